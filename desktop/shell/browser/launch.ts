@@ -1,0 +1,92 @@
+import { spawn } from "node:child_process";
+import { rm } from "node:fs/promises";
+import path from "node:path";
+import type { Readable, Writable } from "node:stream";
+import { setTimeout as sleep } from "node:timers/promises";
+import { DevtoolsPipe, type DevtoolsEvent } from "./devtools-pipe.ts";
+
+export interface BrowserOptions {
+  program: string;
+  /** A profile of our own, so that the user's browser and ours never meet. */
+  profileDirectory: string;
+  startAddress: string;
+  width: number;
+  height: number;
+  headless: boolean;
+}
+
+export interface BrowserProcess {
+  pipe: DevtoolsPipe;
+  /** Settles when the process has ended. */
+  exited: Promise<void>;
+  /** Ends the process, by force when it does not end by itself. */
+  stop(): Promise<void>;
+}
+
+const STOP_GRACE_MS = 5000;
+
+function createArguments(options: BrowserOptions): string[] {
+  return [
+    "--remote-debugging-pipe",
+    `--user-data-dir=${options.profileDirectory}`,
+    `--window-size=${options.width},${options.height}`,
+    "--class=orvanta",
+    "--no-first-run",
+    "--no-default-browser-check",
+    "--hide-crash-restore-bubble",
+    "--password-store=basic",
+    "--use-mock-keychain",
+    "--disable-background-networking",
+    "--disable-component-update",
+    "--disable-sync",
+    "--disable-quic",
+    "--disable-extensions",
+    "--disable-features=Translate,MediaRouter",
+    ...(options.headless ? ["--headless=new"] : []),
+    // A browser refuses to start sandboxed as root.
+    ...(process.getuid?.() === 0 ? ["--no-sandbox"] : []),
+    options.headless ? options.startAddress : `--app=${options.startAddress}`,
+  ];
+}
+
+export function launchBrowser(
+  options: BrowserOptions,
+  onEvent: (event: DevtoolsEvent) => void,
+): BrowserProcess {
+  const child = spawn(options.program, createArguments(options), {
+    stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
+  });
+  const pipe = new DevtoolsPipe(child.stdio[3] as Writable, child.stdio[4] as Readable, onEvent);
+  const exited = new Promise<void>((resolve) => {
+    child.once("error", () => resolve());
+    child.once("exit", () => resolve());
+  }).finally(() => pipe.close());
+
+  return {
+    pipe,
+    exited,
+    async stop() {
+      pipe.send("Browser.close").catch(() => {
+        // It is already ending.
+      });
+      const timer = new AbortController();
+      await Promise.race([
+        exited,
+        sleep(STOP_GRACE_MS, undefined, { signal: timer.signal }).catch(() => {}),
+      ]);
+      timer.abort();
+      if (child.exitCode === null && child.signalCode === null) child.kill("SIGKILL");
+      await exited;
+    },
+  };
+}
+
+/**
+ * Removes the marks by which a browser claims its profile. After a crash, or in a container that
+ * got a new host name, they keep every later browser from starting.
+ */
+export async function releaseProfile(profileDirectory: string): Promise<void> {
+  for (const name of ["SingletonLock", "SingletonCookie", "SingletonSocket"]) {
+    await rm(path.join(profileDirectory, name), { force: true });
+  }
+}

@@ -1,0 +1,112 @@
+import { createPlainDataCodec, type PlainDataCodec } from "./plain-data.ts";
+import type { ShellPagePort } from "../shell.ts";
+
+/** Messages from the page: a call with an id expects an answer. */
+export interface PageMessage {
+  id?: number;
+  operation: string;
+  args: unknown[];
+}
+
+/** Messages to the page. */
+export type HostMessage =
+  | { event: string; payload: unknown }
+  | { id: number; value: unknown }
+  | { id: number; error: string };
+
+/** The binding is taken away from the page before its first script runs; the receiver only listens. */
+export const BINDING_NAME = "__orvantaShellSend";
+export const RECEIVER_NAME = "__orvantaShellReceive";
+
+/** Sent by the port itself when the page has become smaller than its window may be. */
+export const TOO_SMALL = "shell:too-small";
+
+/**
+ * Builds the page's end of the bridge.
+ *
+ * Its source runs in the page, so it uses nothing from outside itself.
+ */
+function openPagePort(
+  codec: PlainDataCodec,
+  names: { binding: string; receiver: string; tooSmall: string },
+  minimum: { width: number; height: number },
+  startArguments: string[],
+): ShellPagePort {
+  const globals = window as unknown as Record<string, unknown>;
+  const sendText = globals[names.binding] as (text: string) => void;
+  delete globals[names.binding];
+
+  const calls = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
+  const listeners = new Map<string, Set<{ listener: (payload: unknown) => void }>>();
+  let lastId = 0;
+
+  function receive(message: HostMessage): void {
+    if ("event" in message) {
+      for (const { listener } of [...(listeners.get(message.event) ?? [])]) {
+        try {
+          listener(message.payload);
+        } catch (error) {
+          // One failing listener must not keep the event from the others.
+          reportError(error);
+        }
+      }
+      return;
+    }
+    const call = calls.get(message.id);
+    calls.delete(message.id);
+    if ("error" in message) call?.reject(new Error(message.error));
+    else call?.resolve(message.value);
+  }
+
+  Object.defineProperty(globals, names.receiver, {
+    value: (texts: string[]) => {
+      for (const text of texts) receive(codec.decode(text) as HostMessage);
+    },
+  });
+
+  addEventListener("resize", () => {
+    if (outerWidth < minimum.width || outerHeight < minimum.height) {
+      sendText(codec.encode({ operation: names.tooSmall, args: [] }));
+    }
+  });
+
+  return {
+    startArguments,
+    call(operation, args) {
+      return new Promise((resolve, reject) => {
+        const id = (lastId += 1);
+        const text = codec.encode({ id, operation, args });
+        calls.set(id, { resolve, reject });
+        sendText(text);
+      });
+    },
+    send(operation, args) {
+      sendText(codec.encode({ operation, args }));
+    },
+    listen(event, listener) {
+      const entry = { listener };
+      const group = listeners.get(event) ?? new Set();
+      listeners.set(event, group.add(entry));
+      return () => void group.delete(entry);
+    },
+  };
+}
+
+/** The script that every new document of a window runs first; it acts only in the application's own page. */
+export function createPageScript(options: {
+  origin: string;
+  preload: string;
+  minimum: { width: number; height: number };
+  startArguments: string[];
+}): string {
+  const names = { binding: BINDING_NAME, receiver: RECEIVER_NAME, tooSmall: TOO_SMALL };
+  return `if (window === window.top && location.origin === ${JSON.stringify(options.origin)}) {
+  const port = (${openPagePort.toString()})(
+    (${createPlainDataCodec.toString()})(),
+    ${JSON.stringify(names)},
+    ${JSON.stringify(options.minimum)},
+    ${JSON.stringify(options.startArguments)},
+  );
+  (${options.preload})(port);
+}`;
+}

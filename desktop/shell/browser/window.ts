@@ -1,0 +1,375 @@
+import { setTimeout as sleep } from "node:timers/promises";
+import type {
+  ShellRequest,
+  ShellRequestHandler,
+  ShellResponse,
+  ShellWindow,
+  ShellWindowOptions,
+} from "../shell.ts";
+import type { DevtoolsEvent } from "./devtools-pipe.ts";
+import { launchBrowser, releaseProfile, type BrowserProcess } from "./launch.ts";
+import {
+  BINDING_NAME,
+  createPageScript,
+  RECEIVER_NAME,
+  TOO_SMALL,
+  type HostMessage,
+  type PageMessage,
+} from "./page-port.ts";
+import { createPlainDataCodec } from "./plain-data.ts";
+
+/** A made-up origin: nothing listens there, every request to it is answered by this process. */
+export const PAGE_ORIGIN = "https://app.orvanta.localhost";
+
+/** One step towards the page holds at most this much text, so that a long queue never blocks it. */
+const BATCH_LENGTH = 4_000_000;
+
+/** Time for a refused window to send its first request, which fails. */
+const REFUSED_WINDOW_MS = 200;
+
+const codec = createPlainDataCodec();
+
+export interface BrowserWindowOptions extends ShellWindowOptions {
+  program: string;
+  profileDirectory: string;
+  headless: boolean;
+  /** Settles when the profile is free. */
+  profileFree: Promise<unknown>;
+  /** Finds who answers an address outside the page's own origin. */
+  findHandler(url: string): { handler: ShellRequestHandler; url: string } | undefined;
+  openExternally(address: string): boolean;
+}
+
+function createStartAddress({ title, background }: ShellWindowOptions): string {
+  const style = `:root{color-scheme:light dark;background:${background.light}}@media(prefers-color-scheme:dark){:root{background:${background.dark}}}`;
+  return `data:text/html,${encodeURIComponent(`<title>${title}</title><style>${style}</style>`)}`;
+}
+
+/** The application window of a browser, driven over its debugging pipe. It lives as long as its browser. */
+export class BrowserWindow implements ShellWindow {
+  readonly loaded: Promise<void>;
+  #options: BrowserWindowOptions;
+  #browser: BrowserProcess | undefined;
+  #closed = Promise.withResolvers<void>();
+  #isClosed = false;
+  #markLoaded: () => void;
+
+  /** The session and the frame of the page; both stay the same when it is loaded again. */
+  #session: string | undefined;
+  #frame = "";
+  /** The script context of the page as it stands now; messages from any other context are ignored. */
+  #context: number | undefined;
+  /** The sessions of windows that the page tried to open: none of them stays. */
+  #refused = new Set<string>();
+  #outgoing: { context: number; text: string }[] = [];
+  #isDelivering = false;
+
+  constructor(options: BrowserWindowOptions) {
+    this.#options = options;
+    const loaded = Promise.withResolvers<void>();
+    this.loaded = loaded.promise;
+    this.loaded.catch(() => {
+      // Only for those who wait for it.
+    });
+    this.#markLoaded = loaded.resolve;
+    void this.#closed.promise.then(() => loaded.reject(new Error("The window was closed.")));
+    this.#open().catch((error: unknown) => {
+      const reason = error instanceof Error ? error.message : String(error);
+      console.warn(`[desktop-shell] ${options.program} could not show the window: ${reason}`);
+      return this.close();
+    });
+  }
+
+  get isClosed(): boolean {
+    return this.#isClosed;
+  }
+
+  /** Settles when the window is gone and its profile is free. */
+  get closed(): Promise<void> {
+    return this.#closed.promise;
+  }
+
+  onClosed(listener: () => void): void {
+    void this.#closed.promise.then(listener);
+  }
+
+  async show(): Promise<void> {
+    await this.loaded;
+    await this.#setBounds({ windowState: "normal" });
+    await this.#send("Page.bringToFront");
+  }
+
+  send(event: string, payload: unknown): void {
+    if (this.#context !== undefined) this.#deliver(this.#context, { event, payload });
+  }
+
+  async moveBy(x: number, y: number): Promise<void> {
+    const { bounds } = await this.#send("Browser.getWindowForTarget");
+    await this.#setBounds({ left: Math.round(bounds.left + x), top: Math.round(bounds.top + y) });
+  }
+
+  async close(): Promise<void> {
+    await this.#browser?.stop();
+    this.#finish();
+  }
+
+  async evaluate(expression: string): Promise<unknown> {
+    const answer = await this.#send("Runtime.evaluate", {
+      expression,
+      awaitPromise: true,
+      returnByValue: true,
+    });
+    if (answer.exceptionDetails) {
+      const { exception, text } = answer.exceptionDetails;
+      throw new Error(exception?.description ?? text);
+    }
+    return answer.result.value;
+  }
+
+  async screenshot(): Promise<Buffer> {
+    const { data } = await this.#send("Page.captureScreenshot");
+    return Buffer.from(data, "base64");
+  }
+
+  async #open(): Promise<void> {
+    const { profileFree, profileDirectory } = this.#options;
+    await profileFree;
+    await releaseProfile(profileDirectory);
+    if (this.#isClosed) return;
+    const browser = launchBrowser(
+      { ...this.#options, startAddress: createStartAddress(this.#options) },
+      (event) => this.#onEvent(event),
+    );
+    this.#browser = browser;
+    void browser.exited.then(() => this.#finish());
+    await browser.pipe.send("Target.setAutoAttach", {
+      autoAttach: true,
+      waitForDebuggerOnStart: true,
+      flatten: true,
+    });
+  }
+
+  #finish(): void {
+    this.#isClosed = true;
+    this.#context = undefined;
+    this.#closed.resolve();
+  }
+
+  #send(method: string, params: object = {}, session = this.#session): Promise<any> {
+    if (!this.#browser) return Promise.reject(new Error(`The window is not open (${method}).`));
+    return this.#browser.pipe.send(method, params, session);
+  }
+
+  /** For steps whose target may be gone by now, which is no fault. */
+  #attempt(method: string, params: object = {}, session = this.#session): void {
+    this.#send(method, params, session).catch(() => {});
+  }
+
+  async #setBounds(bounds: object): Promise<void> {
+    const { windowId } = await this.#send("Browser.getWindowForTarget");
+    await this.#send("Browser.setWindowBounds", { windowId, bounds });
+  }
+
+  #onEvent({ method, params, sessionId }: DevtoolsEvent): void {
+    switch (method) {
+      case "Target.attachedToTarget":
+        this.#onAttached(params.targetInfo, params.sessionId, params.waitingForDebugger);
+        break;
+      case "Target.detachedFromTarget":
+        if (params.sessionId === this.#session) void this.close();
+        break;
+      case "Fetch.requestPaused":
+        if (this.#refused.has(sessionId!)) {
+          const refusal = { requestId: params.requestId, errorReason: "Aborted" };
+          this.#attempt("Fetch.failRequest", refusal, sessionId);
+        } else {
+          void this.#answerRequest(params, sessionId!);
+        }
+        break;
+    }
+    if (sessionId !== this.#session) return;
+    switch (method) {
+      case "Runtime.executionContextCreated": {
+        const { id, origin, auxData } = params.context;
+        if (auxData.isDefault && auxData.frameId === this.#frame && origin === PAGE_ORIGIN) {
+          this.#context = id;
+        }
+        break;
+      }
+      case "Runtime.executionContextDestroyed":
+        if (params.executionContextId === this.#context) this.#context = undefined;
+        break;
+      case "Runtime.executionContextsCleared":
+        this.#context = undefined;
+        break;
+      case "Runtime.bindingCalled":
+        if (params.name === BINDING_NAME && params.executionContextId === this.#context) {
+          void this.#onMessage(
+            codec.decode(params.payload) as PageMessage,
+            params.executionContextId,
+          );
+        }
+        break;
+      case "Page.loadEventFired":
+        if (this.#context === undefined) break;
+        this.#markLoaded();
+        // There is no way back to the empty page that the window began with.
+        this.#attempt("Page.resetNavigationHistory");
+        break;
+      case "Page.windowOpen":
+        this.#options.openExternally(params.url);
+        break;
+    }
+  }
+
+  #onAttached(target: { type: string; targetId: string }, session: string, waiting: boolean): void {
+    if (target.type === "page" && this.#session === undefined) {
+      this.#session = session;
+      this.#frame = target.targetId;
+      void this.#openPage().catch((error: unknown) => {
+        if (!this.#isClosed) console.warn("[desktop-shell] the page could not be opened:", error);
+      });
+      return;
+    }
+    if (target.type === "page") {
+      void this.#refuseWindow(session, target.targetId);
+      return;
+    }
+    if (target.type === "iframe") this.#watchRequests(session);
+    if (waiting) this.#attempt("Runtime.runIfWaitingForDebugger", {}, session);
+  }
+
+  /** Requests to our own origins and every change of page pass through this process. */
+  #watchRequests(session: string): void {
+    this.#attempt(
+      "Fetch.enable",
+      {
+        patterns: [
+          { urlPattern: "https://*.localhost/*" },
+          { urlPattern: "*", resourceType: "Document" },
+        ],
+      },
+      session,
+    );
+    this.#attempt(
+      "Target.setAutoAttach",
+      { autoAttach: true, waitForDebuggerOnStart: true, flatten: true },
+      session,
+    );
+  }
+
+  async #openPage(): Promise<void> {
+    const { preload, startArguments, minWidth, minHeight } = this.#options;
+    this.#watchRequests(this.#session!);
+    const minimum = { width: minWidth, height: minHeight };
+    await Promise.all([
+      this.#send("Runtime.enable"),
+      this.#send("Runtime.addBinding", { name: BINDING_NAME }),
+      this.#send("Page.enable"),
+      this.#send("Page.addScriptToEvaluateOnNewDocument", {
+        source: createPageScript({ origin: PAGE_ORIGIN, preload, minimum, startArguments }),
+      }),
+      this.#send("Runtime.runIfWaitingForDebugger"),
+    ]);
+    await this.#send("Page.navigate", { url: `${PAGE_ORIGIN}/` });
+  }
+
+  async #answerRequest({ requestId, request, resourceType, frameId }: any, session: string) {
+    const own = request.url.startsWith(`${PAGE_ORIGIN}/`)
+      ? { handler: this.#options.servePage, url: request.url }
+      : this.#options.findHandler(request.url);
+    if (own) {
+      const response = await answer(own.handler, { ...request, url: own.url });
+      this.#attempt("Fetch.fulfillRequest", { requestId, ...toWire(response) }, session);
+    } else if (resourceType === "Document" && frameId === this.#frame) {
+      // The page stays as it is; the address goes to the system's handler.
+      this.#options.openExternally(request.url);
+      this.#attempt("Fetch.failRequest", { requestId, errorReason: "Aborted" }, session);
+    } else {
+      this.#attempt("Fetch.continueRequest", { requestId }, session);
+    }
+  }
+
+  /**
+   * Closes a window that the page opened; `Page.windowOpen` has told where it leads. It has to run
+   * first: closing it while it waits for us would hang the page. None of its requests leaves.
+   */
+  async #refuseWindow(session: string, targetId: string): Promise<void> {
+    this.#refused.add(session);
+    this.#attempt("Fetch.enable", { patterns: [{ urlPattern: "*" }] }, session);
+    await this.#send("Runtime.runIfWaitingForDebugger", {}, session).catch(() => {});
+    await sleep(REFUSED_WINDOW_MS);
+    this.#browser?.pipe.send("Target.closeTarget", { targetId }).catch(() => {});
+  }
+
+  async #onMessage(message: PageMessage, context: number): Promise<void> {
+    const { id, operation, args } = message;
+    if (operation === TOO_SMALL) {
+      await this.#restoreMinimum().catch(() => {});
+      return;
+    }
+    try {
+      const value = await this.#options.operations(operation, args, this);
+      if (id !== undefined) this.#deliver(context, { id, value });
+    } catch (error) {
+      if (id === undefined) throw error;
+      this.#deliver(context, { id, error: error instanceof Error ? error.message : String(error) });
+    }
+  }
+
+  async #restoreMinimum(): Promise<void> {
+    const { minWidth, minHeight } = this.#options;
+    const { bounds } = await this.#send("Browser.getWindowForTarget");
+    if (bounds.windowState !== "normal") return;
+    await this.#setBounds({
+      width: Math.max(bounds.width, minWidth),
+      height: Math.max(bounds.height, minHeight),
+    });
+  }
+
+  #deliver(context: number, message: HostMessage): void {
+    this.#outgoing.push({ context, text: codec.encode(message) });
+    if (!this.#isDelivering) void this.#deliverAll();
+  }
+
+  /** Messages leave in order, one step at a time; what gathers meanwhile goes along in the next step. */
+  async #deliverAll(): Promise<void> {
+    this.#isDelivering = true;
+    // What is sent in the same moment shares the first step, too.
+    await Promise.resolve();
+    while (this.#outgoing.length > 0) {
+      const { context } = this.#outgoing[0]!;
+      let count = 0;
+      let length = 0;
+      while (this.#outgoing[count]?.context === context && length < BATCH_LENGTH) {
+        length += this.#outgoing[count]!.text.length;
+        count += 1;
+      }
+      const texts = this.#outgoing.splice(0, count).map(({ text }) => text);
+      await this.#send("Runtime.evaluate", {
+        contextId: context,
+        expression: `${RECEIVER_NAME}(${JSON.stringify(texts)})`,
+      }).catch(() => {
+        // The page that the messages were for is gone.
+      });
+    }
+    this.#isDelivering = false;
+  }
+}
+
+async function answer(handler: ShellRequestHandler, request: ShellRequest): Promise<ShellResponse> {
+  try {
+    return await handler(request);
+  } catch (error) {
+    console.warn(`[desktop-shell] ${request.url} could not be answered:`, error);
+    return { status: 500 };
+  }
+}
+
+function toWire({ status, headers = {}, body = "" }: ShellResponse): object {
+  return {
+    responseCode: status,
+    responseHeaders: Object.entries(headers).map(([name, value]) => ({ name, value })),
+    body: Buffer.from(body as Uint8Array).toString("base64"),
+  };
+}

@@ -1,0 +1,127 @@
+import { mkdirSync } from "node:fs";
+import { access } from "node:fs/promises";
+import path from "node:path";
+import { findBrowser } from "./browser/find-browser.ts";
+import { BrowserWindow } from "./browser/window.ts";
+import { resolveDirectories } from "./directories.ts";
+import { claimInstance, type InstanceLock } from "./instance-lock.ts";
+import { readPreferredLanguages } from "./languages.ts";
+import { openExternally, openWithSystem } from "./open-externally.ts";
+import { createQuitter } from "./quit.ts";
+import { createShellEvents } from "./shell-events.ts";
+import type { DesktopShell, ShellRequestHandler, ShellTray } from "./shell.ts";
+import { createClipboard } from "./system/clipboard.ts";
+import { createLoginItem } from "./system/login-item.ts";
+import { pickDirectory, pickFiles } from "./system/pickers.ts";
+import { watchPower } from "./system/power.ts";
+import { createTray } from "./system/tray.ts";
+
+export interface DesktopShellOptions {
+  name: string;
+  /** Shows windows without a display, for machines that have none. */
+  headless?: boolean;
+}
+
+const QUIT_SIGNALS = ["SIGINT", "SIGTERM", "SIGHUP"] as const;
+
+/** The shell over a real desktop. Its windows are application windows of an installed browser. */
+export function createDesktopShell({ name, headless = false }: DesktopShellOptions): DesktopShell {
+  const directories = resolveDirectories();
+  const events = createShellEvents();
+  const schemes = new Map<string, ShellRequestHandler>();
+  const windows = new Set<BrowserWindow>();
+  const trays = new Set<ShellTray>();
+  let userDataDirectory = path.join(directories.appData, name);
+  let instance: InstanceLock | undefined;
+  let browser: string | undefined;
+  let profileFree: Promise<unknown> = Promise.resolve();
+  const stopPower = watchPower({
+    onSuspend: () => events.emit("suspend"),
+    onResume: () => events.emit("resume"),
+  });
+
+  const { beforeQuit, quit } = createQuitter(
+    async () => {
+      await Promise.all([...windows].map((window) => window.close()));
+      for (const tray of trays) tray.destroy();
+      stopPower();
+      instance?.release();
+    },
+    // What was printed leaves first: a pipe may still hold some of it.
+    (exitCode) => process.stdout.write("", () => process.exit(exitCode)),
+  );
+  for (const signal of QUIT_SIGNALS) process.on(signal, () => void quit());
+
+  /** `scheme://host/path` stands at `https://host.scheme.localhost/path`, a site of its own. */
+  function findHandler(url: string) {
+    const match = /^https:\/\/([^/.]+)\.([^/.]+)\.localhost(\/.*)$/.exec(url);
+    const handler = match && schemes.get(match[2]!);
+    return handler ? { handler, url: `${match[2]}://${match[1]}${match[3]}` } : undefined;
+  }
+
+  return {
+    name,
+    directories,
+    preferredLanguages: readPreferredLanguages(),
+    clipboard: createClipboard(),
+    loginItem: createLoginItem({ name, directories, program: process.execPath }),
+    get windows() {
+      return [...windows];
+    },
+    async claimInstance(directory) {
+      userDataDirectory = directory;
+      instance = await claimInstance(directory, () => events.emit("second-instance"));
+      return instance !== undefined;
+    },
+    async ready() {
+      browser = findBrowser();
+    },
+    createWindow(options) {
+      const profileDirectory = path.join(userDataDirectory, "browser");
+      mkdirSync(profileDirectory, { recursive: true, mode: 0o700 });
+      const window = new BrowserWindow({
+        ...options,
+        program: (browser ??= findBrowser()),
+        profileDirectory,
+        headless,
+        profileFree,
+        findHandler,
+        openExternally,
+      });
+      windows.add(window);
+      profileFree = window.closed;
+      window.onClosed(() => {
+        windows.delete(window);
+        if (windows.size === 0) events.emit("all-windows-closed");
+      });
+      return window;
+    },
+    handleScheme(scheme, handler) {
+      schemes.set(scheme, handler);
+    },
+    schemeAddress(url) {
+      return url.replace(/^([^:]+):\/\/([^/]+)/, "https://$2.$1.localhost");
+    },
+    createTray(options) {
+      const tray = createTray(options);
+      trays.add(tray);
+      return {
+        destroy() {
+          trays.delete(tray);
+          tray.destroy();
+        },
+      };
+    },
+    pickDirectory,
+    pickFiles,
+    async openDirectory(directory) {
+      // The system's opener starts in the background and can't tell that the folder is gone.
+      await access(directory);
+      await openWithSystem(directory);
+    },
+    openExternally,
+    on: events.on,
+    beforeQuit,
+    quit,
+  };
+}

@@ -1,0 +1,52 @@
+import assert from "node:assert/strict";
+import { spawn } from "node:child_process";
+import { once } from "node:events";
+import { mkdtempSync, rmSync } from "node:fs";
+import os from "node:os";
+import path from "node:path";
+import { after, test } from "node:test";
+
+const folder = mkdtempSync(path.join(os.tmpdir(), "orvanta-instance-"));
+after(() => rmSync(folder, { recursive: true, force: true }));
+
+const program = `
+import { claimInstance } from ${JSON.stringify(path.join(import.meta.dirname, "instance-lock.ts"))};
+const lock = await claimInstance(${JSON.stringify(folder)}, () => console.log("called"));
+console.log(lock ? "owner" : "second");
+if (lock) setInterval(() => {}, 1000);
+`;
+
+function start() {
+  const child = spawn(process.execPath, ["--input-type=module", "-e", program], {
+    stdio: ["ignore", "pipe", "inherit"],
+  });
+  const lines: string[] = [];
+  child.stdout
+    .setEncoding("utf8")
+    .on("data", (text: string) => lines.push(...text.trim().split("\n")));
+  return { child, lines };
+}
+
+test("of several starts at once one stays, hears the others, and gives way when it is killed", async () => {
+  const starts = Array.from({ length: 4 }, start);
+  const seconds = await Promise.race([
+    Promise.all(starts.map(({ child }) => once(child, "exit"))),
+    new Promise<void>((resolve) => {
+      const timer = setInterval(() => {
+        if (starts.filter(({ lines }) => lines.includes("second")).length < 3) return;
+        clearInterval(timer);
+        resolve();
+      }, 50);
+    }),
+  ]);
+  assert.equal(seconds, undefined, "one of them stays");
+  const owner = starts.find(({ lines }) => lines.includes("owner"))!;
+  assert.equal(owner.lines.filter((line) => line === "called").length, 3);
+
+  owner.child.kill("SIGKILL");
+  await once(owner.child, "exit");
+  const next = start();
+  await once(next.child.stdout, "data");
+  assert.deepEqual(next.lines, ["owner"]);
+  next.child.kill();
+});

@@ -1,0 +1,27 @@
+import { execFileSync } from "node:child_process";
+
+/** "zh_CN.UTF-8" as the tag "zh-CN"; none for the language-less "C" and "POSIX". */
+function readLocaleName(name: string): string[] {
+  const tag = name.replace(/[.@].*$/, "").replaceAll("_", "-");
+  return tag === "" || tag === "C" || tag === "POSIX" ? [] : [tag];
+}
+
+function readMacLanguages(): string[] {
+  try {
+    const list = execFileSync("defaults", ["read", "-g", "AppleLanguages"], { encoding: "utf8" });
+    return [...list.matchAll(/"?([A-Za-z][\w-]*)"?/g)].map((match) => match[1]!);
+  } catch {
+    return [];
+  }
+}
+
+/** The languages that the user prefers, most preferred first. */
+export function readPreferredLanguages(env = process.env, platform = process.platform): string[] {
+  const fromEnvironment = [
+    ...(env["LANGUAGE"] ?? "").split(":"),
+    env["LC_ALL"] || env["LC_MESSAGES"] || env["LANG"] || "",
+  ].flatMap(readLocaleName);
+  const languages = platform === "darwin" ? readMacLanguages() : fromEnvironment;
+  const fallback = Intl.DateTimeFormat().resolvedOptions().locale;
+  return [...new Set(languages.length > 0 ? languages : [fallback])];
+}

@@ -1,0 +1,34 @@
+import { spawn } from "node:child_process";
+
+const EXTERNAL_SCHEMES = new Set(["http:", "https:", "mailto:"]);
+
+/** The system's own program that opens an address or a folder with what the user has chosen for it. */
+function openerCommand(target: string): [program: string, args: string[]] {
+  if (process.platform === "darwin") return ["open", [target]];
+  if (process.platform === "win32") {
+    return ["rundll32.exe", ["url.dll,FileProtocolHandler", target]];
+  }
+  return ["xdg-open", [target]];
+}
+
+/** Hands the target to the system as one argument, without a shell in between. */
+export function openWithSystem(target: string): Promise<void> {
+  const [program, args] = openerCommand(target);
+  return new Promise((resolve, reject) => {
+    const child = spawn(program, args, { stdio: "ignore", detached: true });
+    child.once("error", reject);
+    child.once("spawn", () => {
+      child.unref();
+      resolve();
+    });
+  });
+}
+
+export function openExternally(address: string, open = openWithSystem): boolean {
+  const url = URL.parse(address);
+  if (!url || !EXTERNAL_SCHEMES.has(url.protocol)) return false;
+  open(url.href).catch((error: unknown) => {
+    console.warn(`[desktop-shell] "${url.protocol}" addresses can't be opened here:`, error);
+  });
+  return true;
+}

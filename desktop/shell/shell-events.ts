@@ -1,0 +1,22 @@
+import type { ShellEvents } from "./shell.ts";
+
+type Listeners = { [Event in keyof ShellEvents]?: Set<ShellEvents[Event]> };
+
+export interface ShellEventSource {
+  on<Event extends keyof ShellEvents>(event: Event, listener: ShellEvents[Event]): () => void;
+  emit(event: keyof ShellEvents): void;
+}
+
+export function createShellEvents(): ShellEventSource {
+  const listeners: Listeners = {};
+  return {
+    on(event, listener) {
+      const group = (listeners[event] ??= new Set());
+      group.add(listener);
+      return () => void group.delete(listener);
+    },
+    emit(event) {
+      for (const listener of [...(listeners[event] ?? [])]) listener();
+    },
+  };
+}

@@ -1,0 +1,103 @@
+import { execFile } from "node:child_process";
+import path from "node:path";
+import type { DirectoryPickerOptions, FilePickerOptions } from "../shell.ts";
+import { runMacScript, runPowerShell } from "./run-tool.ts";
+
+type Answer = { missing: true } | { missing: false; lines: string[] };
+
+/** Runs a dialog program; one that the user closed ends with a failure and prints nothing. */
+function askWith(program: string, args: string[]): Promise<Answer> {
+  return new Promise((resolve) => {
+    execFile(program, args, { encoding: "utf8" }, (error, output) => {
+      if (error && (error as NodeJS.ErrnoException).code === "ENOENT") resolve({ missing: true });
+      else resolve({ missing: false, lines: output.split("\n").filter(Boolean) });
+    });
+  });
+}
+
+async function askOnLinux(zenity: string[], kdialog: string[]): Promise<string[]> {
+  const first = await askWith("zenity", ["--file-selection", ...zenity]);
+  const answer = first.missing ? await askWith("kdialog", kdialog) : first;
+  if (answer.missing) {
+    throw new Error("This system has no dialog for choosing files. Install zenity or kdialog.");
+  }
+  return answer.lines;
+}
+
+/** Folders end in a separator, so that a dialog opens them and doesn't select them. */
+function asFolder(directory: string | undefined): string[] {
+  return directory ? [path.join(directory, path.sep)] : [];
+}
+
+const MAC_DIALOG =
+  "function run([kind,json]){const o=JSON.parse(json),app=Application.currentApplication();" +
+  "app.includeStandardAdditions=true;app.activate();const p={withPrompt:o.title};" +
+  "if(o.startDirectory)p.defaultLocation=Path(o.startDirectory);" +
+  "if(o.types&&o.types.length)p.ofType=o.types;" +
+  "try{return kind==='folder'?app.chooseFolder(p).toString():" +
+  "app.chooseFile({...p,multipleSelectionsAllowed:true}).map(String).join('\\n')}catch{return ''}}";
+
+async function askOnMac(kind: "folder" | "files", options: object): Promise<string[]> {
+  const answer = await runMacScript(MAC_DIALOG, [kind, JSON.stringify(options)]);
+  return (answer ?? "").split("\n").filter(Boolean);
+}
+
+async function askOnWindows(script: string, options: object): Promise<string[]> {
+  const answer = await runPowerShell(
+    `Add-Type -AssemblyName System.Windows.Forms;${script}`,
+    options,
+  );
+  return (answer ?? "").split(/\r?\n/).filter(Boolean);
+}
+
+export async function pickDirectory(options: DirectoryPickerOptions): Promise<string | undefined> {
+  const { title, startDirectory } = options;
+  if (process.platform === "darwin") return (await askOnMac("folder", options))[0];
+  if (process.platform === "win32") {
+    const script =
+      "$d=New-Object Windows.Forms.FolderBrowserDialog;$d.Description=$in.title;" +
+      "if($in.startDirectory){$d.SelectedPath=$in.startDirectory};if($d.ShowDialog() -eq 'OK'){$d.SelectedPath}";
+    return (await askOnWindows(script, options))[0];
+  }
+  const start = asFolder(startDirectory);
+  const [directory] = await askOnLinux(
+    ["--directory", `--title=${title}`, ...start.map((folder) => `--filename=${folder}`)],
+    ["--title", title, "--getexistingdirectory", start[0] ?? "."],
+  );
+  return directory;
+}
+
+export async function pickFiles({ title, filters }: FilePickerOptions): Promise<string[]> {
+  const patterns = filters.map(({ name, extensions }) => ({
+    name,
+    patterns: extensions.map((extension) => (extension === "*" ? "*" : `*.${extension}`)),
+  }));
+  if (process.platform === "darwin") {
+    const types = filters.flatMap(({ extensions }) => extensions);
+    return askOnMac("files", { title, types: types.includes("*") ? [] : types });
+  }
+  if (process.platform === "win32") {
+    const filter = patterns.map((entry) => `${entry.name}|${entry.patterns.join(";")}`).join("|");
+    const script =
+      "$d=New-Object Windows.Forms.OpenFileDialog;$d.Title=$in.title;$d.Filter=$in.filter;" +
+      "$d.Multiselect=$true;if($d.ShowDialog() -eq 'OK'){$d.FileNames}";
+    return askOnWindows(script, { title, filter });
+  }
+  return askOnLinux(
+    [
+      "--multiple",
+      "--separator=\n",
+      `--title=${title}`,
+      ...patterns.map((entry) => `--file-filter=${entry.name} | ${entry.patterns.join(" ")}`),
+    ],
+    [
+      "--title",
+      title,
+      "--multiple",
+      "--separate-output",
+      "--getopenfilename",
+      ".",
+      patterns.map((entry) => `${entry.name} (${entry.patterns.join(" ")})`).join("\n"),
+    ],
+  );
+}

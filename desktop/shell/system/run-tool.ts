@@ -1,0 +1,32 @@
+import { execFile } from "node:child_process";
+
+/** What a tool of the system printed; none when the machine lacks it or it failed. */
+export function runTool(program: string, args: string[]): Promise<Buffer | undefined> {
+  return new Promise((resolve) => {
+    execFile(
+      program,
+      args,
+      { encoding: "buffer", maxBuffer: 256 * 1024 * 1024, windowsHide: true },
+      (error, output) => resolve(error ? undefined : output),
+    );
+  });
+}
+
+export async function runToolForText(program: string, args: string[]): Promise<string | undefined> {
+  return (await runTool(program, args))?.toString("utf8");
+}
+
+/** Runs a script for the automation of macOS; its last value is the answer. */
+export function runMacScript(script: string, args: string[] = []): Promise<string | undefined> {
+  return runToolForText("osascript", ["-l", "JavaScript", "-e", script, ...args]);
+}
+
+/** The values reach the script through its environment of arguments, never as a part of its text. */
+export function runPowerShell(script: string, values: unknown = {}): Promise<string | undefined> {
+  const json = Buffer.from(JSON.stringify(values)).toString("base64");
+  const prologue =
+    "$ErrorActionPreference='Stop';[Console]::OutputEncoding=[Text.Encoding]::UTF8;" +
+    `$in=[Text.Encoding]::UTF8.GetString([Convert]::FromBase64String('${json}'))|ConvertFrom-Json;`;
+  const encoded = Buffer.from(prologue + script, "utf16le").toString("base64");
+  return runToolForText("powershell.exe", ["-NoProfile", "-STA", "-EncodedCommand", encoded]);
+}

@@ -1,0 +1,89 @@
+import { spawn } from "node:child_process";
+import { createInterface } from "node:readline";
+import type { ShellTray, ShellTrayOptions } from "../shell.ts";
+
+/**
+ * Shows a tray icon through a script of the system's own automation. The script prints a line for
+ * each choice: the number of the menu entry, or "click" for the icon itself. It ends with its input.
+ */
+function runTrayScript(program: string, args: string[], options: ShellTrayOptions): ShellTray {
+  const child = spawn(program, args, { stdio: ["pipe", "pipe", "ignore"], windowsHide: true });
+  child.on("error", () => {
+    // Without the tool there is no tray; the application works on.
+  });
+  createInterface({ input: child.stdout }).on("line", (line) => {
+    const entry = line === "click" ? options : options.menu[Number(line)];
+    if (entry && entry !== "separator") entry.onClick();
+  });
+  return {
+    destroy() {
+      child.kill();
+    },
+  };
+}
+
+function describe({ icon, isTemplate, tooltip, menu }: ShellTrayOptions): string {
+  const labels = menu.map((entry) => (entry === "separator" ? null : entry.label));
+  return JSON.stringify({ icon, isTemplate, tooltip, labels });
+}
+
+const MAC_SCRIPT = `ObjC.import("AppKit");
+function run([json]) {
+  const options = JSON.parse(json);
+  const say = (text) =>
+    $.NSFileHandle.fileHandleWithStandardOutput.writeData($(text + "\\n").dataUsingEncoding($.NSUTF8StringEncoding));
+  ObjC.registerSubclass({
+    name: "OrvantaTray",
+    methods: { "choose:": { types: ["void", ["id"]], implementation: (item) => say(String(item.tag)) } },
+  });
+  const application = $.NSApplication.sharedApplication;
+  application.setActivationPolicy($.NSApplicationActivationPolicyAccessory);
+  const target = $.OrvantaTray.alloc.init;
+  const status = $.NSStatusBar.systemStatusBar.statusItemWithLength($.NSVariableStatusItemLength);
+  const image = $.NSImage.alloc.initWithContentsOfFile(options.icon);
+  image.size = $.NSMakeSize(18, 18);
+  image.template = options.isTemplate;
+  status.button.image = image;
+  status.button.toolTip = options.tooltip;
+  const menu = $.NSMenu.alloc.init;
+  options.labels.forEach((label, index) => {
+    if (label === null) return menu.addItem($.NSMenuItem.separatorItem);
+    const item = $.NSMenuItem.alloc.initWithTitleActionKeyEquivalent(label, "choose:", "");
+    item.target = target;
+    item.tag = index;
+    menu.addItem(item);
+  });
+  status.menu = menu;
+  application.run;
+}`;
+
+export function createMacTray(options: ShellTrayOptions): ShellTray {
+  const args = ["-l", "JavaScript", "-e", MAC_SCRIPT, describe(options)];
+  return runTrayScript("osascript", args, options);
+}
+
+const WINDOWS_SCRIPT = `
+Add-Type -AssemblyName System.Windows.Forms,System.Drawing
+$bitmap = New-Object Drawing.Bitmap $in.icon
+$tray = New-Object Windows.Forms.NotifyIcon
+$tray.Icon = [Drawing.Icon]::FromHandle($bitmap.GetHicon())
+$tray.Text = $in.tooltip
+$menu = New-Object Windows.Forms.ContextMenuStrip
+for ($index = 0; $index -lt $in.labels.Count; $index++) {
+  if ($null -eq $in.labels[$index]) { [void]$menu.Items.Add('-'); continue }
+  $item = $menu.Items.Add($in.labels[$index])
+  $item.Tag = $index
+  $item.add_Click({ [Console]::WriteLine($this.Tag) })
+}
+$tray.ContextMenuStrip = $menu
+$tray.add_MouseClick({ if ($_.Button -eq 'Left') { [Console]::WriteLine('click') } })
+$tray.Visible = $true
+[Windows.Forms.Application]::Run()`;
+
+export function createWindowsTray(options: ShellTrayOptions): ShellTray {
+  const json = Buffer.from(describe(options)).toString("base64");
+  const input = `$in=[Text.Encoding]::UTF8.GetString([Convert]::FromBase64String('${json}'))|ConvertFrom-Json`;
+  const script = Buffer.from(`${input}\n${WINDOWS_SCRIPT}`, "utf16le").toString("base64");
+  const args = ["-NoProfile", "-STA", "-EncodedCommand", script];
+  return runTrayScript("powershell.exe", args, options);
+}
