@@ -1,0 +1,88 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { normalizeEnvEntries, parseEnvContent, parseRunEnvContent, serializeEnv } from "./index.ts";
+
+const HAND_WRITTEN = [
+  "# note",
+  "=x",
+  "1A=2",
+  "A-B=3",
+  "A=1",
+  " A = 2 ",
+  "SINGLE='x'\r",
+  'DOUBLE="x y"',
+  "COMMENT=x # note",
+  "export SHELL_STYLE=1",
+  'JSON={"k":"v"}',
+  "EMPTY=",
+  'OPEN="x',
+].join("\n");
+
+test("the dialog sees one variable to a line, with all that follows the sign", () => {
+  assert.deepEqual(Object.fromEntries(parseEnvContent(HAND_WRITTEN)), {
+    A: "2",
+    SINGLE: "x",
+    DOUBLE: "x y",
+    COMMENT: "x # note",
+    JSON: '{"k":"v"}',
+    EMPTY: "",
+    OPEN: '"x',
+  });
+});
+
+test("a run reads files by the usual rules of the format", () => {
+  const variables = parseRunEnvContent(`${HAND_WRITTEN}\nKEY='-----\nabc'`);
+  assert.equal(variables.get("COMMENT"), "x");
+  assert.equal(variables.get("SHELL_STYLE"), "1");
+  assert.equal(variables.get("JSON"), '{"k":"v"}');
+});
+
+test("what the dialog saves comes back unchanged, in the dialog and in a run", () => {
+  const values = [
+    "",
+    "a/b:c@d-e.f_g",
+    " a b ",
+    '{"k":"v"}',
+    'say "x" # 1',
+    "C:\\new\\table",
+    "'quoted'",
+    '"quoted"',
+    "two\nlines",
+    "é$HOME",
+    "a#b",
+    "`a`",
+  ];
+  const variables = new Map(values.map((value, index) => [`V${index}`, value]));
+  const text = serializeEnv(variables);
+  assert.deepEqual(parseEnvContent(text), variables);
+  assert.deepEqual(parseRunEnvContent(text), variables);
+  assert.equal(serializeEnv(parseEnvContent(text)), text);
+});
+
+test("lines are sorted and written plainly where that is safe", () => {
+  const variables = new Map([
+    ["b", "é\t"],
+    ["A", "x/1"],
+    ["C", ""],
+  ]);
+  assert.equal(serializeEnv(variables), 'A=x/1\nb="é\\t"\nC=\n');
+  assert.equal(serializeEnv(new Map()), "");
+});
+
+test("saving leaves the written form of what was not changed", () => {
+  const text = "KEY=abc # mine\nOTHER=1\n";
+  const variables = parseEnvContent(text).set("OTHER", "2 3");
+  assert.equal(serializeEnv(variables, text), 'KEY=abc # mine\nOTHER="2 3"\n');
+});
+
+test("rows of the dialog are read in order", () => {
+  const rows = [
+    { key: " A ", value: " 1 " },
+    { key: " ", value: " " },
+    { key: "A", value: "2" },
+  ];
+  assert.deepEqual(normalizeEnvEntries(rows), new Map([["A", "2"]]));
+  assert.throws(() => normalizeEnvEntries([{ key: " ", value: "x" }]), {
+    message: 'Invalid environment variable name "".',
+  });
+});

@@ -1,0 +1,35 @@
+/** What makes a folder a board: its section in `package.json`, its `kanban.json`, and the values of its parameters. */
+export {
+  createKanbanArtifactEntryPath,
+  KANBAN_ARTIFACT_DIR,
+  KANBAN_ENTRY_FILE,
+  readKanbanArtifactConfig,
+  readPackageProjectType,
+  type KanbanArtifactConfig,
+} from "./artifact.ts";
+export {
+  KANBAN_DATA_SOURCE_ID_PATTERN,
+  MAX_KANBAN_DATA_SOURCE_KEY_LENGTH,
+  MAX_KANBAN_DATA_SOURCE_PREFIXES,
+  MAX_KANBAN_DATA_SOURCES,
+  resolveKanbanWorkflowKvDataSource,
+  type KanbanDataSource,
+} from "./data-sources.ts";
+export {
+  KANBAN_MANIFEST_FILE,
+  parseKanbanManifest,
+  parseKanbanManifestText,
+  type KanbanManifest,
+  type KanbanParam,
+  type KanbanParamOption,
+} from "./manifest.ts";
+export {
+  areKanbanValuesEqual,
+  createDefaultKanbanValues,
+  createInjectedKanbanParams,
+  sanitizeKanbanValues,
+  type KanbanInjectedConfiguration,
+  type KanbanInjectedValue,
+  type KanbanPageFile,
+  type KanbanValues,
+} from "./values.ts";

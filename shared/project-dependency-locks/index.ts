@@ -1,0 +1,8 @@
+export { isProjectGroupHostDataPath } from "./host-data.ts";
+export {
+  createWorkflowProjectDependencyLocks,
+  parseWorkflowProjectDependencyLocks,
+  type WorkflowProjectDependencyLocalizedError,
+  type WorkflowProjectDependencyLock,
+  type WorkflowProjectDependencySelection,
+} from "./locks.ts";

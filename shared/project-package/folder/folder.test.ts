@@ -1,0 +1,151 @@
+import assert from "node:assert/strict";
+import { mkdir, mkdtemp, rm, symlink, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import path from "node:path";
+import { test, type TestContext } from "node:test";
+import {
+  assertExistingPathHasNoSymbolicLinks,
+  assertPathHasNoSymbolicLinks,
+  directoryClaimsWorkflowProject,
+  isPackageAvailableFromProject,
+  readPackageMetadata,
+  readRuntimeSourceFiles,
+} from "./index.ts";
+
+const PACKAGE = { id: "", name: "Demo", version: "1.0.0" };
+const KANBAN = JSON.stringify({ ...PACKAGE, orvanta: { projectType: "kanban" } });
+
+async function createFolder(
+  context: TestContext,
+  files: Record<string, string> = {},
+  links: Record<string, string> = {},
+): Promise<string> {
+  const folder = await mkdtemp(path.join(tmpdir(), "package-"));
+  context.after(() => rm(folder, { recursive: true }));
+  for (const [name, content] of Object.entries(files)) {
+    await mkdir(path.dirname(path.join(folder, name)), { recursive: true });
+    await writeFile(path.join(folder, name), content);
+  }
+  for (const [name, target] of Object.entries(links)) {
+    await symlink(target, path.join(folder, name));
+  }
+  return folder;
+}
+
+test("a folder is a project when it holds what its type needs", async (context) => {
+  const read = async (files: Record<string, string>, links?: Record<string, string>) =>
+    readPackageMetadata(await createFolder(context, files, links), null, {
+      readSourceFacts: async () => ({
+        declaredProjectType: "conversation",
+        likelyProjectType: "workflow",
+        requiresLogin: true,
+      }),
+    });
+
+  const project = await read({ "package.json": JSON.stringify(PACKAGE), "index.ts": "" });
+  assert.equal(project.projectType, "conversation");
+  assert.equal(project.requiresLogin, true);
+  const board = await read({ "package.json": KANBAN, "index.html": "" });
+  assert.equal(board.projectType, "kanban");
+  assert.equal(board.requiresLogin, false);
+
+  const cases: [Record<string, string>, Record<string, string>, string][] = [
+    [{}, {}, "Workflow package must contain package.json."],
+    [{ "package.json": "{" }, {}, "Workflow package.json is invalid JSON."],
+    [{ "package.json": "{}" }, {}, "Workflow package must contain index.ts."],
+    [{ "package.json": KANBAN }, {}, "Kanban package must contain a regular index.html file."],
+    [
+      { "package.json": KANBAN, "a.html": "" },
+      { "index.html": "a.html" },
+      "Kanban package must contain a regular index.html file.",
+    ],
+    [
+      { "package.json": KANBAN, "index.html": "" },
+      { "kanban.json": "package.json" },
+      "kanban.json must be a regular file.",
+    ],
+    [
+      {
+        "package.json": KANBAN.replace("}}", ',"kanban":{"artifactDir":"dist"}}}'),
+        "out/index.html": "",
+      },
+      { dist: "out" },
+      "Project file path dist/index.html must not contain symbolic links.",
+    ],
+  ];
+  for (const [files, links, message] of cases) {
+    await assert.rejects(read(files, links), { message });
+  }
+});
+
+test("a folder claims to be a project by its section or by an executor", async (context) => {
+  // Tells executors by their call, as far as these sources need it.
+  const inspect = ([source]: { sourceText: string }[]) => ({
+    violations: source!.sourceText.includes("defineExecutor(") ? [] : [{ message: "missing" }],
+  });
+  const executor = "workflow.defineExecutor()";
+  const cases: [boolean, Record<string, string>][] = [
+    [false, {}],
+    [true, { "index.ts": executor }],
+    [false, { "index.ts": "// defineExecutor" }],
+    [true, { "package.json": '{"orvanta":1}' }],
+    [true, { "package.json": '{"orvanta" :' }],
+    [false, { "package.json": '{"dependencies":{"orvanta":"1"}}', "src/a.ts": executor }],
+    [true, { "package.json": '{"id":""}', "src/a.ts": executor }],
+    [false, { "package.json": '{"id":""}', "src/a.test.ts": executor }],
+  ];
+  for (const [claims, files] of cases) {
+    const folder = await createFolder(context, files);
+    assert.equal(
+      await directoryClaimsWorkflowProject(folder, inspect),
+      claims,
+      JSON.stringify(files),
+    );
+  }
+});
+
+test("runtime sources leave out links, tests and what is too large", async (context) => {
+  const folder = await createFolder(
+    context,
+    {
+      "index.ts": "a",
+      "src/b.ts": "b",
+      "src/b.test.ts": "",
+      "node_modules/c/index.js": "",
+      "large.ts": "x".repeat(1024 * 1024 + 1),
+    },
+    { "link.ts": "index.ts", linked: "src" },
+  );
+  const sources = await readRuntimeSourceFiles(folder);
+  assert.deepEqual(
+    new Map(sources.map(({ path, content }) => [path, content])),
+    new Map([
+      ["index.ts", "a"],
+      ["src/b.ts", "b"],
+    ]),
+  );
+});
+
+test("paths through links are refused, missing ones only where something is read", async (context) => {
+  const folder = await createFolder(context, { "a/b.txt": "" }, { link: "a", gone: "nowhere" });
+  const reading = (file: string) => assertPathHasNoSymbolicLinks(folder, file);
+  const writing = (file: string) => assertExistingPathHasNoSymbolicLinks(folder, file);
+
+  await reading("a/b.txt");
+  await writing("a/new/c.txt");
+  await assert.rejects(reading("a/new/c.txt"), { code: "ENOENT" });
+  for (const file of ["link/b.txt", "link/new.txt", "gone"]) {
+    await assert.rejects(reading(file), /^Error: Project file path \S+ must not contain/);
+    await assert.rejects(writing(file), /^Error: Workspace file path \S+ must not contain/);
+  }
+});
+
+test("an installed package is found in the project's own folder", async (context) => {
+  const folder = await createFolder(context, {
+    "node_modules/@scope/tool/package.json": "{}",
+    "package.json": "{}",
+  });
+  assert.equal(await isPackageAvailableFromProject(folder, "@scope/tool"), true);
+  assert.equal(await isPackageAvailableFromProject(folder, "tool"), false);
+  assert.equal(await isPackageAvailableFromProject(folder, ".."), false);
+});

@@ -1,0 +1,130 @@
+import assert from "node:assert/strict";
+import { mkdir, mkdtemp, readdir, readFile, rm, symlink, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import path from "node:path";
+import { test, type TestContext } from "node:test";
+import {
+  copyWorkflowUploadFiles,
+  createWorkflowUploadMatcher,
+  createWorkflowUploadPlan,
+} from "./index.ts";
+
+const WORKFLOW = { "package.json": "{}", "index.ts": "" };
+
+async function createFolder(
+  context: TestContext,
+  files: Record<string, string | Uint8Array>,
+): Promise<string> {
+  const folder = await mkdtemp(path.join(tmpdir(), "upload-"));
+  context.after(() => rm(folder, { recursive: true }));
+  for (const [name, content] of Object.entries(files)) {
+    await mkdir(path.dirname(path.join(folder, name)), { recursive: true });
+    await writeFile(path.join(folder, name), content);
+  }
+  return folder;
+}
+
+test("without rules every regular file is uploaded", async (context) => {
+  const folder = await createFolder(context, {
+    ...WORKFLOW,
+    ".env": "A=1",
+    "node_modules/a/index.js": "x",
+    ".gitignore": "*",
+  });
+  const plan = await createWorkflowUploadPlan(folder);
+  assert.deepEqual(
+    plan.files.map((file) => file.path),
+    [".env", ".gitignore", "index.ts", "node_modules/a/index.js", "package.json"],
+  );
+  assert.equal(plan.totalBytes, 7);
+  assert.equal(plan.workflowIgnorePresent || plan.workflowIgnoreConfigured, false);
+});
+
+test("rules keep files and whole directories out, and the copy too", async (context) => {
+  const folder = await createFolder(context, {
+    ...WORKFLOW,
+    ".workflowignore": "# rules\r\n*.LOG\r\nout/\r\n!out/keep.txt\r\n.workflowignore\r\n",
+    "a.log": "",
+    "out/keep.txt": "",
+    "out/Keep.txt": "",
+    "src/b.ts": "b",
+  });
+  const target = path.join(folder, "..", `${path.basename(folder)}-copy`);
+  context.after(() => rm(target, { recursive: true }));
+  const plan = await copyWorkflowUploadFiles(folder, target);
+  assert.deepEqual(plan.ignoredPaths, ["a.log", "out/"]);
+  assert.equal(plan.workflowIgnoreConfigured, true);
+  assert.deepEqual((await readdir(target)).sort(), [
+    ".workflowignore",
+    "index.ts",
+    "package.json",
+    "src",
+  ]);
+  assert.equal(await readFile(path.join(target, "src/b.ts"), "utf8"), "b");
+});
+
+test("the deciding rule is the last one that changed something", () => {
+  const matcher = createWorkflowUploadMatcher("*.ts\n!index.ts\na.ts\nb/");
+  assert.equal(matcher.explain("index.ts"), undefined);
+  assert.equal(matcher.explain("./a.ts"), "*.ts");
+  assert.equal(matcher.explain("b/c.md"), "b/");
+  assert.equal(matcher.explain("b"), undefined);
+  assert.equal(matcher.explain("b", { directory: true }), "b/");
+});
+
+test("a folder that the server could not take is refused", async (context) => {
+  const kanban = JSON.stringify({
+    orvanta: { projectType: "kanban", kanban: { artifactDir: "dist" } },
+  });
+  const cases: [Record<string, string | Uint8Array>, string][] = [
+    [{ "index.ts": "" }, "Workflow package must contain package.json."],
+    [{ "package.json": "{}" }, 'Workflow package must contain required upload path "index.ts".'],
+    [{ ...WORKFLOW, "package.json": "{" }, "Workflow package.json is invalid JSON."],
+    [
+      { ...WORKFLOW, "package.json": Buffer.from("{}", "utf16le").fill(0xff, 0, 1) },
+      "Workflow package.json must be a UTF-8 text file.",
+    ],
+    [
+      { ...WORKFLOW, ".workflowignore": "*" },
+      'Required upload path "package.json" is excluded by .workflowignore by rule "*".',
+    ],
+    [{ ...WORKFLOW, ".workflowignore/x": "" }, ".workflowignore must be a regular file."],
+    [
+      { "package.json": kanban, "index.html": "" },
+      'Workflow package must contain required upload path "dist/index.html".',
+    ],
+    [
+      {
+        "package.json": kanban,
+        "dist/index.html": "",
+        "kanban.json": "",
+        ".workflowignore": "*.json\n!package.json",
+      },
+      'Required upload path "kanban.json" is excluded by .workflowignore by rule "*.json".',
+    ],
+  ];
+  for (const [files, message] of cases) {
+    const folder = await createFolder(context, files);
+    await assert.rejects(createWorkflowUploadPlan(folder), { message });
+  }
+
+  const withBom = await createFolder(context, { ...WORKFLOW, "package.json": "\ufeff{}" });
+  await createWorkflowUploadPlan(withBom);
+});
+
+test("links and names that differ only by case are refused even when a rule names them", async (context) => {
+  const linked = await createFolder(context, { ...WORKFLOW, ".workflowignore": "link" });
+  await symlink("index.ts", path.join(linked, "link"));
+  await assert.rejects(createWorkflowUploadPlan(linked), {
+    message: 'Workflow upload path "link" must be a regular file or directory.',
+  });
+
+  const colliding = await createFolder(context, { ...WORKFLOW, ".workflowignore": "a*" });
+  await writeFile(path.join(colliding, "a1"), "");
+  await writeFile(path.join(colliding, "A1"), "");
+  if ((await readdir(colliding)).filter((name) => /^a1$/i.test(name)).length < 2) return;
+  await assert.rejects(
+    createWorkflowUploadPlan(colliding),
+    /^Error: Workflow upload paths "(a1|A1)" and "(a1|A1)" conflict on a case-insensitive/,
+  );
+});

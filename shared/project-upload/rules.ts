@@ -1,0 +1,87 @@
+/** Which paths a project's `.workflowignore` keeps from being uploaded. */
+import ignore from "ignore";
+import { isPathBelowFolder, normalizeSlash } from "@orvanta/shared/project-paths";
+
+export const WORKFLOW_IGNORE_FILE = ".workflowignore";
+
+export interface WorkflowUploadPathOptions {
+  /** Writes the path with one "/" at its end, by which rules know a directory. */
+  directory?: boolean;
+}
+
+export interface WorkflowUploadMatcher {
+  ignores(relativePath: string, options?: WorkflowUploadPathOptions): boolean;
+  /** The line that keeps a path out, as it stands in the file. */
+  explain(relativePath: string, options?: WorkflowUploadPathOptions): string | undefined;
+  /** Fails for the first path that is kept out. */
+  assertRequiredPaths(relativePaths: readonly string[]): void;
+}
+
+export function normalizeWorkflowUploadPath(
+  relativePath: string,
+  { directory = false }: WorkflowUploadPathOptions = {},
+): string {
+  const path = normalizeSlash(relativePath)
+    .replace(/^\.\/+/, "")
+    .replace(/\/+$/, "");
+  if (!isPathBelowFolder(path)) {
+    throw new Error(`Invalid workflow upload path ${JSON.stringify(relativePath)}.`);
+  }
+  return directory ? `${path}/` : path;
+}
+
+/** Paths with the same key would be one file where case makes no difference. */
+export function createWorkflowUploadPortablePathKey(relativePath: string): string {
+  return normalizeWorkflowUploadPath(relativePath).normalize("NFC").toLowerCase();
+}
+
+/** Takes the text of the ignore file, or nothing where there is none. */
+export function hasWorkflowIgnoreRules(content: string | undefined): boolean {
+  return splitRules(content).some((line) => line.trim() !== "" && !line.trim().startsWith("#"));
+}
+
+export function createWorkflowUploadMatcher(content?: string): WorkflowUploadMatcher {
+  const rules = splitRules(content);
+  const matcher = ignore().add(rules);
+
+  const ignores = (relativePath: string, options?: WorkflowUploadPathOptions) => {
+    const path = normalizeWorkflowUploadPath(relativePath, options);
+    return path !== WORKFLOW_IGNORE_FILE && matcher.ignores(path);
+  };
+  const explain = (relativePath: string, options?: WorkflowUploadPathOptions) =>
+    ignores(relativePath, options)
+      ? findEffectiveWorkflowIgnoreRule(normalizeWorkflowUploadPath(relativePath, options), rules)
+      : undefined;
+
+  return {
+    ignores,
+    explain,
+    assertRequiredPaths(relativePaths) {
+      const excluded = relativePaths.find((path) => ignores(path));
+      if (excluded === undefined) return;
+      const path = JSON.stringify(normalizeWorkflowUploadPath(excluded));
+      const rule = JSON.stringify(explain(excluded));
+      throw new Error(
+        `Required upload path ${path} is excluded by ${WORKFLOW_IGNORE_FILE} by rule ${rule}.`,
+      );
+    },
+  };
+}
+
+/** The last line that turned a path from uploaded to kept out. */
+function findEffectiveWorkflowIgnoreRule(
+  path: string,
+  rules: readonly string[],
+): string | undefined {
+  const matcher = ignore();
+  let effective: string | undefined;
+  for (const rule of rules) {
+    const excluded = matcher.add([rule]).ignores(path);
+    if (excluded !== (effective !== undefined)) effective = excluded ? rule : undefined;
+  }
+  return effective;
+}
+
+function splitRules(content = ""): string[] {
+  return content.split(/\r?\n/);
+}

@@ -1,0 +1,48 @@
+/** The parameters that an entrypoint declares: runs, forms and schedules all read these records. */
+
+export type WorkflowParamType = "string" | "number" | "boolean" | "positional" | "file";
+
+export type WorkflowParamControl =
+  | "text"
+  | "textarea"
+  | "radio"
+  | "select"
+  | "checkboxes"
+  | "date"
+  | "time"
+  | "datetime"
+  | "date-range";
+
+export interface WorkflowParamOption {
+  value: string;
+  label?: string;
+  description?: string;
+}
+
+/** A declared parameter of a run. */
+export interface WorkflowParamDefinition {
+  name: string;
+  label?: string;
+  flag?: string;
+  shortFlag?: string;
+  /** Absent means "string". */
+  type?: WorkflowParamType;
+  required?: boolean;
+  description?: string;
+  /** For a parameter with several values: the JSON text of a list. */
+  defaultValue?: string;
+  multiple?: boolean;
+  control?: WorkflowParamControl;
+  panel?: "main" | "auxiliary" | "quick";
+  resolveOnInput?: boolean;
+  options?: WorkflowParamOption[];
+  accept?: string[];
+  format?: "json";
+}
+
+/** Whether the parameter's value is a list. A file parameter keeps its references in one value. */
+export function isMultiParam(
+  param: Pick<WorkflowParamDefinition, "type" | "multiple" | "control">,
+): boolean {
+  return param.type !== "file" && (param.multiple === true || param.control === "checkboxes");
+}
