@@ -1,0 +1,67 @@
+import assert from "node:assert/strict";
+import { spawn } from "node:child_process";
+import { once } from "node:events";
+import path from "node:path";
+import { createInterface } from "node:readline";
+import { DatabaseSync } from "node:sqlite";
+import { describe, test } from "node:test";
+import { transaction } from "./database.ts";
+import { LocalDesktopStore } from "./index.ts";
+import { openTestStore, temporaryDatabasePath } from "./test-store.ts";
+
+describe("a transaction", () => {
+  function createDatabase() {
+    const database = new DatabaseSync(":memory:");
+    database.exec(`
+      CREATE TABLE parents (id INTEGER PRIMARY KEY);
+      CREATE TABLE children (parent INTEGER REFERENCES parents (id) DEFERRABLE INITIALLY DEFERRED)`);
+    return database;
+  }
+  const count = (database: DatabaseSync) =>
+    database.prepare("SELECT count(*) AS count FROM children").get()!.count;
+
+  test("whose commit fails is undone, and the next one works", () => {
+    using database = createDatabase();
+    const insertOrphan = () => database.exec("INSERT INTO children VALUES (1)");
+    assert.throws(() => transaction(database, insertOrphan), /FOREIGN KEY constraint failed/);
+    assert.equal(count(database), 0);
+    transaction(database, () => database.exec("INSERT INTO parents VALUES (1)"));
+    transaction(database, insertOrphan);
+    assert.equal(count(database), 1);
+  });
+
+  test("fails with the first error, also when it can't be undone", () => {
+    using database = createDatabase();
+    const first = new Error("first");
+    const failing = () => {
+      database.exec("ROLLBACK");
+      throw first;
+    };
+    assert.throws(() => transaction(database, failing), first);
+  });
+});
+
+test("what was stored before the process is killed survives", async (t) => {
+  const databasePath = temporaryDatabasePath(t);
+  const writer = path.join(import.meta.dirname, "fixtures", "writer.ts");
+  let last = 0;
+  for (let round = 0; round < 2; round += 1) {
+    const child = spawn(process.execPath, [writer, databasePath, String(last)]);
+    const lines = createInterface({ input: child.stdout });
+    const stopAfter = last + 5 + round;
+    lines.on("line", (line) => {
+      last = Number(line);
+      if (last >= stopAfter) child.kill("SIGKILL");
+    });
+    await Promise.all([once(child, "exit"), once(lines, "close")]);
+
+    const store = new LocalDesktopStore(databasePath);
+    assert.ok(store.getLocalRunRecord("w", `run-${last}`)?.report);
+    const { messages } = store.readWorkflowConversations().w!.sessions[0]!;
+    assert.ok(messages.some((message) => message.id === String(last)));
+    store.close();
+  }
+  const { query } = openTestStore(t, databasePath);
+  assert.deepEqual(query("PRAGMA integrity_check"), [{ integrity_check: "ok" }]);
+  assert.deepEqual(query("PRAGMA foreign_key_check"), []);
+});

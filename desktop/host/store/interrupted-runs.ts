@@ -1,0 +1,76 @@
+/** Runs that were still open when their process, or the whole desktop, had gone. */
+import type { DatabaseSync } from "node:sqlite";
+import { isRecord } from "@orvanta/shared/json";
+import { getLocalRunRecord, writeLocalRun } from "./local-runs.ts";
+import type { LocalRunRecord, LocalRunReport } from "./types.ts";
+
+const INTERRUPTED_MESSAGE = "Run interrupted before a final response was saved.";
+const INTERRUPTED_EXIT_CODE = 499;
+
+/**
+ * Marks the runs that are still open as interrupted, and answers how many. A scheduled run that waits
+ * for the user stays open, and so do other scheduled runs unless they are asked for.
+ */
+export function recoverInterruptedLocalRuns(
+  database: DatabaseSync,
+  interruptedAt: string = new Date().toISOString(),
+  { includeScheduledRuns = false }: { includeScheduledRuns?: boolean } = {},
+): number {
+  // The status column stands behind the report, and SQLite would read every report to get there.
+  const openRuns = database
+    .prepare(
+      `SELECT workflow_id, run_id FROM local_runs
+        WHERE CASE WHEN json_valid(summary_json) THEN summary_json ->> '$.status' END
+          IN ('running', 'waiting', 'waiting_for_input')
+        ORDER BY created_at, run_id`,
+    )
+    .all();
+  let recovered = 0;
+  for (const { workflow_id, run_id } of openRuns) {
+    const workflowId = String(workflow_id);
+    const run = getLocalRunRecord(database, workflowId, String(run_id));
+    if (!run) continue;
+    if (run.source === "schedule") {
+      if (run.status === "waiting_for_input" || !includeScheduledRuns) continue;
+    }
+    writeLocalRun(database, workflowId, createInterruptedLocalRunRecord(run, interruptedAt));
+    recovered += 1;
+  }
+  return recovered;
+}
+
+function createInterruptedLocalRunRecord(
+  run: LocalRunRecord,
+  interruptedAt: string,
+): LocalRunRecord {
+  const { pendingUserInput: _question, ...record } = run;
+  const reported: Record<string, unknown> = isRecord(run.report) ? run.report : {};
+  const { pendingUserInput: _reported, ...report } = reported;
+  const runner = isRecord(report.runner) ? report.runner : {};
+  const startedAt = typeof report.startedAt === "string" ? report.startedAt : run.createdAt;
+  const elapsed = Date.parse(interruptedAt) - Date.parse(startedAt);
+  const durationMs = Number.isNaN(elapsed) ? run.durationMs : Math.max(elapsed, 0);
+  const end = { status: "aborted", durationMs };
+  return {
+    ...record,
+    ...end,
+    interrupted: true,
+    exitCode: INTERRUPTED_EXIT_CODE,
+    stderr: describeEnd(run.stderr),
+    report: {
+      ...report,
+      ...end,
+      endedAt: interruptedAt,
+      runner: {
+        ...runner,
+        exitCode: INTERRUPTED_EXIT_CODE,
+        stderr: describeEnd(runner.stderr),
+      },
+    } as LocalRunReport,
+  };
+}
+
+/** What the run itself has said goes before the message. */
+function describeEnd(stderr: unknown): string {
+  return typeof stderr === "string" && stderr.trim() !== "" ? stderr : INTERRUPTED_MESSAGE;
+}

@@ -1,0 +1,183 @@
+/** The history of local runs: the newest of every workflow, each with its report. */
+import type { DatabaseSync } from "node:sqlite";
+import { normalizeLimit, parseJson } from "./columns.ts";
+import {
+  createReportEnvelope,
+  isCompactWorkflowExecutionReport,
+  type CompactWorkflowExecutionReport,
+} from "./compact-reports/index.ts";
+import { transaction } from "./database.ts";
+import { deleteFileRefs, releaseFileRefs } from "./file-cleanup.ts";
+import { collectWorkflowFileReferences } from "./file-references.ts";
+import {
+  createRunSummaryText,
+  isTerminalRunStatus,
+  normalizeRunRecord,
+  parseRunRecord,
+  parseRunSummary,
+} from "./run-records.ts";
+import type { LocalRunRecord, LocalRunSummary } from "./types.ts";
+import { writeFileRef } from "./workflow-files.ts";
+
+export const MAX_RUNS_PER_WORKFLOW = 100;
+const MAX_RUNS_PER_SNAPSHOT_WORKFLOW = 20;
+
+const NEWEST_FIRST = "ORDER BY created_at DESC, run_id DESC";
+
+/** Stores a run and answers it as it reads back. */
+export function upsertLocalRunRecord(
+  database: DatabaseSync,
+  workflowId: string,
+  record: Partial<LocalRunRecord>,
+): LocalRunRecord {
+  const run = normalizeRunRecord(record, workflowId);
+  const { summary, report } = writeLocalRun(database, workflowId, run);
+  return parseRunRecord(summary, report.toString(), workflowId)!;
+}
+
+/** Stores a snapshot of a run that is still going on. False when the run is known to have ended. */
+export function upsertLiveLocalRunRecord(
+  database: DatabaseSync,
+  workflowId: string,
+  record: Partial<LocalRunRecord>,
+): boolean {
+  const run = normalizeRunRecord(record, workflowId);
+  const stored = database
+    .prepare("SELECT summary_json FROM local_runs WHERE workflow_id = ? AND run_id = ?")
+    .get(workflowId, run.runId);
+  const summary = parseRunSummary(stored?.summary_json, workflowId);
+  if (summary && isTerminalRunStatus(summary.status)) return false;
+  writeLocalRun(database, workflowId, run);
+  return true;
+}
+
+/** Answers what was stored: the JSON texts of the summary and of the report's envelope. */
+export function writeLocalRun(
+  database: DatabaseSync,
+  workflowId: string,
+  run: LocalRunRecord,
+): { summary: string; report: Buffer } {
+  if (run.reportHydrated === false) {
+    throw new Error("Cannot persist a local run summary without its report.");
+  }
+  const summary = createRunSummaryText(run);
+  const report = createReportEnvelope(run.report);
+  transaction(database, () => {
+    database
+      .prepare(
+        `INSERT INTO local_runs
+          (workflow_id, run_id, summary_json, report_json, status, conversation_id, created_at, updated_at)
+          VALUES (?, ?, ?, CAST(? AS TEXT), ?, ?, ?, ?)
+          ON CONFLICT (workflow_id, run_id) DO UPDATE SET
+            summary_json = excluded.summary_json, report_json = excluded.report_json,
+            status = excluded.status, conversation_id = excluded.conversation_id,
+            created_at = excluded.created_at, updated_at = excluded.updated_at`,
+      )
+      .run(
+        workflowId,
+        run.runId,
+        summary,
+        report,
+        run.status,
+        run.conversationId ?? null,
+        run.createdAt,
+        new Date().toISOString(),
+      );
+    replaceRunFileRefs(database, workflowId, run);
+    trimLocalRuns(database, workflowId);
+  });
+  return { summary, report };
+}
+
+function replaceRunFileRefs(database: DatabaseSync, workflowId: string, run: LocalRunRecord): void {
+  deleteFileRefs(database, { workflowId, kinds: ["run"], refId: run.runId });
+  for (const reference of collectWorkflowFileReferences([...run.args, run.external, run.report])) {
+    if (reference.storage !== "local") continue;
+    const conversationId = reference.conversationId ?? run.conversationId;
+    writeFileRef(database, {
+      file: { ...reference, workflowId: reference.workflowId ?? workflowId, conversationId },
+      kind: "run",
+      refId: run.runId,
+      workflowId,
+      conversationId,
+      runId: run.runId,
+    });
+  }
+}
+
+function trimLocalRuns(database: DatabaseSync, workflowId: string): void {
+  const surplus = database
+    .prepare(
+      `SELECT run_id FROM local_runs WHERE workflow_id = ? ${NEWEST_FIRST} LIMIT -1 OFFSET ?`,
+    )
+    .all(workflowId, MAX_RUNS_PER_WORKFLOW);
+  for (const { run_id } of surplus) deleteRun(database, workflowId, String(run_id));
+}
+
+export function deleteLocalRunRecord(
+  database: DatabaseSync,
+  workflowId: string,
+  runId: string,
+): boolean {
+  return transaction(database, () => deleteRun(database, workflowId, runId));
+}
+
+function deleteRun(database: DatabaseSync, workflowId: string, runId: string): boolean {
+  releaseFileRefs(database, { workflowId, kinds: ["run"], refId: runId });
+  const { changes } = database
+    .prepare("DELETE FROM local_runs WHERE workflow_id = ? AND run_id = ?")
+    .run(workflowId, runId);
+  return changes > 0;
+}
+
+/** Newest first. */
+export function listLocalRunRecords(
+  database: DatabaseSync,
+  workflowId: string,
+  limit: number = MAX_RUNS_PER_SNAPSHOT_WORKFLOW,
+): LocalRunSummary[] {
+  return database
+    .prepare(`SELECT summary_json FROM local_runs WHERE workflow_id = ? ${NEWEST_FIRST} LIMIT ?`)
+    .all(workflowId, normalizeLimit(limit, 1, MAX_RUNS_PER_WORKFLOW))
+    .map((row) => parseRunSummary(row.summary_json, workflowId))
+    .filter((summary) => summary !== null);
+}
+
+/** The newest runs of every workflow that has any. */
+export function readLocalRunSummaries(database: DatabaseSync): Record<string, LocalRunSummary[]> {
+  const workflows = database
+    .prepare("SELECT DISTINCT workflow_id FROM local_runs ORDER BY workflow_id")
+    .all();
+  return Object.fromEntries(
+    workflows.map(({ workflow_id }) => {
+      const workflowId = String(workflow_id);
+      return [workflowId, listLocalRunRecords(database, workflowId)];
+    }),
+  );
+}
+
+export function getLocalRunRecord(
+  database: DatabaseSync,
+  workflowId: string,
+  runId: string,
+): LocalRunRecord | null {
+  const row = database
+    .prepare(
+      "SELECT summary_json, report_json FROM local_runs WHERE workflow_id = ? AND run_id = ?",
+    )
+    .get(workflowId, runId);
+  return row ? parseRunRecord(row.summary_json, row.report_json, workflowId) : null;
+}
+
+/** The report in its stored form, which the page can show. */
+export function getLocalRunStorageReport(
+  database: DatabaseSync,
+  workflowId: string,
+  runId: string,
+): { report: CompactWorkflowExecutionReport } | null {
+  const row = database
+    .prepare("SELECT report_json FROM local_runs WHERE workflow_id = ? AND run_id = ?")
+    .get(workflowId, runId);
+  const report = parseJson(row?.report_json);
+  return isCompactWorkflowExecutionReport(report) ? { report } : null;
+}

@@ -1,0 +1,73 @@
+/** Local runs in the form in which they are stored: a summary, and the report beside it. */
+import { isRecord } from "@orvanta/shared/json";
+import { normalizeIsoString, parseJson } from "./columns.ts";
+import {
+  hydrateCompactWorkflowExecutionReport,
+  isCompactWorkflowExecutionReport,
+} from "./compact-reports/index.ts";
+import type { LocalRunRecord, LocalRunReport, LocalRunSummary } from "./types.ts";
+
+const LIVE_STATUSES = ["running", "waiting", "waiting_for_input"];
+
+export function isTerminalRunStatus(status: string): boolean {
+  return !LIVE_STATUSES.includes(status);
+}
+
+/** Repairs what a record must have; its other fields stay as they are. */
+export function normalizeRunRecord(
+  record: Partial<LocalRunRecord>,
+  workflowId: string,
+): LocalRunRecord {
+  const { args, durationMs, stdout, stderr } = record;
+  return {
+    ...(record as LocalRunRecord),
+    runId: readText(record.runId) ?? `local-${Date.now().toString(36)}`,
+    workflowName: readText(record.workflowName) ?? workflowId,
+    args: Array.isArray(args) ? args.map(String) : [],
+    status: readText(record.status) ?? "failed",
+    createdAt: normalizeIsoString(record.createdAt),
+    durationMs: Number.isFinite(durationMs) ? durationMs! : 0,
+    stdout: typeof stdout === "string" ? stdout : "",
+    stderr: typeof stderr === "string" ? stderr : "",
+    report: record.report ?? null,
+  };
+}
+
+function readText(value: unknown): string | undefined {
+  return typeof value === "string" && value.trim() !== "" ? value : undefined;
+}
+
+/** The JSON text of a record without its report and without the marks that only readers need. */
+export function createRunSummaryText(record: LocalRunRecord): string {
+  return JSON.stringify({
+    ...record,
+    clientRequestId: undefined,
+    report: undefined,
+    reportHydrated: undefined,
+    localReportStored: undefined,
+  });
+}
+
+export function parseRunSummary(summaryText: unknown, workflowId: string): LocalRunSummary | null {
+  const summary = parseJson(summaryText);
+  if (!isRecord(summary)) return null;
+  return {
+    ...normalizeRunRecord(summary, workflowId),
+    report: null,
+    reportHydrated: false,
+    localReportStored: true,
+  };
+}
+
+/** Null when the summary or the report can't be read. */
+export function parseRunRecord(
+  summaryText: unknown,
+  reportText: unknown,
+  workflowId: string,
+): LocalRunRecord | null {
+  const summary = parseJson(summaryText);
+  const envelope = parseJson(reportText);
+  if (!isRecord(summary) || !isCompactWorkflowExecutionReport(envelope)) return null;
+  const report = hydrateCompactWorkflowExecutionReport(envelope) as LocalRunReport | null;
+  return { ...normalizeRunRecord({ ...summary, report }, workflowId), localReportStored: true };
+}

@@ -1,0 +1,153 @@
+import type { DatabaseSync, SQLInputValue } from "node:sqlite";
+import { previewWorkflowSchedule, type WorkflowScheduleInput } from "@orvanta/shared/schedules";
+import { requireNonEmptyText } from "./columns.ts";
+import { transaction } from "./database.ts";
+import { findActiveWorkflowScheduleFire } from "./schedule-fires.ts";
+import { normalizeWorkflowScheduleRecord, readWorkflowScheduleRow } from "./schedule-records.ts";
+import type { PreviewedWorkflowSchedule, WorkflowScheduleRecord } from "./types.ts";
+
+export interface WorkflowScheduleUpdate {
+  workflowId: string;
+  scheduleId: string;
+  input: WorkflowScheduleInput;
+  /** Counts only for an enabled schedule, which never falls due without it. */
+  nextFireAt?: string;
+  updatedAt: string;
+}
+
+/** Oldest first. */
+export function listWorkflowSchedules(
+  database: DatabaseSync,
+  workflowId: string,
+): PreviewedWorkflowSchedule[] {
+  return database
+    .prepare(
+      "SELECT * FROM workflow_schedules WHERE workflow_id = ? ORDER BY created_at, schedule_id",
+    )
+    .all(requireNonEmptyText(workflowId, "Workflow id"))
+    .map((row) => withPreview(readWorkflowScheduleRow(row)));
+}
+
+export function getWorkflowSchedule(
+  database: DatabaseSync,
+  workflowId: string,
+  scheduleId: string,
+): WorkflowScheduleRecord | null {
+  const row = database
+    .prepare("SELECT * FROM workflow_schedules WHERE workflow_id = ? AND schedule_id = ?")
+    .get(
+      requireNonEmptyText(workflowId, "Workflow id"),
+      requireNonEmptyText(scheduleId, "Workflow schedule id"),
+    );
+  return row ? readWorkflowScheduleRow(row) : null;
+}
+
+export function createWorkflowSchedule(
+  database: DatabaseSync,
+  record: WorkflowScheduleRecord,
+): PreviewedWorkflowSchedule {
+  // The preview first: it fails for a trigger that never falls due, and then nothing must be stored.
+  const schedule = withPreview(normalizeWorkflowScheduleRecord(record));
+  database
+    .prepare(
+      `INSERT INTO workflow_schedules
+        (name, enabled, resolved_target, entrypoint_id, timezone, trigger_json, param_values_json,
+          next_fire_at, updated_at, schedule_id, workflow_id, created_by_user_id, created_at)
+        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    )
+    .run(
+      ...changeableColumns(schedule),
+      schedule.id,
+      schedule.workflowId,
+      schedule.createdByUserId,
+      schedule.createdAt,
+    );
+  return schedule;
+}
+
+/** Null when there is no such schedule, "active_fire" while one of its fires awaits its end. */
+export function updateWorkflowSchedule(
+  database: DatabaseSync,
+  { workflowId, scheduleId, input, nextFireAt, updatedAt }: WorkflowScheduleUpdate,
+): PreviewedWorkflowSchedule | "active_fire" | null {
+  return transaction(database, () => {
+    const current = getWorkflowSchedule(database, workflowId, scheduleId);
+    if (!current) return null;
+    if (findActiveWorkflowScheduleFire(database, current.id)) return "active_fire";
+    const { id, createdByUserId, createdAt } = current;
+    const schedule = withPreview(
+      normalizeWorkflowScheduleRecord({
+        ...input,
+        id,
+        workflowId: current.workflowId,
+        createdByUserId,
+        nextFireAt,
+        createdAt,
+        updatedAt,
+      }),
+    );
+    database
+      .prepare(
+        `UPDATE workflow_schedules
+          SET name = ?, enabled = ?, resolved_target = ?, entrypoint_id = ?, timezone = ?,
+            trigger_json = ?, param_values_json = ?, next_fire_at = ?, updated_at = ?
+          WHERE schedule_id = ?`,
+      )
+      .run(...changeableColumns(schedule), id);
+    return schedule;
+  });
+}
+
+/** Its fires go with it; the records of their runs stay. */
+export function deleteWorkflowSchedule(
+  database: DatabaseSync,
+  workflowId: string,
+  scheduleId: string,
+): "deleted" | "not_found" | "active_fire" {
+  const workflow = requireNonEmptyText(workflowId, "Workflow id");
+  const id = requireNonEmptyText(scheduleId, "Workflow schedule id");
+  return transaction(database, () => {
+    const isStored = database
+      .prepare("SELECT 1 FROM workflow_schedules WHERE workflow_id = ? AND schedule_id = ?")
+      .get(workflow, id);
+    if (!isStored) return "not_found";
+    if (findActiveWorkflowScheduleFire(database, id)) return "active_fire";
+    database.prepare("DELETE FROM workflow_schedules WHERE schedule_id = ?").run(id);
+    return "deleted";
+  });
+}
+
+/** For a project that is no longer registered; active fires go too. */
+export function deleteWorkflowScheduleProjectState(
+  database: DatabaseSync,
+  workflowId: string,
+): void {
+  const id = requireNonEmptyText(workflowId, "Workflow id");
+  transaction(database, () => {
+    for (const table of [
+      "workflow_schedule_fires",
+      "workflow_schedules",
+      "workflow_kv_revisions",
+    ]) {
+      database.prepare(`DELETE FROM ${table} WHERE workflow_id = ?`).run(id);
+    }
+  });
+}
+
+function withPreview(schedule: WorkflowScheduleRecord): PreviewedWorkflowSchedule {
+  return { ...schedule, preview: previewWorkflowSchedule(schedule) };
+}
+
+function changeableColumns(schedule: WorkflowScheduleRecord): SQLInputValue[] {
+  return [
+    schedule.name,
+    schedule.enabled ? 1 : 0,
+    schedule.resolvedTarget,
+    schedule.entrypointId,
+    schedule.timezone,
+    JSON.stringify(schedule.trigger),
+    JSON.stringify(schedule.paramValues),
+    schedule.nextFireAt ?? null,
+    schedule.updatedAt,
+  ];
+}
