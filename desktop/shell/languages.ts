@@ -15,13 +15,14 @@ function readMacLanguages(): string[] {
   }
 }
 
-/** The languages that the user prefers, most preferred first. */
+/** The languages that the user prefers, most preferred first; none when the system names none. */
 export function readPreferredLanguages(env = process.env, platform = process.platform): string[] {
   const fromEnvironment = [
     ...(env["LANGUAGE"] ?? "").split(":"),
     env["LC_ALL"] || env["LC_MESSAGES"] || env["LANG"] || "",
   ].flatMap(readLocaleName);
-  const languages = platform === "darwin" ? readMacLanguages() : fromEnvironment;
-  const fallback = Intl.DateTimeFormat().resolvedOptions().locale;
-  return [...new Set(languages.length > 0 ? languages : [fallback])];
+  if (platform === "darwin") return readMacLanguages();
+  const languages =
+    platform === "win32" ? [Intl.DateTimeFormat().resolvedOptions().locale] : fromEnvironment;
+  return [...new Set(languages)];
 }

@@ -74,6 +74,7 @@ export class BrowserWindow implements ShellWindow {
     this.#markLoaded = loaded.resolve;
     void this.#closed.promise.then(() => loaded.reject(new Error("The window was closed.")));
     this.#open().catch((error: unknown) => {
+      if (this.#isClosed) return undefined;
       const reason = error instanceof Error ? error.message : String(error);
       console.warn(`[desktop-shell] ${options.program} could not show the window: ${reason}`);
       return this.close();
@@ -109,6 +110,7 @@ export class BrowserWindow implements ShellWindow {
   }
 
   async close(): Promise<void> {
+    this.#isClosed = true;
     await this.#browser?.stop();
     this.#finish();
   }

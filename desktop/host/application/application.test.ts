@@ -1,0 +1,116 @@
+import assert from "node:assert/strict";
+import { execFile, spawn } from "node:child_process";
+import { once } from "node:events";
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import os from "node:os";
+import path from "node:path";
+import { after, test } from "node:test";
+import { promisify } from "node:util";
+import { createScriptedShell } from "../../shell/index.ts";
+import { startApplication } from "./index.ts";
+
+const folder = mkdtempSync(path.join(os.tmpdir(), "orvanta-host-"));
+after(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 }));
+
+const mainScript = path.resolve(import.meta.dirname, "..", "main.ts");
+
+function start(name: string, args: string[] = []) {
+  const shell = createScriptedShell({ home: folder });
+  const env = { ORVANTA_DESKTOP_USER_DATA_DIR: path.join(folder, name) };
+  return { shell, host: startApplication({ shell, mainScript, args, env }) };
+}
+
+test("closing the window leaves the application running until the user quits", async () => {
+  const { shell, host } = start("lifecycle");
+  await host;
+  assert.equal(shell.windows.length, 1);
+  await shell.windows[0]!.close();
+  assert.equal(shell.exitCode, undefined);
+  assert.equal(shell.windows.length, 0);
+
+  shell.emit("second-instance");
+  shell.emit("second-instance");
+  assert.equal(shell.windows.length, 1, "one window, however often it is asked for");
+
+  const quit = shell.tray!.menu.at(-1)!;
+  assert.ok(quit !== "separator");
+  quit.onClick();
+  await shell.quit();
+  assert.equal(shell.exitCode, 0);
+  assert.equal(shell.tray, undefined);
+});
+
+test("in the background there is only the tray, whose icon opens the window", async () => {
+  const { shell, host } = start("background", ["--background"]);
+  await host;
+  assert.equal(shell.windows.length, 0);
+  shell.tray!.onClick();
+  const window = shell.windows[0]!;
+  assert.deepEqual(await window.call("getConnectionInfo"), {
+    mode: "local",
+    releaseChannel: "stable",
+    serverUrl: "",
+    apiKey: "",
+    desktopVersion: await window.call("getDesktopVersion"),
+  });
+  const { enabled, backgroundArgument } = (await window.call("setDesktopLoginItem", true)) as any;
+  assert.deepEqual([enabled, backgroundArgument], [true, "--background"]);
+  await assert.rejects(window.call("setDesktopLoginItem", "true"), {
+    message: "Desktop login item enabled must be a boolean.",
+  });
+  await assert.rejects(window.call("constructor"), /no operation "constructor"/);
+  await shell.quit();
+});
+
+const environment = {
+  ...process.env,
+  LANG: "en_US.UTF-8",
+  LC_ALL: "en_US.UTF-8",
+  ORVANTA_DESKTOP_HEADLESS: "1",
+};
+
+test("the smoke check prints one line; one that fails says why, and frees the user's data", async () => {
+  const userData = path.join(folder, "smoke");
+  const env = { ...environment, ORVANTA_DESKTOP_USER_DATA_DIR: userData };
+  const run = () => promisify(execFile)(process.execPath, [mainScript, "--smoke"], { env });
+  const { stdout, stderr } = await run();
+  assert.match(
+    stdout,
+    /^\{"errCode":0,"errMessage":"","data":\{"status":"ok","mode":"local","sqliteSchemaVersion":\d+\}\}\n$/,
+  );
+  assert.equal(stderr, "");
+
+  const database = path.join(userData, "orvanta.sqlite");
+  rmSync(database);
+  mkdirSync(database);
+  await assert.rejects(run(), (error: any) => {
+    assert.deepEqual([error.code, error.stdout], [1, ""]);
+    assert.match(error.stderr, /^Orvanta could not start: [^\n]+\n$/);
+    return true;
+  });
+  rmSync(database, { recursive: true });
+  writeFileSync(database, "");
+  await run();
+});
+
+test("a second start ends at once without a word, and an interrupt ends the first", async () => {
+  const env = { ...environment, ORVANTA_DESKTOP_USER_DATA_DIR: path.join(folder, "twice") };
+  const first = spawn(process.execPath, [mainScript], { env, stdio: ["ignore", "pipe", "pipe"] });
+  const output: string[] = [];
+  for (const stream of [first.stdout, first.stderr]) {
+    stream.setEncoding("utf8").on("data", (text: string) => output.push(text));
+  }
+  const second = async () => {
+    const { stdout, stderr } = await promisify(execFile)(
+      process.execPath,
+      [mainScript, "--smoke"],
+      { env },
+    );
+    return stdout + stderr;
+  };
+  // The smoke check answers as long as the first start hasn't taken the user's data.
+  while ((await second()) !== "");
+  first.kill("SIGINT");
+  assert.deepEqual(await once(first, "exit"), [0, null]);
+  assert.deepEqual(output, []);
+});

@@ -1,0 +1,47 @@
+import type { DesktopLoginItemState, HostHandlers } from "../bridge/index.ts";
+import {
+  buildConnectionInfo,
+  isDesktopReleaseChannel,
+  setConnection,
+} from "../configuration/index.ts";
+import type { DesktopHost } from "./desktop-host.ts";
+
+/** Starts the application in the tray, without a window. */
+export const BACKGROUND_ARGUMENT = "--background";
+
+/** What a page may ask of the host. */
+export function createHostHandlers(host: DesktopHost): HostHandlers {
+  const { shell, config, buildInfo, userDataDirectory, env, isPackaged, appPath } = host.options;
+  const { desktopVersion } = buildInfo;
+  const getConnectionInfo = () => buildConnectionInfo({ env, isPackaged, desktopVersion }, config);
+
+  // Running from sources, the program is the script runtime and needs the application's path first.
+  const loginArguments = isPackaged ? [BACKGROUND_ARGUMENT] : [appPath, BACKGROUND_ARGUMENT];
+  const getDesktopLoginItem = async (): Promise<DesktopLoginItemState> => ({
+    enabled: await shell.loginItem.isEnabled(loginArguments),
+    backgroundArgument: BACKGROUND_ARGUMENT,
+  });
+
+  return {
+    getConnectionInfo,
+    setConnectionInfo(change) {
+      setConnection(userDataDirectory, config, change);
+      return getConnectionInfo();
+    },
+    setDesktopReleaseChannel(channel) {
+      if (!isDesktopReleaseChannel(channel)) {
+        throw new Error("Desktop release channel must be stable or alpha.");
+      }
+      throw new Error("Desktop update controller is not ready.");
+    },
+    getDesktopVersion: () => desktopVersion,
+    getDesktopLoginItem,
+    async setDesktopLoginItem(enabled) {
+      if (typeof enabled !== "boolean") {
+        throw new Error("Desktop login item enabled must be a boolean.");
+      }
+      await shell.loginItem.setEnabled(enabled, loginArguments);
+      return getDesktopLoginItem();
+    },
+  };
+}

@@ -1,0 +1,19 @@
+import type { DesktopHost } from "./desktop-host.ts";
+
+/**
+ * Ends everything that the host runs, in order. A step that fails is named and doesn't keep the
+ * others from their turn; the database closes last, because the others may still write to it.
+ */
+export async function shutdownApp(host: DesktopHost): Promise<void> {
+  const steps: [name: string, step: () => unknown][] = [
+    ["tray", () => host.destroyStatusTray()],
+    ["local-desktop-store", () => host.store.closeLocalDesktopStore()],
+  ];
+  for (const [name, step] of steps) {
+    try {
+      await step();
+    } catch (error) {
+      console.warn(`[${name}] shutdown failed.`, error);
+    }
+  }
+}

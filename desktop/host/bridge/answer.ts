@@ -1,0 +1,30 @@
+import { FAILURE_CONVENTIONS, type HostHandlers, type HostOperations } from "./contract.ts";
+import { runLocalWorkflowScheduleIpc, serializeOrvantaI18nIpcFailure } from "./failures.ts";
+
+function isOperation(handlers: HostHandlers, name: string): name is keyof HostOperations {
+  return Object.hasOwn(handlers, name);
+}
+
+/** Runs one operation for a page. What is thrown here reaches the page as its message alone. */
+export async function answerOperation(
+  handlers: HostHandlers,
+  name: string,
+  args: unknown[],
+): Promise<unknown> {
+  if (!isOperation(handlers, name)) throw new Error(`The host has no operation "${name}".`);
+  const run = () => (handlers[name] as (...args: unknown[]) => unknown)(...args);
+  switch (FAILURE_CONVENTIONS[name]) {
+    case "schedule":
+      return runLocalWorkflowScheduleIpc(run);
+    case "localized":
+      try {
+        return await run();
+      } catch (error) {
+        const failure = serializeOrvantaI18nIpcFailure(error);
+        if (failure) return failure;
+        throw error;
+      }
+    default:
+      return run();
+  }
+}

@@ -1,0 +1,50 @@
+import { readString, type WorkflowAuthConfig } from "@orvanta/shared/auth-config";
+
+/** The release channel of the application; each may have a server of its own. */
+export type DesktopReleaseChannel = "stable" | "alpha";
+
+/** Where the servers of the channels are; a build that has such servers sets them. */
+export const DEFAULT_RELEASE_ORVANTA_SERVER_URL = "";
+export const DEFAULT_ALPHA_ORVANTA_SERVER_URL = "";
+
+export interface ServerAddressContext {
+  env: NodeJS.ProcessEnv;
+  isPackaged: boolean;
+}
+
+export function isDesktopReleaseChannel(value: unknown): value is DesktopReleaseChannel {
+  return value === "stable" || value === "alpha";
+}
+
+/** The server that a channel uses unless the user names one. */
+export function resolveDefaultLocalOrvantaServerUrl(
+  context: ServerAddressContext,
+  channel: DesktopReleaseChannel = "stable",
+): string {
+  const chosen = readString(context.env["ORVANTA_DESKTOP_DEFAULT_SERVER_URL"]);
+  if (chosen) return chosen;
+  if (!context.isPackaged) return "";
+  return channel === "alpha"
+    ? DEFAULT_ALPHA_ORVANTA_SERVER_URL
+    : DEFAULT_RELEASE_ORVANTA_SERVER_URL;
+}
+
+export function resolveConfiguredOrvantaServerUrl(
+  context: ServerAddressContext,
+  channel: DesktopReleaseChannel,
+): string {
+  return (
+    readString(context.env["ORVANTA_SERVER_URL"]) ??
+    resolveDefaultLocalOrvantaServerUrl(context, channel)
+  );
+}
+
+/** The sign-in moved to the channel's server; without such a server it stays as it is. */
+export function resolveReleaseChannelAuth(
+  context: ServerAddressContext,
+  auth: WorkflowAuthConfig,
+  channel: DesktopReleaseChannel,
+): WorkflowAuthConfig {
+  const serverUrl = resolveConfiguredOrvantaServerUrl(context, channel);
+  return serverUrl ? { ...auth, serverUrl } : auth;
+}

@@ -1,0 +1,8 @@
+/** Starts the desktop application from its sources. */
+import { enableCompileCache } from "node:module";
+import path from "node:path";
+import { buildPage } from "./build-page.ts";
+
+enableCompileCache(path.join(import.meta.dirname, "..", "node_modules", ".cache", "orvanta"));
+await buildPage();
+await import("../desktop/host/main.ts");
