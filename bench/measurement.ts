@@ -1,0 +1,14 @@
+/** One measured figure, with what it must not exceed where that is known. */
+export interface Measurement {
+  what: string;
+  value: number;
+  unit: string;
+  atMost?: number;
+}
+
+/** The middle one of several tries: a busy machine disturbs it least. */
+export async function median(tries: number, measure: () => Promise<number>): Promise<number> {
+  const values: number[] = [];
+  for (let index = 0; index < tries; index += 1) values.push(await measure());
+  return values.sort((a, b) => a - b)[Math.floor(tries / 2)]!;
+}

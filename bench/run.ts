@@ -1,0 +1,36 @@
+/**
+ * Prints every figure as a table for `bench/README.md`. Each measurement is a function of its own;
+ * `npm run bench -- startUp` takes only those whose name holds the word.
+ */
+import {
+  measureConversationSave,
+  measureLiveRunSnapshots,
+  measureRecentTasks,
+} from "./desktop-store.ts";
+import { measureEventRate, measureOutputChunks } from "./event-stream.ts";
+import { measureKnowledge } from "./knowledge.ts";
+import { measureFirstModelChunk, measureSlowReader } from "./model-stream.ts";
+import { measureStartUp } from "./start-up.ts";
+
+const MEASUREMENTS = [
+  measureStartUp,
+  measureEventRate,
+  measureOutputChunks,
+  measureKnowledge,
+  measureFirstModelChunk,
+  measureSlowReader,
+  measureConversationSave,
+  measureLiveRunSnapshots,
+  measureRecentTasks,
+];
+
+const number = new Intl.NumberFormat("en", { maximumSignificantDigits: 3 });
+
+console.log("| what | figure | at most |\n|---|---|---|");
+const word = process.argv[2] ?? "";
+for (const measure of MEASUREMENTS.filter(({ name }) => name.includes(word))) {
+  for (const { what, value, unit, atMost } of await measure()) {
+    const limit = atMost === undefined ? "" : `${atMost}${value > atMost ? " (missed)" : ""}`;
+    console.log(`| ${what} | ${number.format(value)} ${unit} | ${limit} |`);
+  }
+}

@@ -1,0 +1,63 @@
+import assert from "node:assert/strict";
+import { execFile } from "node:child_process";
+import { readFileSync } from "node:fs";
+import path from "node:path";
+import { suite, test } from "node:test";
+import { promisify } from "node:util";
+import { createFolder, example, orvanta } from "./testing/orvanta-process.ts";
+
+suite("the examples do what they promise", { concurrency: true }, () => {
+  test("hailstones fall", async () => {
+    const { stdout, exitCode } = await orvanta(["run", example("hailstones"), "--numbers", "6 3"]);
+    assert.deepEqual(
+      [stdout, exitCode],
+      ["   6 ▃▂▄▃▅▄▃▂▁ highest 16\n   3 ▂▄▃▅▄▃▂▁ highest 16\n", 0],
+    );
+    const wrong = await orvanta(["run", example("hailstones"), "--numbers", "six"]);
+    assert.match(wrong.stderr, /\\"six\\" is no whole number/);
+  });
+
+  test("the treasure is found by following the printed commands", async () => {
+    let answers = "[]";
+    for (const way of ["cave", "open"]) {
+      const { stdout } = await runTreasure(answers);
+      assert.ok(stdout.includes(`To choose "${way}"`));
+      answers = /--resolved-user-inputs-json '(.*)'/.exec(stdout)![1]!;
+    }
+    const { stdout, exitCode } = await runTreasure(answers);
+    assert.match(stdout, /The chest is full of gold.*\n$/);
+    assert.equal(exitCode, 0);
+  });
+  const runTreasure = (answers: string) =>
+    orvanta(["run", example("treasure"), "--resolved-user-inputs-json", answers]);
+
+  test("a postcard is written only with permission", async (t) => {
+    const cwd = createFolder(t);
+    const send = (...options: string[]) =>
+      orvanta(["run", example("postcard"), ...options], { cwd });
+    const asked = await send();
+    const [, option] = /--tool-permissions-json '(.*)'/.exec(asked.stdout)!;
+    assert.equal(asked.exitCode, 1);
+    assert.throws(() => readFileSync(path.join(cwd, "postcard.txt")), { code: "ENOENT" });
+
+    const allowed = await send("--tool-permissions-json", option!, "--", "--to", "Grace");
+    assert.match(allowed.stdout, /Posted: postcard\.txt\n$/);
+    assert.match(readFileSync(path.join(cwd, "postcard.txt"), "utf8"), /^Dear Grace,/);
+  });
+
+  test("the rubber duck remembers its conversations", async () => {
+    const tell = async (conversation: string, message: string) => {
+      const args = ["--conversation-id", conversation, "--", "--message", message];
+      return (await orvanta(["run", example("rubber-duck"), ...args])).stdout;
+    };
+    assert.match(await tell("bug", "It crashes."), /expect to happen/);
+    assert.match(await tell("bug", "A window."), /happens instead/);
+    assert.match(await tell("other", "It is slow."), /expect to happen/);
+  });
+
+  test("tea that takes longer than its guest waits is a time-out", async () => {
+    const program = path.join(example("tea-timer"), "in-a-hurry.ts");
+    const { stdout } = await promisify(execFile)(process.execPath, [program]);
+    assert.match(stdout, /\ntimed_out: .*2000ms\.\n$/);
+  });
+});

@@ -1,0 +1,36 @@
+/**
+ * The command `orvanta`: settles the language, hands the command line to the family of commands
+ * that its first word names, and turns a failure that escapes them into one line.
+ */
+import { i18n, translateOrvantaError } from "@orvanta/shared/i18n";
+import { prepareCliInvocation } from "./locale.ts";
+
+const HELP_WORDS = ["help", "--help", "-h"];
+
+export async function main(args = process.argv.slice(2)): Promise<number> {
+  const { argv } = prepareCliInvocation(args);
+  const [command] = argv;
+  if (command === "workspace") {
+    const workspace = await import("./workspace/index.ts");
+    await workspace.main(argv.slice(1), { localeInitialized: true });
+    return typeof process.exitCode === "number" ? process.exitCode : 0;
+  }
+  if (command === undefined || HELP_WORDS.includes(command)) {
+    process.stdout.write(`${i18n.t("rootHelp", { ns: "cli" })}\n`);
+    return 0;
+  }
+  const local = await import("./local/index.ts");
+  return local.main(argv, { localeInitialized: true });
+}
+
+/** Runs the process's own command line. It never exits by itself: that would cut piped output. */
+export async function runCommandLine(): Promise<void> {
+  try {
+    process.exitCode = await main();
+  } catch (error) {
+    process.stderr.write(`${translateOrvantaError(error)}\n`);
+    process.exitCode = 1;
+  }
+}
+
+if (import.meta.main) await runCommandLine();

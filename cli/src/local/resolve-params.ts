@@ -1,0 +1,72 @@
+import { text } from "node:stream/consumers";
+import { isRecord } from "@orvanta/shared/json";
+import {
+  createWorkflowFailure,
+  resolveLocalWorkflowParams,
+  type WorkflowParamResolveRequest,
+} from "orvanta/runner";
+import { createCliError } from "../cli-error.ts";
+import { parseWorkflowArgs } from "./arguments.ts";
+import { createLineWriter } from "./line-writer.ts";
+
+export const WORKFLOW_PARAM_ERROR_MARKER = "__ORVANTA_PARAM_ERROR__";
+
+/** Answers a form's request, read from standard input, with the project's own resolver. */
+export async function resolveParams(args: string[], signal: AbortSignal): Promise<number> {
+  const writeErrorLine = createLineWriter(process.stderr);
+  const writeAnswer = reserveStandardOutput();
+  try {
+    const { workflowDir, entrypointId } = parseWorkflowArgs(args, { json: true });
+    const request = readParamResolveRequest(JSON.parse(await readStandardInput(signal)));
+    const answer = await resolveLocalWorkflowParams({
+      workflowDir,
+      entrypointId,
+      request,
+      abortSignal: signal,
+    });
+    writeAnswer(`${JSON.stringify(answer)}\n`);
+    return 0;
+  } catch (error) {
+    writeErrorLine(formatParamResolverFailure(error));
+    return 1;
+  }
+}
+
+/**
+ * The caller parses the whole of standard output as the answer, so whatever the project's own code
+ * prints there goes to standard error instead.
+ */
+function reserveStandardOutput(): (text: string) => void {
+  const write = process.stdout.write.bind(process.stdout);
+  process.stdout.write = process.stderr.write.bind(process.stderr);
+  return (answer) => void write(answer);
+}
+
+async function readStandardInput(signal: AbortSignal): Promise<string> {
+  signal.addEventListener("abort", () => process.stdin.destroy(signal.reason), { once: true });
+  return text(process.stdin);
+}
+
+function readParamResolveRequest(value: unknown): WorkflowParamResolveRequest {
+  if (!isParamResolveRequest(value)) throw createCliError("invalidParamResolveRequest");
+  return value;
+}
+
+function isParamResolveRequest(value: unknown): value is WorkflowParamResolveRequest {
+  if (!isRecord(value)) return false;
+  const { draftText, args, inputMode, trigger } = value;
+  return (
+    typeof draftText === "string" &&
+    Array.isArray(args) &&
+    args.every((argument) => typeof argument === "string") &&
+    (inputMode === "form" || inputMode === "raw") &&
+    isRecord(trigger) &&
+    (trigger["kind"] === "init" ||
+      trigger["kind"] === "input" ||
+      (trigger["kind"] === "param" && typeof trigger["paramName"] === "string"))
+  );
+}
+
+export function formatParamResolverFailure(failure: unknown): string {
+  return WORKFLOW_PARAM_ERROR_MARKER + JSON.stringify(createWorkflowFailure(failure).error);
+}

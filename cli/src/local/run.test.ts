@@ -1,0 +1,130 @@
+import assert from "node:assert/strict";
+import { mkdirSync, writeFileSync } from "node:fs";
+import path from "node:path";
+import { setTimeout as pause } from "node:timers/promises";
+import { suite, test } from "node:test";
+import {
+  createFolder,
+  createProject,
+  example,
+  orvanta,
+  readRunOutput,
+  runJson,
+  startOrvanta,
+} from "../../testing/orvanta-process.ts";
+
+suite("running a project", { concurrency: true }, () => {
+  test("`run` shows what the output nodes say, and a failure as a report", async (t) => {
+    const good = await orvanta([
+      "run",
+      createProject(t, `await workflow.runNode(show, args.join(), context);`),
+      "a",
+      "--",
+      "b",
+    ]);
+    assert.deepEqual(good, { exitCode: 0, stdout: "a,b\n", stderr: "" });
+
+    const bad = await orvanta(["run", createProject(t, `throw new Error("no luck");`)]);
+    assert.equal(bad.exitCode, 1);
+    assert.equal(bad.stdout, "");
+    assert.equal(JSON.parse(bad.stderr).result.data.errMessage, "no luck");
+  });
+
+  test("event lines stay whole whatever the workflow prints between them", async (t) => {
+    const project = createProject(
+      t,
+      `process.stdout.write("unfinished");
+      await workflow.runNode(show, { big: 10n }, context);
+      console.log("{ a brace");
+      process.stdout.write("at the end");`,
+    );
+    const { exitCode, events, printed, report } = await runJson([project, "--run-id", "r1"]);
+    assert.equal(exitCode, 0);
+    assert.deepEqual(
+      events.map(({ type }) => type),
+      ["workflow_started", "node_started", "node_finished", "workflow_succeeded"],
+    );
+    assert.deepEqual(
+      events.flatMap((event) => ("output" in event ? [event.output] : [])),
+      [{ big: "10n" }],
+    );
+    assert.equal(printed, "unfinished\n{ a brace\nat the end");
+    assert.deepEqual([report.runId, report.status], ["r1", "success"]);
+
+    const silent = await runJson([project], { env: { ORVANTA_DESKTOP_RUNTIME_EVENTS: " 1" } });
+    assert.equal(silent.events.length, 0);
+  });
+
+  test("a large report reaches a slow reader whole", async (t) => {
+    const project = createProject(
+      t,
+      `return { errCode: 0, errMessage: "", text: "x".repeat(20_000_000) };`,
+    );
+    const child = startOrvanta(["json", project]);
+    let size = 0;
+    let end = "";
+    for await (const chunk of child.stdout) {
+      if (size === 0) await pause(500);
+      size += chunk.length;
+      end = chunk.toString().slice(-3);
+    }
+    assert.ok(size > 20_000_000);
+    assert.match(end, /\}\n$/);
+  });
+
+  test("a question ends the run, and the answer carries it on", async () => {
+    const project = example("treasure");
+    const asked = await runJson([project, "--run-id", "tale"]);
+    assert.deepEqual([asked.exitCode, asked.report.status], [1, "waiting_for_input"]);
+    assert.equal(
+      asked.events.some(({ type }) => type.startsWith("workflow_s") && type !== "workflow_started"),
+      false,
+    );
+
+    const answer = (room: string, way: string) => ({
+      requestId: room,
+      nodeName: "crossroads",
+      values: { way },
+      submittedAt: "2030-01-01T00:00:00.000Z",
+    });
+    const resume = (answers: object[]) =>
+      runJson([
+        project,
+        "--run-id",
+        "tale",
+        "--resolved-user-inputs-json",
+        JSON.stringify(answers),
+      ]);
+    const first = await resume([answer("beach", "cave")]);
+    assert.equal(first.report.pendingUserInput?.requestId, "cave");
+    const last = await resume([answer("beach", "cave"), answer("cave", "open")]);
+    assert.deepEqual([last.exitCode, last.report.status], [0, "success"]);
+    assert.equal(last.events[0]?.type, "user_input_resolved");
+    assert.equal("requestId" in last.events[0]! && last.events[0].requestId, "cave");
+  });
+
+  test("bad input is told in a failed report", async (t) => {
+    const empty = createFolder(t);
+    const missingModule = createProject(t, "");
+    writeFileSync(
+      path.join(missingModule, "index.ts"),
+      `import "not-there"; export const executor = workflow.defineExecutor({ projectType: "conversation" });`,
+    );
+    const uninstalled = path.join(empty, "uninstalled");
+    mkdirSync(uninstalled);
+    const cases: [args: string[], message: RegExp][] = [
+      [[path.join(empty, "nowhere")], /^Workflow "nowhere" does not exist\.$/],
+      [[empty], /does not exist\.$/],
+      [[createProject(t, ""), "--entrypoint", "exit"], /^Unknown entrypoint "exit"/],
+      [[missingModule], /not-there/],
+    ];
+    await Promise.all(
+      cases.map(async ([args, message]) => {
+        const { exitCode, stdout, stderr } = await orvanta(["json", ...args]);
+        const { report } = readRunOutput(stdout);
+        assert.deepEqual([exitCode, report.status, stderr], [1, "failed", ""]);
+        assert.match(report.result.data.errMessage, message);
+      }),
+    );
+  });
+});

@@ -1,0 +1,41 @@
+import {
+  createCliOutputStreamHooks,
+  formatWorkflowExecutionJson,
+  runLocalWorkflowWithReport,
+  type WorkflowExecutionReport,
+} from "orvanta/runner";
+import { parseWorkflowArgs } from "./arguments.ts";
+import { createLineWriter } from "./line-writer.ts";
+import { createDesktopRuntimeEventEmitter } from "./runtime-events.ts";
+import { createCliUserInputContext } from "./user-inputs.ts";
+
+/** `run` shows a person what the workflow says; `json` tells a program everything. */
+export async function runWorkflow(
+  args: string[],
+  options: { json: boolean; signal: AbortSignal },
+): Promise<number> {
+  const { json, resolvedUserInputs, ...parsed } = parseWorkflowArgs(args, options);
+  const { env } = process;
+  const writeLine = json ? createLineWriter(process.stdout) : undefined;
+  const report = await runLocalWorkflowWithReport({
+    ...parsed,
+    kvStoreDir: env["WORKFLOW_KV_STORE_DIR"],
+    persistentValueStoreDir: env["WORKFLOW_PERSISTENT_VALUE_STORE_DIR"],
+    persistentValueWorkflowName: env["WORKFLOW_PERSISTENT_VALUE_WORKFLOW_NAME"],
+    fileStoreDir: parsed.fileStoreDir ?? env["WORKFLOW_FILE_STORE_DIR"],
+    fileCreateStoreDir: env["WORKFLOW_FILE_CREATE_STORE_DIR"],
+    userInput: createCliUserInputContext(resolvedUserInputs),
+    nodeHooks: json ? undefined : createCliOutputStreamHooks(),
+    onRuntimeEvent: writeLine && createDesktopRuntimeEventEmitter(writeLine),
+    abortSignal: options.signal,
+  });
+  if (writeLine) writeLine(formatWorkflowExecutionJson(report));
+  else if (report.status === "failed") {
+    process.stderr.write(`${formatWorkflowExecutionJson(report)}\n`);
+  }
+  return getReportExitCode(report);
+}
+
+export function getReportExitCode(report: WorkflowExecutionReport): number {
+  return report.status === "failed" || report.result.data.errCode !== 0 ? 1 : 0;
+}

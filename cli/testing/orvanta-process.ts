@@ -1,0 +1,107 @@
+/** Starts the real command for tests, away from the home and the language of whoever runs them. */
+import { spawn } from "node:child_process";
+import { once } from "node:events";
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import path from "node:path";
+import { text } from "node:stream/consumers";
+import type { TestContext } from "node:test";
+import type { AsJson } from "@orvanta/shared/json";
+import type { WorkflowExecutionReport, WorkflowRuntimeEvent } from "orvanta/runner";
+
+const COMMAND = path.resolve(import.meta.dirname, "../bin/orvanta.js");
+const EVENT_PREFIX = "__ORVANTA_RUNTIME_EVENT__";
+
+/** Home, folder for temporary files and working directory of every process that a test file starts. */
+const home = mkdtempSync(path.join(tmpdir(), "orvanta-home-"));
+process.once("exit", () => rmSync(home, { recursive: true, force: true }));
+
+export interface OrvantaOptions {
+  cwd?: string;
+  env?: NodeJS.ProcessEnv;
+  input?: string;
+}
+
+export interface OrvantaResult {
+  exitCode: number | null;
+  stdout: string;
+  stderr: string;
+}
+
+export function startOrvanta(args: string[], { cwd = home, env, input }: OrvantaOptions = {}) {
+  const child = spawn(process.execPath, [COMMAND, ...args], {
+    cwd,
+    env: { PATH: process.env["PATH"], HOME: home, TMPDIR: home, ORVANTA_LOCALE: "en", ...env },
+  });
+  child.stdin.end(input);
+  return child;
+}
+
+export async function readResult(child: ReturnType<typeof startOrvanta>): Promise<OrvantaResult> {
+  const [stdout, stderr, [exitCode]] = await Promise.all([
+    text(child.stdout),
+    text(child.stderr),
+    once(child, "close"),
+  ]);
+  return { exitCode, stdout, stderr };
+}
+
+export function orvanta(args: string[], options?: OrvantaOptions): Promise<OrvantaResult> {
+  return readResult(startOrvanta(args, options));
+}
+
+/** Reads a run's standard output as the desktop does: event lines, plain output, and the report. */
+export function readRunOutput(stdout: string) {
+  const lines = stdout.split("\n");
+  const events = lines
+    .filter((line) => line.startsWith(EVENT_PREFIX))
+    .map((line) => JSON.parse(line.slice(EVENT_PREFIX.length)) as AsJson<WorkflowRuntimeEvent>);
+  const plain = lines.filter((line) => !line.startsWith(EVENT_PREFIX)).join("\n");
+  for (let start = plain.indexOf("{"); start >= 0; start = plain.indexOf("{", start + 1)) {
+    try {
+      const report = JSON.parse(plain.slice(start)) as AsJson<WorkflowExecutionReport>;
+      return { events, printed: plain.slice(0, start).trim(), report };
+    } catch {
+      // A brace that the workflow printed.
+    }
+  }
+  throw new Error(`No report in: ${stdout}`);
+}
+
+export async function runJson(args: string[], options: OrvantaOptions = {}) {
+  const env = { ORVANTA_DESKTOP_RUNTIME_EVENTS: "1", ...options.env };
+  const result = await orvanta(["json", ...args], { ...options, env });
+  return { ...result, ...readRunOutput(result.stdout) };
+}
+
+export function createFolder(t: TestContext): string {
+  const folder = mkdtempSync(path.join(tmpdir(), "orvanta-cli-"));
+  t.after(() => rmSync(folder, { recursive: true, force: true }));
+  return folder;
+}
+
+/** A project whose one workflow has the given body; `output` shows a value. */
+export function createProject(t: TestContext, body: string, settings = ""): string {
+  const folder = createFolder(t);
+  writeFileSync(path.join(folder, "package.json"), `{ "name": "test", "version": "1.0.0" }`);
+  writeFileSync(
+    path.join(folder, "index.ts"),
+    `const show = workflow.createOutputNode({ name: "shown" });
+    const main = workflow.defineWorkflow({
+      name: "main",
+      run: async (args, context) => { ${body} },
+    });
+    export const executor = workflow.defineExecutor({
+      projectType: "workflow",
+      defaultEntrypoint: "main",
+      entrypoints: [
+        workflow.defineEntrypoint({
+          id: "main", title: "Main", workflow: main, createInput: ({ args }) => args, ${settings}
+        }),
+      ],
+    });`,
+  );
+  return folder;
+}
+
+export const example = (name: string) => path.resolve(import.meta.dirname, "../../examples", name);

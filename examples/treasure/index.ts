@@ -1,0 +1,109 @@
+/**
+ * A story that stops at every crossroads until it is told where to go. A waiting run costs nothing:
+ * it ends, and the next run comes past the same questions with the answers so far.
+ */
+import path from "node:path";
+import { ROOMS } from "./rooms";
+
+interface Chapter {
+  room: string;
+  answers: object[];
+}
+
+const storyteller = workflow.createOutputNode({
+  name: "what-happens",
+  format: ({ room }: Chapter) => ROOMS[room].story,
+});
+
+const askTheWay = workflow.createUserInputNode({
+  name: "crossroads",
+  createRequestId: ({ room }: Chapter) => room,
+  resolveRequest: ({ room }: Chapter) => ({
+    title: "Where do you go?",
+    params: [
+      {
+        name: "way",
+        flag: "--way",
+        control: "radio",
+        required: true,
+        options: Object.keys(ROOMS[room].ways).map((value) => ({ value })),
+      },
+    ],
+  }),
+});
+
+/** A terminal has no form, so the story says how to answer there. */
+const signpost = workflow.createOutputNode({
+  name: "how-to-answer",
+  format: ({ room, answers }: Chapter, { metadata }) => {
+    const [way, ...others] = Object.keys(ROOMS[room].ways);
+    const answer = {
+      requestId: room,
+      nodeName: "crossroads",
+      values: { way },
+      submittedAt: new Date(),
+    };
+    return [
+      `\nWhere do you go? To choose "${way}", run:`,
+      `  npx orvanta run ${metadata.folder} --resolved-user-inputs-json '${JSON.stringify([...answers, answer])}'`,
+      `Or write "${others.join('" or "')}" in its place.`,
+    ].join("\n");
+  },
+});
+
+const treasureHunt = workflow.defineWorkflow({
+  name: "treasure-hunt",
+  run: async (beginning: Chapter, context) => {
+    const ending = await workflow.runWhile(beginning, context, {
+      name: "Until the story ends",
+      condition: ({ room }: Chapter) => Object.keys(ROOMS[room].ways).length > 0,
+      run: async (chapter: Chapter) => {
+        await workflow.runNode(storyteller, chapter, context);
+        try {
+          const { requestId, values, submittedAt } = await workflow.runNode(
+            askTheWay,
+            chapter,
+            context,
+          );
+          const answer = { requestId, nodeName: "crossroads", values, submittedAt };
+          return {
+            room: follow(chapter.room, values.way),
+            answers: [...chapter.answers, answer],
+          };
+        } catch (pause) {
+          if (pause.type === "user_input_required" && workflow.isCli()) {
+            await workflow.runNode(signpost, chapter, context);
+          }
+          throw pause;
+        }
+      },
+    });
+    await workflow.runNode(storyteller, ending, context);
+    return { errCode: 0, errMessage: "" };
+  },
+});
+
+function follow(room: string, way: string): string {
+  const { ways } = ROOMS[room];
+  if (Object.hasOwn(ways, way)) return ways[way];
+  throw new workflow.WorkflowError({
+    type: "input_validation",
+    message: `There is no way "${way}" here. Choose from: ${Object.keys(ways).join(", ")}.`,
+  });
+}
+
+export const executor = workflow.defineExecutor({
+  projectType: "workflow",
+  defaultEntrypoint: "begin",
+  entrypoints: [
+    workflow.defineEntrypoint({
+      id: "begin",
+      title: "Look for the treasure",
+      workflow: treasureHunt,
+      createInput: (): Chapter => ({ room: "beach", answers: [] }),
+      createContext: ({ workflowDir }) => ({
+        metadata: { folder: path.relative(process.cwd(), workflowDir) || "." },
+      }),
+    }),
+  ],
+});

@@ -1,0 +1,19 @@
+export { extractValidation, formatWorkflowErrorCause, sanitizeErrorCause } from "./error-cause.ts";
+export {
+  readBooleanProperty,
+  readNumberProperty,
+  readStringProperty,
+  readUnknownProperty,
+} from "./read-property.ts";
+export {
+  WorkflowError,
+  createWorkflowFailure,
+  enrichWorkflowError,
+  mapErrorTypeToCode,
+  readPublicErrorMessage,
+  readWorkflowErrorMessage,
+  serializeWorkflowError,
+  toWorkflowError,
+  type WorkflowErrorOptions,
+} from "./workflow-error.ts";
+export type * from "./types.ts";

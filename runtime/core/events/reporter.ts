@@ -1,0 +1,266 @@
+import type {
+  NodeExecutionChunkEvent,
+  NodeExecutionEvent,
+  NodeExecutionFinishEvent,
+  NodeExecutionHooks,
+} from "../control-flow/types.ts";
+import { serializeWorkflowError } from "../errors/index.ts";
+import {
+  cloneNodeExecutionReport,
+  cloneNodeMetadata,
+  cloneOutputReport,
+  cloneTimerRecord,
+  cloneUserInputRequest,
+  cloneUserInputResolved,
+  normalizeWorkflowOutputPayload,
+  readWorkflowResultError,
+  readWorkflowResultMessage,
+  type NodeExecutionReport,
+  type WorkflowExecutorResult,
+  type WorkflowOutputReport,
+  type WorkflowRunStatus,
+} from "../report/index.ts";
+import type { WorkflowUserInputRequest, WorkflowUserInputResolved } from "../user-input/types.ts";
+import type { WorkflowRuntimeEvent, WorkflowRuntimeEventSink } from "./types.ts";
+
+export interface NodeExecutionReporterOptions {
+  runId?: string;
+  workflowName?: string;
+  onRuntimeEvent?: WorkflowRuntimeEventSink;
+}
+
+/** The fields of one type of event, without the type itself. */
+type EventFields<Type extends WorkflowRuntimeEvent["type"]> = Omit<
+  Extract<WorkflowRuntimeEvent, { type: Type }>,
+  "type"
+>;
+
+export interface WorkflowFinish {
+  runId: string;
+  workflowName: string;
+  entrypointId?: string;
+  entrypointTitle?: string;
+  conversationId?: string;
+  status: WorkflowRunStatus;
+  startedAt: Date;
+  endedAt: Date;
+  result: WorkflowExecutorResult;
+  timeoutMs?: number;
+  outputs?: WorkflowOutputReport[];
+}
+
+/**
+ * The one writer of a run's events, and the keeper of what its report lists.
+ *
+ * Every operation resolves when the sink has finished with the event, so a slow reader slows the
+ * run down instead of filling the memory.
+ */
+export class NodeExecutionReporter {
+  readonly #runId: string;
+  readonly #workflowName: string;
+  readonly #onRuntimeEvent?: WorkflowRuntimeEventSink;
+  readonly #reports = new Map<string, NodeExecutionReport>();
+  readonly #outputs: WorkflowOutputReport[] = [];
+  #conversationTitle?: string;
+  #pendingUserInput?: WorkflowUserInputRequest;
+  readonly #resolvedUserInputs: WorkflowUserInputResolved[] = [];
+
+  /** What node executions report to. */
+  readonly hooks: NodeExecutionHooks = {
+    onNodeStart: (event) => this.#onNodeStart(event),
+    onNodeChunk: (event) => this.#onNodeChunk(event),
+    onNodeFinish: (event) => this.#onNodeFinish(event),
+  };
+
+  constructor(options: NodeExecutionReporterOptions = {}) {
+    this.#runId = options.runId ?? "";
+    this.#workflowName = options.workflowName ?? "";
+    this.#onRuntimeEvent = options.onRuntimeEvent;
+  }
+
+  getReports(): NodeExecutionReport[] {
+    return Array.from(this.#reports.values(), cloneNodeExecutionReport);
+  }
+
+  getOutputs(): WorkflowOutputReport[] {
+    return this.#outputs.map(cloneOutputReport);
+  }
+
+  getConversationTitle(): string | undefined {
+    return this.#conversationTitle;
+  }
+
+  getPendingUserInput(): WorkflowUserInputRequest | undefined {
+    return this.#pendingUserInput && cloneUserInputRequest(this.#pendingUserInput);
+  }
+
+  getResolvedUserInputs(): WorkflowUserInputResolved[] {
+    return this.#resolvedUserInputs.map(cloneUserInputResolved);
+  }
+
+  async emitWorkflowStarted(fields: EventFields<"workflow_started">): Promise<void> {
+    await this.#emit({ type: "workflow_started", ...fields });
+  }
+
+  /** Emits the terminal event; a run that waits for input has none. */
+  async emitWorkflowFinished(finish: WorkflowFinish): Promise<void> {
+    const { runId, workflowName, entrypointId, entrypointTitle, endedAt, result } = finish;
+    const outputs = finish.outputs ?? this.#outputs;
+    const durationMs = endedAt.getTime() - finish.startedAt.getTime();
+    const run = { runId, workflowName, entrypointId, entrypointTitle, endedAt, durationMs };
+    switch (finish.status) {
+      case "waiting_for_input":
+        return;
+      case "success":
+        return this.#emit({ type: "workflow_succeeded", ...run });
+      case "timed_out":
+        return this.#emit({
+          type: "workflow_timed_out",
+          ...run,
+          timeoutMs: finish.timeoutMs ?? durationMs,
+        });
+      case "aborted":
+        return this.#emit({
+          type: "workflow_aborted",
+          ...run,
+          reason: readWorkflowResultMessage(result, outputs) ?? "Workflow execution was aborted.",
+        });
+      default:
+        return this.#emit({
+          type: "workflow_failed",
+          ...run,
+          error: readWorkflowResultError(result, outputs) ?? serializeWorkflowError(undefined),
+        });
+    }
+  }
+
+  async emitConversationTitleUpdated(
+    fields: EventFields<"conversation_title_updated">,
+  ): Promise<void> {
+    this.#conversationTitle = fields.title;
+    await this.#emit({ type: "conversation_title_updated", ...fields });
+  }
+
+  async emitTokenUsageUpdated(fields: EventFields<"token_usage_updated">): Promise<void> {
+    await this.#emit({ type: "token_usage_updated", ...fields });
+  }
+
+  async emitUserInputRequested(request: WorkflowUserInputRequest): Promise<void> {
+    this.#pendingUserInput = cloneUserInputRequest(request);
+    await this.#emit({
+      type: "user_input_requested",
+      ...this.#run(),
+      ...cloneUserInputRequest(request),
+    });
+  }
+
+  async emitUserInputResolved(answer: WorkflowUserInputResolved): Promise<void> {
+    this.#pendingUserInput = undefined;
+    this.#resolvedUserInputs.push(cloneUserInputResolved(answer));
+    await this.#emit({
+      type: "user_input_resolved",
+      ...this.#run(),
+      ...cloneUserInputResolved(answer),
+    });
+  }
+
+  async emitTimerStarted(fields: EventFields<"timer_started">): Promise<void> {
+    await this.#emit({ type: "timer_started", ...fields, timer: cloneTimerRecord(fields.timer) });
+  }
+
+  async emitTimerFinished(fields: EventFields<"timer_finished">): Promise<void> {
+    await this.#emit({ type: "timer_finished", ...fields, timer: cloneTimerRecord(fields.timer) });
+  }
+
+  async #onNodeStart(event: NodeExecutionEvent): Promise<void> {
+    this.#addReport(event);
+    await this.#emit({
+      type: "node_started",
+      ...this.#run(),
+      ...this.#node(event),
+      startedAt: event.startedAt,
+    });
+  }
+
+  async #onNodeChunk(event: NodeExecutionChunkEvent): Promise<void> {
+    await this.#emit({
+      type: "node_chunk",
+      ...this.#run(),
+      ...this.#node(event),
+      chunk: event.chunk,
+      chunkOrder: event.chunkOrder,
+      timestamp: event.timestamp,
+    });
+  }
+
+  async #onNodeFinish(event: NodeExecutionFinishEvent): Promise<void> {
+    const { executionId, nodeName, status, startedAt, endedAt, durationMs } = event;
+    const { input, output, executionInfo } = event;
+    const error = event.error && serializeWorkflowError(event.error);
+
+    const report = this.#reports.get(executionId) ?? this.#addUnannouncedReport(event);
+    Object.assign(report, { status, endedAt, durationMs, input, output, executionInfo });
+    if (error) report.error = error;
+    if (status === "success" && nodeName === "output" && event.outputVisibility !== "hidden") {
+      this.#outputs.push({
+        order: this.#outputs.length + 1,
+        nodeOrder: report.order,
+        nodeName,
+        output: normalizeWorkflowOutputPayload(output),
+      });
+    }
+
+    await this.#emit({
+      type: "node_finished",
+      ...this.#run(),
+      ...this.#node(event),
+      status,
+      startedAt,
+      endedAt,
+      durationMs,
+      input,
+      output,
+      error,
+      executionInfo,
+    });
+  }
+
+  #addReport(event: NodeExecutionEvent): NodeExecutionReport {
+    const report: NodeExecutionReport = {
+      order: this.#reports.size + 1,
+      executionId: event.executionId,
+      name: event.nodeName,
+      kind: event.kind,
+      metadata: cloneNodeMetadata(event.metadata),
+      status: "running",
+      startedAt: event.startedAt,
+    };
+    this.#reports.set(event.executionId, report);
+    return report;
+  }
+
+  #addUnannouncedReport(event: NodeExecutionEvent): NodeExecutionReport {
+    console.error(
+      `[workflow] onNodeFinish received for execution "${event.executionId}" (node: "${event.nodeName}") without a prior onNodeStart. This indicates a hook execution order bug.`,
+    );
+    return this.#addReport(event);
+  }
+
+  #run() {
+    return { runId: this.#runId, workflowName: this.#workflowName };
+  }
+
+  #node({ executionId, nodeName, kind, metadata }: NodeExecutionEvent) {
+    return { executionId, nodeName, kind, metadata: cloneNodeMetadata(metadata) };
+  }
+
+  async #emit(event: WorkflowRuntimeEvent): Promise<void> {
+    await this.#onRuntimeEvent?.(event);
+  }
+}
+
+export function createNodeExecutionReporter(
+  options?: NodeExecutionReporterOptions,
+): NodeExecutionReporter {
+  return new NodeExecutionReporter(options);
+}

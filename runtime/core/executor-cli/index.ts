@@ -1,0 +1,6 @@
+export {
+  formatWorkflowStructureError,
+  inspectWorkspaceWorkflowStructureFromCli,
+  runExecutorCli,
+  runWorkspaceWorkflowReportFromCli,
+} from "./executor-cli.ts";

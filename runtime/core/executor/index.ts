@@ -1,0 +1,20 @@
+export {
+  defineWorkflowEntrypoint,
+  defineWorkflowExecutor,
+  WORKFLOW_ENTRYPOINT_ID_PATTERN,
+} from "./definition.ts";
+export {
+  assertWorkflowParamDefinitions,
+  DATE_PARAM_CONTROLS,
+  isWorkflowDateParamControl,
+  readWorkflowParamDefinitionError,
+} from "./param-rules.ts";
+export {
+  isConversationProjectType,
+  resolveExecutorDefinition,
+  resolveExecutorExecution,
+  resolveRuntimeExecutorProjectType,
+  type ResolvedExecutorDefinition,
+  type ResolvedWorkflowExecution,
+} from "./resolve.ts";
+export type * from "./types.ts";

@@ -1,0 +1,98 @@
+import { isRecord } from "@orvanta/shared/json";
+import { createOutputItem } from "../output/index.ts";
+import type {
+  WorkflowOutputContentType,
+  WorkflowOutputItem,
+  WorkflowOutputPayload,
+  WorkflowPayload,
+} from "../output/types.ts";
+
+const CONTENT_TYPES: readonly unknown[] = [
+  "markdown",
+  "text",
+  "json",
+  "audio",
+] satisfies WorkflowOutputContentType[];
+
+/** The result code of what a workflow or an output node returned; a text of digits counts too. */
+export function readPayloadErrCode(value: unknown): number | undefined {
+  if (!isRecord(value)) return undefined;
+  const { errCode } = value;
+  const isNumeric = typeof errCode === "string" && errCode.trim() !== "";
+  const code = isNumeric ? Number(errCode) : errCode;
+  return typeof code === "number" && Number.isFinite(code) ? code : undefined;
+}
+
+export function readPayloadErrMessage(value: unknown): string | undefined {
+  if (!isRecord(value)) return undefined;
+  const { errMessage } = value;
+  return typeof errMessage === "string" && errMessage.trim() !== "" ? errMessage : undefined;
+}
+
+export function normalizeWorkflowOutputItem(value: unknown): WorkflowOutputItem {
+  if (!isRecord(value)) return createOutputItem({ title: "Output", content: value });
+  const { id, title, content, icon, iconPreset, contentType, collapsed, metadata } = value;
+  return createOutputItem({
+    id: textOrAbsent(id),
+    title: textOrAbsent(title) ?? "Output",
+    content,
+    icon: textOrAbsent(icon),
+    iconPreset: textOrAbsent(iconPreset) as WorkflowOutputItem["iconPreset"],
+    contentType: CONTENT_TYPES.includes(contentType)
+      ? (contentType as WorkflowOutputContentType)
+      : undefined,
+    collapsed: typeof collapsed === "boolean" ? collapsed : undefined,
+    metadata: isRecord(metadata) ? metadata : undefined,
+  });
+}
+
+function textOrAbsent(value: unknown): string | undefined {
+  return typeof value === "string" ? value : undefined;
+}
+
+/** The payload of one output node, whatever the node returned. */
+export function normalizeWorkflowOutputPayload(value: unknown): WorkflowOutputPayload {
+  const items = readItems(value);
+  if (!items) return { errCode: 0, errMessage: "", items: [createPlainItem(value)] };
+  return { errCode: 0, errMessage: "", ...(value as object), items };
+}
+
+/** One payload for everything that a run returned or showed. */
+export function createWorkflowExecutorOutput(values: unknown[]): WorkflowOutputPayload {
+  return {
+    ...mergePayloadFields(values),
+    items: values.flatMap((value) => readItems(value) ?? [createPlainItem(value)]),
+  };
+}
+
+/**
+ * The fields of all payloads but their items. A failure is never undone by a later success; a later
+ * failure replaces an earlier one.
+ */
+export function mergePayloadFields(values: unknown[]): WorkflowPayload {
+  const merged: WorkflowPayload = { errCode: 0, errMessage: "" };
+  for (const value of values.filter(isRecord)) {
+    for (const [field, content] of Object.entries(value)) {
+      if (field === "errCode") {
+        merged.errCode = readPayloadErrCode(value) || merged.errCode;
+      } else if (field === "errMessage") {
+        // A success has an empty message, which must not hide why an earlier output failed.
+        const replaces = merged.errMessage === "" || merged.errCode !== 0;
+        if (typeof content === "string" && content !== "" && replaces) merged.errMessage = content;
+      } else if (field !== "items") {
+        merged[field] = content;
+      }
+    }
+  }
+  return merged;
+}
+
+function readItems(value: unknown): WorkflowOutputItem[] | undefined {
+  return isRecord(value) && Array.isArray(value.items)
+    ? value.items.map(normalizeWorkflowOutputItem)
+    : undefined;
+}
+
+function createPlainItem(content: unknown): WorkflowOutputItem {
+  return createOutputItem({ title: "Output", content, collapsed: false });
+}

@@ -1,0 +1,30 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { parseWorkflowParamValues } from "./index.ts";
+
+test("arguments fill the declared parameters from left to right", () => {
+  const params = [
+    { name: "message", flag: "--message", shortFlag: "-m" },
+    { name: "loud", flag: "--loud", type: "boolean" as const },
+    { name: "tags", flag: "--tags", multiple: true },
+    { name: "files", flag: "--files", type: "file" as const, multiple: true },
+    { name: "first", type: "positional" as const, defaultValue: "none" },
+    { name: "rest", type: "positional" as const, control: "checkboxes" as const },
+  ];
+  const defaults = { message: "", loud: "", tags: [], files: "", first: "none", rest: [] };
+  const cases: [args: string[], expected: object][] = [
+    [[], {}],
+    [["--loud"], { loud: "true" }],
+    [["--loud", "false", "-m", "a", "--message", "b"], { loud: "false", message: "b" }],
+    [["--loud", "no"], { loud: "true", first: "no" }],
+    [["--message"], { message: "" }],
+    [["--message", "--loud"], { message: "--loud" }],
+    [["--unknown", "x", "y"], { first: "--unknown", rest: ["x"] }],
+    [["--tags", '["a", 1]', "--files", '["f"]'], { tags: ["a", "1"], files: '["f"]' }],
+    [["--tags", "[a"], { tags: ["[a"] }],
+    [["--tags", " "], {}],
+  ];
+  for (const [args, expected] of cases) {
+    assert.deepEqual(parseWorkflowParamValues(params, args), { ...defaults, ...expected });
+  }
+});

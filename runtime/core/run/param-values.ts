@@ -1,0 +1,64 @@
+import { isMultiParam } from "@orvanta/shared/workflow-params";
+import type {
+  WorkflowParamDefinition,
+  WorkflowParamValue,
+  WorkflowParamValues,
+} from "../executor/types.ts";
+
+/**
+ * Reads the arguments of a run into the values of its declared parameters. Values stay texts, and
+ * nothing is refused: a text option takes whatever follows it, even another flag, and an argument
+ * that is no known flag fills the next positional parameter.
+ */
+export function parseWorkflowParamValues(
+  params: WorkflowParamDefinition[] = [],
+  args: string[],
+): WorkflowParamValues {
+  const values: WorkflowParamValues = {};
+  const options = new Map<string, WorkflowParamDefinition>();
+  const positionals: WorkflowParamDefinition[] = [];
+  for (const param of params) {
+    values[param.name] = readValue(param, param.defaultValue ?? "");
+    if (param.type === "positional") {
+      positionals.push(param);
+      continue;
+    }
+    if (param.flag) options.set(param.flag, param);
+    if (param.shortFlag) options.set(param.shortFlag, param);
+  }
+
+  for (let index = 0; index < args.length; index += 1) {
+    const option = options.get(args[index]!);
+    const next = args[index + 1];
+    if (option?.type === "boolean") {
+      const isExplicit = next === "true" || next === "false";
+      values[option.name] = isExplicit ? next : "true";
+      if (isExplicit) index += 1;
+    } else if (option) {
+      values[option.name] = readValue(option, next ?? "");
+      index += 1;
+    } else {
+      const positional = positionals.shift();
+      if (positional) values[positional.name] = readValue(positional, args[index]!);
+    }
+  }
+  return values;
+}
+
+function readValue(param: WorkflowParamDefinition, text: string): WorkflowParamValue {
+  return isMultiParam(param) ? readList(text) : text;
+}
+
+/** A list is given as JSON text; any other text is a list of that one text. */
+function readList(text: string): string[] {
+  if (text.trim() === "") return [];
+  try {
+    const list: unknown = JSON.parse(text);
+    if (Array.isArray(list)) {
+      return list.map((item) => (typeof item === "string" ? item : JSON.stringify(item)));
+    }
+  } catch {
+    // Not JSON: the text itself is the value.
+  }
+  return [text];
+}

@@ -1,0 +1,43 @@
+import type { WorkflowFileStore } from "../../stores/files/types.ts";
+import type { WorkflowKVStore } from "../../stores/key-values/types.ts";
+import type { WorkflowProviderRegistry } from "../../stores/models/types.ts";
+import type { NodeExecutionHooks } from "../control-flow/types.ts";
+import type { WorkflowRuntimeEventSink } from "../events/index.ts";
+import type { WorkflowDefinedNode } from "../report/index.ts";
+import type { WorkflowRuntimeLayer } from "../run/index.ts";
+import type { WorkflowToolPermissionPolicyMap } from "../tool-permissions/types.ts";
+import type { WorkflowUserInputContext } from "../user-input/types.ts";
+
+/** What a caller may choose for one run. */
+export interface WorkflowRunOptions {
+  args?: string[];
+  /** Default: the process environment itself. */
+  env?: Record<string, string | undefined>;
+  entrypointId?: string;
+  conversationId?: string;
+  runId?: string;
+  abortSignal?: AbortSignal;
+  timeoutMs?: number;
+  maxNodeExecutions?: number;
+  layers?: WorkflowRuntimeLayer[];
+  nodeHooks?: NodeExecutionHooks;
+  onRuntimeEvent?: WorkflowRuntimeEventSink;
+  /** Told the nodes that the scripts define, before any of the project's code runs. */
+  onDefinedNodes?(found: {
+    workflowName: string;
+    workflowDir: string;
+    nodes: WorkflowDefinedNode[];
+  }): unknown;
+  /** Without it a question fails the run. */
+  userInput?: WorkflowUserInputContext;
+  toolPermissionPolicies?: WorkflowToolPermissionPolicyMap;
+  providers?: WorkflowProviderRegistry;
+  kvStore?: WorkflowKVStore;
+  kvStoreDir?: string;
+  persistentValueStore?: WorkflowKVStore;
+  persistentValueStoreDir?: string;
+  persistentValueWorkflowName?: string;
+  fileStore?: WorkflowFileStore;
+  fileStoreDir?: string;
+  fileCreateStoreDir?: string;
+}

@@ -1,0 +1,20 @@
+import type { WorkflowRegistryEntry } from "../executor/index.ts";
+import { createWorkflowNodeMetadata, readText } from "../nodes/index.ts";
+import type { WorkflowRegistryReport } from "../report/index.ts";
+
+/** The named nodes of an execution, as its report lists them. */
+export function createRegistryReport(
+  registry: WorkflowRegistryEntry[] = [],
+): WorkflowRegistryReport[] {
+  return registry.map(({ name, node, metadata }) => {
+    const standardName = readText(node.standardName) ? node.standardName : undefined;
+    return {
+      name,
+      standardName,
+      metadata: createWorkflowNodeMetadata(metadata ?? { ...node.metadata }, {
+        type: standardName ?? name,
+        title: readText(node.name) ? node.name : name,
+      }),
+    };
+  });
+}

@@ -1,0 +1,11 @@
+export { createQuestionId, nameToIdPart } from "./request-id.ts";
+export {
+  UserInputNode,
+  cloneParamDefinition,
+  createDefaultRequestId,
+  createUserInputNode,
+  type UserInputNodeOptions,
+  type UserInputNodePayload,
+  type UserInputRequestDefinition,
+} from "./user-input-node.ts";
+export type * from "./types.ts";

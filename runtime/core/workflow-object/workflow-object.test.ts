@@ -1,0 +1,134 @@
+import assert from "node:assert/strict";
+import { execFile } from "node:child_process";
+import { mkdtemp, rm, writeFile } from "node:fs/promises";
+import os from "node:os";
+import path from "node:path";
+import { afterEach, describe, test } from "node:test";
+import { promisify } from "node:util";
+import { WORKFLOW_GLOBAL_TYPES } from "@orvanta/shared/workflow-global";
+import {
+  WORKFLOW_RUNTIME_LOCALE_ENV,
+  WORKFLOW_RUNTIME_PLATFORM_ENV,
+  getEnv,
+  getRuntimeLocale,
+  getRuntimePlatform,
+  installWorkflowRuntimeGlobal,
+  isCli,
+} from "./index.ts";
+
+describe("the run's environment", () => {
+  const names = [WORKFLOW_RUNTIME_LOCALE_ENV, WORKFLOW_RUNTIME_PLATFORM_ENV, "TEST_VALUE"];
+  const saved = names.map((name) => process.env[name]);
+  const set = (name: string, value: string | undefined) => {
+    if (value === undefined) delete process.env[name];
+    else process.env[name] = value;
+  };
+  afterEach(() => names.forEach((name, index) => set(name, saved[index])));
+
+  test("the locale is English or Chinese", () => {
+    const cases = [
+      [undefined, "zh-CN"],
+      ["EN", "en"],
+      [" en_GB", "en"],
+      ["zh_TW", "zh-CN"],
+      ["fr", "zh-CN"],
+    ] as const;
+    for (const [value, locale] of cases) {
+      set(WORKFLOW_RUNTIME_LOCALE_ENV, value);
+      assert.equal(getRuntimeLocale(), locale);
+    }
+  });
+
+  test("the platform is the terminal unless another is named", () => {
+    const cases = [
+      [undefined, "cli"],
+      [" Desktop ", "desktop"],
+      ["web", "web"],
+      ["server", "cli"],
+    ] as const;
+    for (const [value, platform] of cases) {
+      set(WORKFLOW_RUNTIME_PLATFORM_ENV, value);
+      assert.equal(getRuntimePlatform(), platform);
+      assert.equal(isCli(), platform === "cli");
+    }
+    set(WORKFLOW_RUNTIME_PLATFORM_ENV, "APP");
+    assert.throws(isCli, {
+      name: "TypeError",
+      message: 'WORKFLOW_RUNTIME_PLATFORM="app" is no longer supported; use "desktop".',
+    });
+  });
+
+  test("a blank variable counts as unset", () => {
+    set("TEST_VALUE", " a ");
+    assert.equal(getEnv(" TEST_VALUE "), "a");
+    set("TEST_VALUE", " ");
+    assert.equal(getEnv("TEST_VALUE"), undefined);
+    assert.equal(getEnv(" "), undefined);
+  });
+});
+
+test("the global object is one table of 43 members", () => {
+  const table = installWorkflowRuntimeGlobal();
+  assert.equal((globalThis as { workflow?: unknown }).workflow, table);
+  assert.equal(installWorkflowRuntimeGlobal(), table);
+  assert.equal(Object.keys(table).length, 43);
+});
+
+describe("the editor's type library", () => {
+  const root = path.resolve(import.meta.dirname, "../../..");
+
+  /** Type-checks fixtures against the library, as a code editor does. */
+  async function check(library: string, ...fixtures: string[]): Promise<string> {
+    const folder = await mkdtemp(path.join(os.tmpdir(), "orvanta-types-"));
+    try {
+      await writeFile(path.join(folder, "orvanta-global.d.ts"), library);
+      const programs = fixtures.map((name) => path.join(import.meta.dirname, "fixtures", name));
+      const compilerOptions = {
+        noEmit: true,
+        strict: true,
+        target: "es2024",
+        module: "nodenext",
+        lib: ["es2024", "esnext", "dom", "dom.iterable", "dom.asynciterable"],
+        moduleDetection: "force",
+        allowImportingTsExtensions: true,
+        typeRoots: [path.join(root, "node_modules/@types")],
+        types: ["node"],
+      };
+      const files = ["orvanta-global.d.ts", ...programs];
+      await writeFile(
+        path.join(folder, "tsconfig.json"),
+        JSON.stringify({ compilerOptions, files }),
+      );
+      const tsc = path.join(root, "node_modules/typescript/bin/tsc");
+      const run = promisify(execFile)(process.execPath, [tsc, "-p", folder]);
+      return await run.then(
+        () => "",
+        (failure: { stdout: string }) => failure.stdout,
+      );
+    } finally {
+      await rm(folder, { recursive: true });
+    }
+  }
+
+  test("programs compile against it", async () => {
+    const programs = ["hello.ts", "rounds.ts", "every-member.ts"];
+    assert.equal(await check(WORKFLOW_GLOBAL_TYPES, ...programs), "");
+  });
+
+  test("it declares what the runtime offers", async () => {
+    // These records are wider or narrower on purpose; here both sides must speak of the same.
+    const shared = {
+      WorkflowContext: "core/run/context.ts",
+      WorkflowLLMChatInput: "stores/models/types.ts",
+      WorkflowLLMChatResult: "stores/models/types.ts",
+    };
+    let library = WORKFLOW_GLOBAL_TYPES;
+    for (const [name, file] of Object.entries(shared)) {
+      const declaration = new RegExp(`declare interface ${name} \\{[^]*?\\n\\}`);
+      assert.match(library, declaration);
+      const source = JSON.stringify(path.join(root, "runtime", file));
+      library = library.replace(declaration, `declare type ${name} = import(${source}).${name};`);
+    }
+    assert.equal(await check(library, "runtime-table.ts"), "");
+  });
+});

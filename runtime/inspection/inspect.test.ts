@@ -1,0 +1,295 @@
+import assert from "node:assert/strict";
+import { execFileSync } from "node:child_process";
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import path from "node:path";
+import { after, test } from "node:test";
+import { inspectLocalWorkflowStructure } from "../core/structure/index.ts";
+import { inspectWorkflowScripts, inspectWorkflowStructure } from "./index.ts";
+
+const directory = mkdtempSync(path.join(tmpdir(), "orvanta-inspection-"));
+process.env["ORVANTA_CACHE_DIR"] = path.join(directory, "cache");
+after(() => rmSync(directory, { recursive: true, force: true }));
+
+function createProject(files: Record<string, string>) {
+  const workflowDir = mkdtempSync(path.join(directory, "project-"));
+  for (const [name, content] of Object.entries(files)) {
+    const file = path.join(workflowDir, name);
+    mkdirSync(path.dirname(file), { recursive: true });
+    writeFileSync(file, content);
+  }
+  return { cwd: workflowDir, workflowName: "sample", workflowDir };
+}
+
+const define = (
+  name: string,
+) => `workflow.defineWorkflow({ name: "${name}", async run(input, context) {
+  const answer = await workflow.runNode(node, input, context);
+} })`;
+
+test("an entrypoint finds its workflow through imports and re-exports", () => {
+  const names = [
+    "direct",
+    "folder",
+    "chain",
+    "all",
+    "standard",
+    "same",
+    "unclear",
+    "circular",
+    "fs",
+  ];
+  const { entrypoints, diagnostics } = inspectWorkflowStructure(
+    createProject({
+      "index.ts": `
+        import { direct as here } from "./flows.js";
+        import { folder } from "./steps";
+        import { chain, all, same, unclear, circular } from "./barrel";
+        import standard from "./standard.ts";
+        import fs from "node:fs";
+        export const executor = workflow.defineExecutor({
+          projectType: "workflow",
+          defaultEntrypoint: "direct",
+          entrypoints: [${names
+            .map((id) => {
+              const reference = id === "direct" ? "here" : id;
+              return `workflow.defineEntrypoint({ id: "${id}", title: "T", workflow: ${reference} })`;
+            })
+            .join()}],
+        });`,
+      "flows.ts": `export const direct = ${define("Direct flow")};
+        export const all = ${define("All")};
+        export const unclear = ${define("One")};`,
+      "steps/index.ts": `const inner = ${define("In a folder")}; export { inner as folder, inner as step };`,
+      "barrel.ts": `export { step as chain } from "./steps"; export * from "./flows"; export * from "./others";
+        export { circular } from "./circle";`,
+      "others.ts": `export * from "./flows"; export const unclear = ${define("Two")}; export const same = ${define("Same")};`,
+      "standard.ts": `export default (${define("By default")});`,
+      "circle.ts": `import { circular } from "./barrel"; export { circular };`,
+    }),
+  );
+  assert.deepEqual(
+    entrypoints?.map(({ workflowName, execution }) => [workflowName, execution.location?.file]),
+    [
+      ["Direct flow", "flows.ts"],
+      ["In a folder", path.join("steps", "index.ts")],
+      ["In a folder", path.join("steps", "index.ts")],
+      ["All", "flows.ts"],
+      ["By default", "standard.ts"],
+      ["Same", "others.ts"],
+      ["unclear", undefined],
+      ["circular", undefined],
+      ["fs", undefined],
+    ],
+  );
+  assert.deepEqual(
+    diagnostics.violations.flatMap(({ type, name }) =>
+      type === "invalid_workflow_entrypoints" ? name : [],
+    ),
+    ["unclear", "circular", "fs"],
+  );
+});
+
+test("a conversation of several files counts its run calls on, its branches per file", () => {
+  const structure = inspectWorkflowStructure(
+    createProject({
+      "a.ts": `/* A comment
+        is no part of what follows it. */
+        const categories = [
+          { name: "refund", description: "Money back" },
+          { name: "other", description: DESCRIPTION },
+        ];
+        const classify = workflow.createQuestionClassifierNode({ categories });
+        export const first = workflow.defineWorkflow({
+          async run(input, context) {
+            const intent = await workflow.runNode(classify, input, context);
+            return workflow.runNode(classify, intent, context);
+          },
+        });`,
+      "b.ts": `const sayNode = workflow.createOutputNode({ name: "say", metadata: { title: "Says it" } });
+        export const second = workflow.defineWorkflow({
+          async run(question, context) {
+            if (question) await workflow.runIf(question, context, { name: "sure?", branches: [] });
+          },
+        });
+        export const executor = workflow.defineExecutor({
+          projectType: "conversation",
+          registry: [{ name: "speaker", node: sayNode }],
+          params: [{ name: "tone", flag: "--tone", options: ["dry", { value: "warm", label: "Warm" }] }],
+          conversation: { defaultInput: { attachments: { images: true, files: MAYBE } } },
+        });`,
+    }),
+  );
+
+  const classifier = {
+    kind: "branch",
+    source: "question-classifier",
+    order: 1,
+    branchId: "branch_1",
+    condition: "intent",
+    location: { file: "a.ts", line: 10, column: 34 },
+    branches: [
+      {
+        kind: "case",
+        value: "refund",
+        label: "refund",
+        description: "Money back",
+        condition: 'intent === "refund"',
+        location: { file: "a.ts", line: 10, column: 34 },
+        children: [],
+      },
+    ],
+  };
+  const { execution, definitions } = structure;
+  const [intent, returned, question] = execution!.children;
+  assert.partialDeepStrictEqual(intent, classifier);
+  assert.partialDeepStrictEqual(returned, {
+    branchId: "branch_2",
+    condition: undefined,
+    decision: {
+      callId: "call_2",
+      input: { kind: "node-output", callOrder: 1, nodeId: "classify", variable: "intent" },
+      output: { kind: "workflow-output" },
+    },
+  });
+  assert.partialDeepStrictEqual(question, {
+    branchId: "branch_1",
+    branches: [
+      {
+        kind: "if",
+        children: [
+          {
+            branchId: "run_if_3",
+            condition: "sure?",
+            decision: { callId: "call_3", input: { kind: "workflow-input", name: "question" } },
+          },
+        ],
+      },
+    ],
+  });
+
+  const registry = {
+    name: "speaker",
+    standardName: "output",
+    metadata: { type: "output", title: "Says it", version: "1.0.0" },
+  };
+  assert.deepEqual(structure.registry, [registry]);
+  assert.partialDeepStrictEqual(definitions.registry, { speaker: registry });
+  assert.deepEqual(Object.keys(definitions.variables), ["categories", "first", "second"]);
+  assert.deepEqual(
+    definitions.apiCalls.map(({ order }) => order),
+    definitions.apiCalls.map((_, index) => index + 1),
+  );
+  // As text, where what is not known is left out.
+  assert.deepEqual(JSON.parse(JSON.stringify([structure.params, structure.conversation])), [
+    [
+      {
+        name: "tone",
+        flag: "--tone",
+        type: "string",
+        options: [{ value: "dry" }, { value: "warm", label: "Warm" }],
+      },
+    ],
+    { defaultInput: { attachments: { images: true } } },
+  ]);
+});
+
+test("a project is all of its TypeScript, also behind links, but nothing that was built", () => {
+  const project = createProject({
+    "index.ts": "",
+    "steps/a.ts": "",
+    "steps/dist/a.ts": "",
+    "node_modules/b/index.ts": "",
+    "types.d.ts": "",
+    "view.tsx": "",
+    ".hidden/c.ts": "",
+  });
+  const elsewhere = createProject({ "shared.ts": "" }).workflowDir;
+  symlinkSync(project.workflowDir, path.join(project.workflowDir, "steps/up"));
+  symlinkSync(elsewhere, path.join(project.workflowDir, "linked"));
+  symlinkSync(project.workflowDir, path.join(elsewhere, "back"));
+  const { files } = inspectWorkflowStructure(project).workflow;
+  const expected = [".hidden/c.ts", "index.ts", "linked/shared.ts", "steps/a.ts"];
+  assert.deepEqual(files, expected.map(path.normalize));
+
+  symlinkSync("gone.ts", path.join(project.workflowDir, "broken.ts"));
+  assert.throws(() => inspectWorkflowStructure(project), { code: "ENOENT" });
+});
+
+test("a folder without sources has no executor", () => {
+  const options = {
+    cwd: directory,
+    workflowName: "none",
+    workflowDir: path.join(directory, "none"),
+  };
+  assert.deepEqual(
+    inspectWorkflowScripts(options).violations.map(({ name }) => name),
+    ["executor"],
+  );
+  const { projectType, diagnostics } = inspectWorkflowStructure(options);
+  assert.equal(projectType, undefined);
+  assert.deepEqual(
+    diagnostics.violations.map(({ name }) => name),
+    ["projectType"],
+  );
+});
+
+test("sources that were checked before are not parsed again", () => {
+  const project = createProject({
+    "index.ts":
+      '\uFEFFworkflow.defineExecutor({ projectType: "conversation" }); const a = 1, A = 2;',
+    "__proto__.ts": 'const __proto__ = { __proto__: 1, "__proto__": 2 };',
+  });
+  /** Inspects in a process that can't load the parser. */
+  const inspectWithoutParser = (operation: string) => {
+    const door = JSON.stringify(import.meta.resolve("./index.ts"));
+    const script = `
+      import { registerHooks } from "node:module";
+      registerHooks({ load(url, context, next) {
+        if (url.includes("/node_modules/typescript/")) throw new Error("The parser was loaded.");
+        return next(url, context);
+      } });
+      const { ${operation} } = await import(${door});
+      console.log(JSON.stringify(${operation}(${JSON.stringify(project)})));`;
+    const output = execFileSync(process.execPath, ["--input-type=module", "-e", script], {
+      encoding: "utf8",
+      stdio: ["ignore", "pipe", "pipe"],
+    });
+    return JSON.parse(output) as unknown;
+  };
+  const asJson = (value: unknown) => JSON.parse(JSON.stringify(value)) as unknown;
+
+  assert.throws(() => inspectWithoutParser("inspectWorkflowScripts"), /The parser was loaded/);
+  const check = inspectWorkflowScripts(project);
+  assert.deepEqual(
+    check.violations.map(({ locations }) => locations),
+    [
+      [
+        { file: "index.ts", line: 1, column: 65 },
+        { file: "index.ts", line: 1, column: 72 },
+      ],
+    ],
+  );
+  assert.deepEqual(inspectWithoutParser("inspectWorkflowScripts"), asJson(check));
+  assert.deepEqual(
+    inspectWithoutParser("inspectWorkflowStructure"),
+    asJson(inspectWorkflowStructure(project)),
+  );
+
+  // A text that changed is looked at anew, and so is everything when the entries are broken.
+  writeFileSync(path.join(project.workflowDir, "__proto__.ts"), "const b = 1, B = 2;");
+  assert.equal(inspectWorkflowScripts(project).violations.length, 2);
+  const cache = path.join(directory, "cache", "inspection");
+  for (const entry of readdirSync(cache)) writeFileSync(path.join(cache, entry), "{");
+  assert.equal(inspectWorkflowScripts(project).violations.length, 2);
+});
+
+test("every shipped example keeps the rules", () => {
+  const examples = path.join(import.meta.dirname, "../../examples");
+  for (const entry of readdirSync(examples, { withFileTypes: true })) {
+    if (!entry.isDirectory()) continue;
+    const workflowDir = path.join(examples, entry.name);
+    const { diagnostics } = inspectLocalWorkflowStructure({ workflowDir });
+    assert.deepEqual(diagnostics, { warnings: [], violations: [] }, entry.name);
+  }
+});

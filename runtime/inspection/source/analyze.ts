@@ -1,0 +1,128 @@
+/** Reads the syntax tree of one source file in a single walk, every node before its children. */
+import {
+  SyntaxKind,
+  type CallExpression,
+  type InterfaceDeclaration,
+  type MethodDeclaration,
+  type Node,
+  type SourceFile,
+  type TypeAliasDeclaration,
+  type VariableDeclaration,
+} from "typescript/ast";
+import type { WorkflowScript } from "../scripts.ts";
+import type { AnalyzedModule } from "./analysis.ts";
+import { WORKFLOW_RUNTIME_API_NAMES } from "./api-names.ts";
+import { createLocation, createSourceContext, readSource, type SourceContext } from "./context.ts";
+import { collectNamedDeclaration, collectVariable } from "./declarations.ts";
+import { collectExecutor } from "./executor.ts";
+import { collectWorkflowModuleBindings } from "./module-bindings.ts";
+import { collectNode } from "./nodes.ts";
+import { collectOutputType } from "./output-types.ts";
+import { readSyntaxTrees } from "./parser.ts";
+import { describeUsedOutputRef } from "./references.ts";
+import { visitRunCall } from "./run-calls.ts";
+import { collectWorkflowInputName, describeRunTree, isRunMethod } from "./run-trees.ts";
+import { readWorkflowApiName } from "./syntax.ts";
+import { evaluateExpression } from "./values.ts";
+import { collectWorkflowDefinition } from "./workflow-definitions.ts";
+
+export function analyzeScripts(cwd: string, scripts: WorkflowScript[]): AnalyzedModule[] {
+  return readSyntaxTrees(scripts, (tree, { path }) => analyzeSourceFile(cwd, path, tree));
+}
+
+export function analyzeSourceFile(cwd: string, filePath: string, sourceFile: SourceFile): AnalyzedModule {
+  const context = createSourceContext(cwd, filePath, sourceFile);
+  const runMethods: MethodDeclaration[] = [];
+
+  const visit = (node: Node): void => {
+    visitNode(context, node);
+    if (!SCOPES.has(node.kind)) {
+      node.forEachChild(visit);
+      return;
+    }
+    if (node.kind === SyntaxKind.MethodDeclaration && isRunMethod(node as MethodDeclaration)) {
+      collectWorkflowInputName(context, node as MethodDeclaration);
+      runMethods.push(node as MethodDeclaration);
+    }
+    context.scopeKeys.push(`${filePath}:${node.kind}:${node.pos}`);
+    node.forEachChild(visit);
+    context.scopeKeys.pop();
+  };
+  visit(sourceFile);
+
+  // Trees come last: only now every call has its number.
+  for (const method of runMethods) {
+    const tree = describeRunTree(context, method);
+    if (tree) context.analysis.structureTrees.push(tree);
+  }
+  return {
+    filePath,
+    analysis: context.analysis,
+    bindings: collectWorkflowModuleBindings(sourceFile),
+    start: createLocation(context, sourceFile),
+  };
+}
+
+const SCOPES = new Set([
+  SyntaxKind.FunctionDeclaration,
+  SyntaxKind.FunctionExpression,
+  SyntaxKind.ArrowFunction,
+  SyntaxKind.MethodDeclaration,
+  SyntaxKind.Constructor,
+  SyntaxKind.ClassDeclaration,
+  SyntaxKind.Block,
+  SyntaxKind.ObjectLiteralExpression,
+]);
+
+function visitNode(context: SourceContext, node: Node): void {
+  switch (node.kind) {
+    case SyntaxKind.VariableDeclaration:
+      collectVariable(context, node as VariableDeclaration);
+      break;
+    case SyntaxKind.InterfaceDeclaration:
+    case SyntaxKind.TypeAliasDeclaration:
+      collectNamedDeclaration(context, node);
+      collectOutputType(context, node as InterfaceDeclaration | TypeAliasDeclaration);
+      break;
+    case SyntaxKind.FunctionDeclaration:
+    case SyntaxKind.ClassDeclaration:
+    case SyntaxKind.EnumDeclaration:
+    case SyntaxKind.MethodDeclaration:
+    case SyntaxKind.PropertyDeclaration:
+    case SyntaxKind.GetAccessor:
+    case SyntaxKind.SetAccessor:
+      collectNamedDeclaration(context, node);
+      break;
+    case SyntaxKind.CallExpression:
+      visitCall(context, node as CallExpression);
+      break;
+  }
+}
+
+function visitCall(context: SourceContext, call: CallExpression): void {
+  const name = readWorkflowApiName(call);
+  if (name === undefined) return;
+  if (name === "defineWorkflow") collectWorkflowDefinition(context, call);
+  collectNode(context, call, name);
+  collectApiCall(context, call, name);
+  visitRunCall(context, call);
+  if (name === "defineExecutor" || name === "defineWorkflowExecutor") {
+    collectExecutor(context, call);
+  }
+}
+
+function collectApiCall(context: SourceContext, call: CallExpression, method: string): void {
+  if (!WORKFLOW_RUNTIME_API_NAMES.has(method)) return;
+  const { structureApiCalls } = context.analysis;
+  structureApiCalls.push({
+    order: structureApiCalls.length + 1,
+    method,
+    location: createLocation(context, call),
+    arguments: Array.from(call.arguments, (argument, position) => ({
+      position,
+      source: readSource(context, argument),
+      value: evaluateExpression(context, argument),
+    })),
+    output: describeUsedOutputRef(call),
+  });
+}

@@ -1,0 +1,208 @@
+/** What an execution declares besides its workflow, as far as it is written out. */
+import {
+  isArrayLiteralExpression,
+  isObjectLiteralExpression,
+  isStringLiteral,
+  type Expression,
+  type ObjectLiteralExpression,
+} from "typescript/ast";
+import type { WorkflowParamDefinition, WorkflowParamOption } from "@orvanta/shared/workflow-params";
+import {
+  readWorkflowParamDefinitionError,
+  type WorkflowConversationDefinition,
+  type WorkflowTokenUsageSetting,
+} from "../../core/executor/index.ts";
+import type { WorkflowToolPermissionDefinition } from "../../core/tool-permissions/types.ts";
+import { resolveMember, resolveTextMember } from "./structure-values.ts";
+import type { WorkflowStructureRegistryItem } from "../types.ts";
+import { addViolation, type SourceContext } from "./context.ts";
+import {
+  findProperty,
+  readBoolean,
+  readIdentifier,
+  readPlainProperty,
+  readText,
+} from "./syntax.ts";
+
+const PARAM_CONTROLS = [
+  "text",
+  "textarea",
+  "radio",
+  "select",
+  "checkboxes",
+  "date",
+  "time",
+  "datetime",
+  "date-range",
+] as const;
+
+const PARAM_PANELS = ["main", "auxiliary", "quick"] as const;
+
+/** What is read from each element that is an object; nothing when there is no list at all. */
+export function readListOf<Setting>(
+  list: Expression | undefined,
+  read: (element: ObjectLiteralExpression) => Setting | undefined,
+): Setting[] | undefined {
+  if (!list || !isArrayLiteralExpression(list)) return undefined;
+  return list.elements
+    .filter(isObjectLiteralExpression)
+    .map(read)
+    .filter((setting) => setting !== undefined);
+}
+
+export function readObjectAs<Setting>(
+  value: Expression | undefined,
+  read: (object: ObjectLiteralExpression) => Setting | undefined,
+): Setting | undefined {
+  return value && isObjectLiteralExpression(value) ? read(value) : undefined;
+}
+
+/** Nothing when the name or flag is not written out: such a parameter can't be offered. */
+export function readParamObject(
+  context: SourceContext,
+  param: ObjectLiteralExpression,
+): WorkflowParamDefinition | undefined {
+  const name = readText(param, "name");
+  const flag = readText(param, "flag");
+  if (name === undefined || flag === undefined) return undefined;
+  const definition: WorkflowParamDefinition = {
+    name,
+    flag,
+    shortFlag: readText(param, "shortFlag"),
+    // An unknown type is passed on as it is written.
+    type: (readText(param, "type") ?? "string") as WorkflowParamDefinition["type"],
+    required: readBoolean(param, "required"),
+    label: readText(param, "label"),
+    description: readText(param, "description"),
+    defaultValue: readText(param, "defaultValue"),
+    multiple: readBoolean(param, "multiple"),
+    control: readChoice(param, "control", PARAM_CONTROLS),
+    panel: readChoice(param, "panel", PARAM_PANELS),
+    resolveOnInput: readBoolean(param, "resolveOnInput"),
+    options: readParamOptions(param),
+    accept: readTextList(param, "accept"),
+    format: readChoice(param, "format", ["json"]),
+  };
+  const error = readWorkflowParamDefinitionError(definition, {
+    options: findProperty(param, "options") !== undefined,
+  });
+  if (error) addViolation(context, "invalid_executor_param_configuration", name, error, param);
+  return definition;
+}
+
+function readChoice<Choice extends string>(
+  object: ObjectLiteralExpression,
+  name: string,
+  choices: readonly Choice[],
+): Choice | undefined {
+  const text = readText(object, name);
+  return choices.find((choice) => choice === text);
+}
+
+/** An empty list counts as none. */
+function readTextList(object: ObjectLiteralExpression, name: string): string[] | undefined {
+  const list = readPlainProperty(object, name);
+  if (!list || !isArrayLiteralExpression(list)) return undefined;
+  const texts = list.elements.filter(isStringLiteral).map(({ text }) => text);
+  return texts.length > 0 ? texts : undefined;
+}
+
+function readParamOptions(param: ObjectLiteralExpression): WorkflowParamOption[] | undefined {
+  const list = readPlainProperty(param, "options");
+  if (!list || !isArrayLiteralExpression(list)) return undefined;
+  const options: WorkflowParamOption[] = [];
+  for (const element of list.elements) {
+    if (isStringLiteral(element)) options.push({ value: element.text });
+    if (!isObjectLiteralExpression(element)) continue;
+    const value = readText(element, "value");
+    if (value === undefined) continue;
+    const label = readText(element, "label");
+    options.push({ value, label, description: readText(element, "description") });
+  }
+  return options.length > 0 ? options : undefined;
+}
+
+export function readToolPermissionObject(
+  tool: ObjectLiteralExpression,
+): WorkflowToolPermissionDefinition | undefined {
+  const name = readText(tool, "name");
+  if (name === undefined) return undefined;
+  return {
+    name,
+    label: readText(tool, "label"),
+    description: readText(tool, "description"),
+    enabled: readBoolean(tool, "enabled"),
+    autoApprove: readBoolean(tool, "autoApprove"),
+  };
+}
+
+export function readTokenUsageObject(
+  tokenUsage: ObjectLiteralExpression,
+): WorkflowTokenUsageSetting | undefined {
+  const enabled = readBoolean(tokenUsage, "enabled");
+  return enabled === undefined
+    ? undefined
+    : { enabled, display: readBoolean(tokenUsage, "display") };
+}
+
+export function readRegistryObject(
+  context: SourceContext,
+  item: ObjectLiteralExpression,
+): WorkflowStructureRegistryItem | undefined {
+  const name = readText(item, "name");
+  const nodeId = readIdentifier(item, "node");
+  if (name === undefined || nodeId === undefined) return undefined;
+  const standardName = context.standardNames.get(nodeId);
+  const node = context.analysis.structureNodes.findLast(({ id }) => id === nodeId);
+  const ownMetadata = readPlainProperty(item, "metadata");
+  const read =
+    ownMetadata && isObjectLiteralExpression(ownMetadata)
+      ? (field: string) => readText(ownMetadata, field)
+      : (field: string) => resolveTextMember(resolveMember(node?.options, "metadata"), field);
+  return {
+    name,
+    standardName,
+    metadata: {
+      type: read("type") ?? standardName ?? name,
+      title: read("title") ?? node?.configuredName ?? name,
+      version: read("version") ?? "1.0.0",
+    },
+  };
+}
+
+/** The inner object under a name, when it is written out. */
+function readObject(
+  object: ObjectLiteralExpression,
+  name: string,
+): ObjectLiteralExpression | undefined {
+  const value = findProperty(object, name)?.initializer;
+  return value && isObjectLiteralExpression(value) ? value : undefined;
+}
+
+export function readConversationObject(
+  conversation: ObjectLiteralExpression,
+): WorkflowConversationDefinition | undefined {
+  const defaultInput = readObject(conversation, "defaultInput");
+  const attachments = defaultInput && readObject(defaultInput, "attachments");
+  const inputQueue = readObject(conversation, "inputQueue");
+  return keepRead({
+    defaultInput:
+      defaultInput &&
+      keepRead({
+        enabled: readBoolean(defaultInput, "enabled"),
+        attachments:
+          attachments &&
+          keepRead({
+            images: readBoolean(attachments, "images"),
+            files: readBoolean(attachments, "files"),
+          }),
+      }),
+    inputQueue: inputQueue && keepRead({ enabled: readBoolean(inputQueue, "enabled") }),
+  });
+}
+
+/** The record with only the members that were read; nothing when none was. */
+function keepRead<Settings extends object>(settings: Settings): Settings | undefined {
+  const read = Object.entries(settings).filter(([, value]) => value !== undefined);
+  return read.length > 0 ? (Object.fromEntries(read) as Settings) : undefined;
+}

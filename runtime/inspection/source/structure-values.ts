@@ -1,0 +1,26 @@
+import type { WorkflowStructureValue } from "../types.ts";
+
+/** The value that a variable stands for, where its constant is known. */
+export function resolveStructureValue(
+  value: WorkflowStructureValue | undefined,
+): WorkflowStructureValue | undefined {
+  let resolved = value;
+  while (resolved?.kind === "variable" && resolved.resolved) resolved = resolved.resolved;
+  return resolved;
+}
+
+export function resolveMember(
+  object: WorkflowStructureValue | undefined,
+  name: string,
+): WorkflowStructureValue | undefined {
+  const resolved = resolveStructureValue(object);
+  return resolved?.kind === "object" ? resolveStructureValue(resolved.value[name]) : undefined;
+}
+
+export function resolveTextMember(
+  object: WorkflowStructureValue | undefined,
+  name: string,
+): string | undefined {
+  const member = resolveMember(object, name);
+  return member?.kind === "literal" && typeof member.value === "string" ? member.value : undefined;
+}

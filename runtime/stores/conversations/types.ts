@@ -1,0 +1,45 @@
+import type { JsonValue } from "@orvanta/shared/json";
+
+export type WorkflowConversationRole = "user" | "assistant" | "system" | "tool";
+
+export interface WorkflowConversationMessage {
+  id: string;
+  role: WorkflowConversationRole;
+  content: string;
+  createdAt: string;
+  metadata?: Record<string, unknown>;
+}
+
+/** What a conversation remembers from run to run. */
+export interface WorkflowConversationState {
+  conversationId: string;
+  workflowName: string;
+  title?: string;
+  createdAt: string;
+  updatedAt: string;
+  /** Oldest first. */
+  messages: WorkflowConversationMessage[];
+  values: Record<string, JsonValue>;
+}
+
+/** Every change answers the state as it was written. */
+export interface WorkflowConversationContext {
+  enabled: boolean;
+  /** Only when enabled. */
+  conversationId?: string;
+  getValue(): Promise<WorkflowConversationState>;
+  /** Without a value the name is dropped. */
+  setValue(key: string, value: unknown): Promise<WorkflowConversationState>;
+  /** Without a text the title is cleared. Does nothing when disabled. */
+  setTitle(title: string | undefined): Promise<WorkflowConversationState | undefined>;
+  appendMessage(
+    message: Pick<WorkflowConversationMessage, "role" | "content" | "metadata">,
+  ): Promise<WorkflowConversationState>;
+}
+
+export interface WorkflowConversationTitleChange {
+  conversationId: string;
+  /** Absent when the title was cleared. */
+  title?: string;
+  updatedAt: string;
+}

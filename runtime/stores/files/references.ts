@@ -1,0 +1,102 @@
+import path from "node:path";
+
+import { isRecord, tryParseJson } from "@orvanta/shared/json";
+
+import { WorkflowError } from "../../core/errors/index.ts";
+import { readText } from "../../core/nodes/index.ts";
+import type { WorkflowFileKind, WorkflowFileReference, WorkflowFileStorage } from "./types.ts";
+
+const STORAGES: readonly unknown[] = ["local", "server", "path", "url"];
+const KINDS: readonly unknown[] = ["image", "file"];
+
+export const UNKNOWN_MIME_TYPE = "application/octet-stream";
+
+const MIME_TYPES = new Map([
+  [".png", "image/png"],
+  [".jpg", "image/jpeg"],
+  [".jpeg", "image/jpeg"],
+  [".webp", "image/webp"],
+  [".gif", "image/gif"],
+  [".svg", "image/svg+xml"],
+  [".json", "application/json"],
+  [".txt", "text/plain"],
+  [".md", "text/plain"],
+  [".pdf", "application/pdf"],
+]);
+
+/** What is missing in a reference is filled in; only a missing id makes a value no reference. */
+export function normalizeWorkflowFileReference(value: unknown): WorkflowFileReference {
+  const record = isRecord(value) ? value : {};
+  const id = readText(record.id);
+  if (!id) {
+    throw new WorkflowError({
+      type: "input_validation",
+      message: "Workflow file reference must be an object with a non-empty id.",
+    });
+  }
+  const mimeType = readText(record.mimeType) ?? UNKNOWN_MIME_TYPE;
+  const size = Number.isFinite(record.size) ? Math.round(record.size as number) : 0;
+  return {
+    id,
+    name: readText(record.name) ?? id,
+    mimeType,
+    size: Math.max(size, 0),
+    kind: KINDS.includes(record.kind) ? (record.kind as WorkflowFileKind) : kindOf(mimeType),
+    storage: STORAGES.includes(record.storage)
+      ? (record.storage as WorkflowFileStorage)
+      : readText(record.url)
+        ? "url"
+        : "path",
+    ...readTexts(record, "workflowId", "conversationId"),
+    createdAt: readText(record.createdAt) ?? new Date().toISOString(),
+    ...readTexts(record, "url", "path"),
+  };
+}
+
+/** Reads the files of an argument or a node input: references, their JSON text, or a path. */
+export function parseWorkflowFileReferences(value: unknown): WorkflowFileReference[] {
+  if (value === undefined || value === null) return [];
+  if (Array.isArray(value)) return value.map(normalizeWorkflowFileReference);
+  if (typeof value !== "string") return [normalizeWorkflowFileReference(value)];
+
+  const text = value.trim();
+  if (text === "") return [];
+  const parsed = /^[{[]/.test(text) ? tryParseJson(text) : undefined;
+  return parsed === undefined
+    ? [createPathWorkflowFileReference(text)]
+    : parseWorkflowFileReferences(parsed);
+}
+
+export function createPathWorkflowFileReference(filePath: string): WorkflowFileReference {
+  const mimeType = guessMimeType(filePath);
+  return {
+    id: filePath,
+    name: path.basename(filePath),
+    mimeType,
+    size: 0,
+    kind: kindOf(mimeType),
+    storage: "path",
+    createdAt: new Date().toISOString(),
+    path: filePath,
+  };
+}
+
+export function guessMimeType(fileName: string): string {
+  return MIME_TYPES.get(path.extname(fileName).toLowerCase()) ?? UNKNOWN_MIME_TYPE;
+}
+
+export function kindOf(mimeType: string): WorkflowFileKind {
+  return mimeType.startsWith("image/") ? "image" : "file";
+}
+
+function readTexts<Name extends string>(
+  record: Record<string, unknown>,
+  ...names: Name[]
+): { [name in Name]?: string } {
+  const texts: { [name in Name]?: string } = {};
+  for (const name of names) {
+    const text = readText(record[name]);
+    if (text) texts[name] = text;
+  }
+  return texts;
+}

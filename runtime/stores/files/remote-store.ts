@@ -1,0 +1,135 @@
+/** Keeps the files that a run creates on the Orvanta Server. Reading files stays local. */
+import { readOrvantaCliAuthConfigSync } from "@orvanta/shared/auth-config";
+import { readRequestFailure, sendHttpRequest, type HttpReply } from "@orvanta/shared/http-request";
+import { isRecord, tryParseJson } from "@orvanta/shared/json";
+import { WorkflowError } from "../../core/errors/index.ts";
+import {
+  createWorkflowFileCreationUnavailableError,
+  createWorkflowFileStore,
+  toBuffer,
+} from "./created-files.ts";
+import { normalizeWorkflowFileReference, UNKNOWN_MIME_TYPE } from "./references.ts";
+import type {
+  WorkflowFileCreateInput,
+  WorkflowFileReference,
+  WorkflowFileStore,
+  WorkflowResolvedFile,
+} from "./types.ts";
+
+export interface RemoteWorkflowFileStoreOptions {
+  serverUrl: string;
+  token: string;
+  workflowName: string;
+  /** The conversation of files that name none themselves. */
+  conversationId?: string;
+}
+
+/** The store of the server that the environment names, else of the saved sign-in, if there is one. */
+export function createRemoteWorkflowFileStoreFromEnv(options: {
+  env?: Record<string, string | undefined>;
+  workflowName: string;
+  conversationId?: string;
+}): RemoteWorkflowFileStore | undefined {
+  const { env = process.env, ...file } = options;
+  // A variable that is set wins even when it is blank.
+  const serverUrl = (env["WORKFLOW_FILE_SERVER_URL"] ?? env["ORVANTA_SERVER_URL"])?.trim();
+  const token = (env["WORKFLOW_FILE_SERVER_TOKEN"] ?? env["ORVANTA_SERVER_ADMIN_KEY"])?.trim();
+  if (serverUrl && token) return new RemoteWorkflowFileStore({ ...file, serverUrl, token });
+
+  const signIn = readOrvantaCliAuthConfigSync(env);
+  if (!signIn.serverUrl || !signIn.apiKey) return undefined;
+  return new RemoteWorkflowFileStore({
+    ...file,
+    serverUrl: signIn.serverUrl,
+    token: signIn.apiKey,
+  });
+}
+
+export class RemoteWorkflowFileStore implements Required<WorkflowFileStore> {
+  readonly serverUrl: string;
+  readonly workflowName: string;
+  readonly conversationId?: string;
+  readonly #token: string;
+  readonly #fallbackStore = createWorkflowFileStore();
+
+  constructor(options: RemoteWorkflowFileStoreOptions) {
+    this.serverUrl = options.serverUrl.trim().replace(/\/+$/, "");
+    this.#token = options.token.trim();
+    this.workflowName = options.workflowName;
+    this.conversationId = options.conversationId?.trim() || undefined;
+  }
+
+  resolveFile(reference: unknown): Promise<WorkflowResolvedFile> {
+    return this.#fallbackStore.resolveFile(reference);
+  }
+
+  async createFile(input: WorkflowFileCreateInput): Promise<WorkflowFileReference> {
+    const { serverUrl } = this;
+    if (!serverUrl || !this.#token) throw createWorkflowFileCreationUnavailableError();
+    const reply = await this.#upload(input);
+    const { errCode, errMessage, data } = await readApiResponse(reply);
+    const { status } = reply;
+    if (status < 200 || status >= 300 || errCode !== 0) {
+      throw createStorageError(errMessage || `Workflow file creation failed with HTTP ${status}.`, {
+        serverUrl,
+        status,
+        errCode,
+      });
+    }
+    const reference: unknown = Array.isArray(data) ? data[0] : undefined;
+    if (!reference) {
+      throw createStorageError("Workflow file creation server did not return a file reference.", {
+        serverUrl,
+      });
+    }
+    const { id } = normalizeWorkflowFileReference(reference);
+    const url = `/api/workflows/files/${encodeURIComponent(id)}`;
+    return normalizeWorkflowFileReference({ url, ...reference });
+  }
+
+  async #upload(input: WorkflowFileCreateInput): Promise<HttpReply> {
+    const { serverUrl } = this;
+    const mimeType = input.mimeType ?? UNKNOWN_MIME_TYPE;
+    const conversationId = input.conversationId?.trim() || this.conversationId;
+    const query = new URLSearchParams({
+      fileName: input.name,
+      mimeType,
+      ...(conversationId && { conversationId }),
+    });
+    const name = encodeURIComponent(this.workflowName);
+    try {
+      return await sendHttpRequest(`${serverUrl}/api/workflows/${name}/files?${query}`, {
+        method: "POST",
+        headers: { authorization: `Bearer ${this.#token}`, "content-type": mimeType },
+        body: toBuffer(input.buffer),
+      });
+    } catch (failure) {
+      throw createStorageError(
+        `Workflow file creation could not connect to server storage at ${serverUrl}. Check the App server connection or ORVANTA_SERVER_URL/ORVANTA_SERVER_ADMIN_KEY.`,
+        { serverUrl, cause: readRequestFailure(failure) },
+      );
+    }
+  }
+}
+
+interface ApiResponse {
+  errCode: number;
+  errMessage: string;
+  data?: unknown;
+}
+
+export async function readApiResponse(reply: HttpReply): Promise<ApiResponse> {
+  const body = tryParseJson(await reply.text());
+  const isEnvelope =
+    isRecord(body) && typeof body.errCode === "number" && typeof body.errMessage === "string";
+  if (isEnvelope) return body as unknown as ApiResponse;
+  const { status } = reply;
+  return {
+    errCode: status,
+    errMessage: `Workflow file creation server returned HTTP ${status}.`,
+  };
+}
+
+function createStorageError(message: string, metadata: Record<string, unknown>): WorkflowError {
+  return new WorkflowError({ type: "workflow_execution", message, metadata });
+}

@@ -1,0 +1,22 @@
+export {
+  createUnavailableWorkflowPersistentValueContext,
+  createUnavailableWorkflowPersistentValueError,
+  createWorkflowKVContext,
+  createWorkflowKVNamespace,
+  createWorkflowPersistentValueContext,
+} from "./context.ts";
+export type { WorkflowKVContextOptions } from "./context.ts";
+export {
+  assertKVValue,
+  isWorkflowKVScope,
+  isWorkflowKVWriteSource,
+  normalizeWorkflowKVNamespaceLockInput,
+  normalizeWorkflowKVStoreInput,
+  normalizeWorkflowKVWriteSource,
+} from "./identity.ts";
+export {
+  createLocalWorkflowKVStore,
+  createLocalWorkflowPersistentValueContext,
+} from "./local/store.ts";
+export { getLocalWorkflowKVEntry, listLocalWorkflowKVEntries } from "./local/listing.ts";
+export type * from "./types.ts";

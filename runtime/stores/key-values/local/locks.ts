@@ -1,0 +1,220 @@
+/**
+ * Locks between processes: a lock is held while its file exists.
+ *
+ * Why no two processes hold one lock, and none is left behind for long when a process is killed:
+ *
+ * - A lock file appears whole, with the record of its owner: it is written under another name and
+ *   linked into place, which fails when the name is taken.
+ * - Besides its owner only a waiter removes it, and only when the owner is gone. The process id
+ *   proves that at once where it means the same process to both (`processIdSpace`). Elsewhere the
+ *   lock must also be two minutes old.
+ * - Two waiters may judge one lock at the same time. Each looks again and removes it only while it
+ *   holds the guard file beside the lock. So the slower one finds it gone, or held by a new owner,
+ *   and leaves it alone.
+ */
+import {
+  constants,
+  copyFileSync,
+  existsSync,
+  linkSync,
+  mkdirSync,
+  readFileSync,
+  readlinkSync,
+  rmSync,
+  writeFileSync,
+} from "node:fs";
+import { hostname } from "node:os";
+import path from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
+
+import { isRecord } from "@orvanta/shared/json";
+
+import { createKVStorageError } from "../identity.ts";
+import {
+  createLocalKVTemporaryPath,
+  hasErrorCode,
+  nextLocalKVSequence,
+  readLocalKVJsonFile,
+  readRegularFileStatus,
+} from "./files.ts";
+
+const LOCAL_KV_LOCK_RETRY_MS = 10;
+const LOCAL_KV_LOCK_TIMEOUT_MS = 30_000;
+const LOCAL_KV_LOCK_STALE_MS = 120_000;
+
+interface LocalKVLockRecord {
+  token: string;
+  pid: number;
+  createdAt: string;
+  /** Absent in locks of older versions. */
+  processIdSpace?: string;
+}
+
+interface LocalKVPathLock extends Partial<LocalKVLockRecord> {
+  modifiedAtMs: number;
+}
+
+const processIdSpace = describeProcessIdSpace();
+const processStartedAtMs = Date.now() - process.uptime() * 1000;
+const tokensHeldHere = new Set<string>();
+
+/** Holds the lock while the operation runs. Locks are not re-entrant. */
+export async function withLocalKVPathLock<T>(
+  lockPath: string,
+  operation: () => T | Promise<T>,
+): Promise<T> {
+  const release = await acquireLocalKVPathLock(lockPath);
+  try {
+    return await operation();
+  } finally {
+    release();
+  }
+}
+
+export async function acquireLocalKVPathLock(lockPath: string): Promise<() => void> {
+  const startedAtMs = performance.now();
+  const token = `${process.pid}-${Date.now().toString(36)}-${nextLocalKVSequence()}`;
+  for (let attempt = 1; !createLockFile(lockPath, token); attempt += 1) {
+    if (removeStaleLocalKVPathLock(lockPath)) continue;
+    if (performance.now() - startedAtMs >= LOCAL_KV_LOCK_TIMEOUT_MS) {
+      throw createKVStorageError("Timed out waiting for a local workflow KV operation.");
+    }
+    // Most locks are free again within a millisecond.
+    await sleep(Math.min(attempt, LOCAL_KV_LOCK_RETRY_MS));
+  }
+  tokensHeldHere.add(token);
+  return () => releaseLocalKVPathLock(lockPath, token);
+}
+
+function releaseLocalKVPathLock(lockPath: string, token: string): void {
+  tokensHeldHere.delete(token);
+  // A waiter that took this process for dead may have given the lock to somebody else.
+  if (readLockRecord(lockPath)?.token === token) rmSync(lockPath, { force: true });
+}
+
+function createLockFile(lockPath: string, token: string): boolean {
+  if (existsSync(lockPath)) return false;
+  const record: LocalKVLockRecord = {
+    token,
+    pid: process.pid,
+    createdAt: new Date().toISOString(),
+    processIdSpace,
+  };
+  const draftPath = createLocalKVTemporaryPath(lockPath);
+  mkdirSync(path.dirname(lockPath), { recursive: true });
+  try {
+    writeFileSync(draftPath, `${JSON.stringify(record)}\n`, { flag: "wx", mode: 0o600 });
+    linkExclusively(draftPath, lockPath);
+    return true;
+  } catch (error) {
+    if (hasErrorCode(error, "EEXIST")) return false;
+    // Windows refuses a name whose file is just being deleted.
+    if (process.platform === "win32" && hasErrorCode(error, "EPERM", "EACCES")) return false;
+    throw error;
+  } finally {
+    rmSync(draftPath, { force: true });
+  }
+}
+
+function linkExclusively(existingPath: string, newPath: string): void {
+  try {
+    linkSync(existingPath, newPath);
+  } catch (error) {
+    if (hasErrorCode(error, "EEXIST")) throw error;
+    // Not every file system has links.
+    copyFileSync(existingPath, newPath, constants.COPYFILE_EXCL);
+  }
+}
+
+/** Tells whether it removed the lock, which then is free for the next who tries. */
+function removeStaleLocalKVPathLock(lockPath: string): boolean {
+  const seen = readLocalKVPathLock(lockPath);
+  if (!seen || !isAbandoned(seen)) return false;
+
+  const guardPath = `${lockPath}.guard`;
+  if (!createLockFile(guardPath, "guard")) {
+    // Whoever holds it is done in an instant, unless it was killed. The next attempt makes a new one.
+    const guard = readLocalKVPathLock(guardPath);
+    if (guard && isAbandoned(guard)) rmSync(guardPath, { force: true });
+    return false;
+  }
+  try {
+    const current = readLocalKVPathLock(lockPath);
+    const isSame =
+      current?.token === seen.token &&
+      current?.pid === seen.pid &&
+      current?.modifiedAtMs === seen.modifiedAtMs;
+    if (isSame) rmSync(lockPath);
+    return isSame;
+  } finally {
+    rmSync(guardPath, { force: true });
+  }
+}
+
+function isAbandoned(lock: LocalKVPathLock): boolean {
+  const isOwnerKnown = lock.processIdSpace !== undefined && lock.processIdSpace === processIdSpace;
+  if (isOwnerKnown) return !isLocalKVLockOwnerAlive(lock);
+  if (Date.now() - lock.modifiedAtMs < LOCAL_KV_LOCK_STALE_MS) return false;
+  // A process id from another machine or container says nothing here.
+  return lock.processIdSpace !== undefined || !isLocalKVLockOwnerAlive(lock);
+}
+
+function isLocalKVLockOwnerAlive({ token, pid, modifiedAtMs }: LocalKVPathLock): boolean {
+  if (pid === undefined) return false;
+  if (pid === process.pid) {
+    // In a container every process has the same small id: an earlier one may have left the lock.
+    return tokensHeldHere.has(token ?? "") || modifiedAtMs >= processStartedAtMs;
+  }
+  try {
+    process.kill(pid, 0);
+  } catch (error) {
+    return hasErrorCode(error, "EPERM", "EACCES");
+  }
+  return !isZombie(pid);
+}
+
+/** A killed process keeps its id until its parent has asked how it ended, which may be never. */
+function isZombie(pid: number): boolean {
+  try {
+    return /\) Z/.test(readFileSync(`/proc/${pid}/stat`, "utf8"));
+  } catch {
+    // Not on Linux, or gone this moment, which the next attempt will see.
+    return false;
+  }
+}
+
+function readLocalKVPathLock(lockPath: string): LocalKVPathLock | undefined {
+  const status = readRegularFileStatus(lockPath);
+  return status && { ...readLockRecord(lockPath), modifiedAtMs: status.mtimeMs };
+}
+
+function readLockRecord(lockPath: string): LocalKVLockRecord | undefined {
+  const record = readLocalKVJsonFile(lockPath)?.content;
+  if (!isRecord(record)) return undefined;
+  const { token, pid, createdAt, processIdSpace: space } = record;
+  const isValid =
+    typeof token === "string" &&
+    token !== "" &&
+    Number.isInteger(pid) &&
+    (pid as number) > 0 &&
+    typeof createdAt === "string";
+  if (!isValid) return undefined;
+  return {
+    token,
+    pid: pid as number,
+    createdAt,
+    processIdSpace: typeof space === "string" ? space : undefined,
+  };
+}
+
+/** Where one process id means one process: this machine until its next start, or a container on it. */
+function describeProcessIdSpace(): string | undefined {
+  if (process.platform !== "linux") return hostname();
+  try {
+    const boot = readFileSync("/proc/sys/kernel/random/boot_id", "utf8").trim();
+    return `${boot} ${readlinkSync("/proc/self/ns/pid")}`;
+  } catch {
+    // A restricted /proc: the age of a lock decides.
+    return undefined;
+  }
+}

@@ -1,0 +1,107 @@
+import { setTimeout } from "node:timers/promises";
+import {
+  readRequestFailure,
+  type HttpReply,
+  type HttpRequestOperation,
+} from "@orvanta/shared/http-request";
+import { readErrorMessage } from "@orvanta/shared/i18n";
+import { tryParseJson } from "@orvanta/shared/json";
+import { WorkflowError } from "../../../core/errors/index.ts";
+import type { JsonBody } from "./protocol.ts";
+
+const DEFAULT_RETRIES = 2;
+const FIRST_RETRY_MS = 500;
+/** A vendor that asks for more patience than this is asked sooner. */
+const LONGEST_RETRY_MS = 60_000;
+const RETRYABLE_STATUSES = [408, 409, 429];
+
+/** A shorter key is a placeholder, whose letters may be part of any word. */
+const SHORTEST_SECRET = 8;
+
+export interface ModelCall {
+  url: string;
+  apiKey: string;
+  headers: Record<string, string>;
+  body: JsonBody;
+  fetch: HttpRequestOperation;
+  maxRetries?: number;
+  signal?: AbortSignal;
+}
+
+/** A vendor that refused, or couldn't be reached, or broke off. */
+export class ModelCallError extends Error {
+  override readonly name = "ModelCallError";
+  readonly url: string;
+  readonly statusCode?: number;
+  readonly isRetryable: boolean;
+  readonly retryAfterMs?: number;
+
+  constructor(
+    message: string,
+    url: string,
+    details: { statusCode?: number; isRetryable?: boolean; retryAfterMs?: number } = {},
+  ) {
+    super(message);
+    this.url = url.replace(/\/\/[^/@]*@/, "//");
+    this.statusCode = details.statusCode;
+    this.isRetryable = details.isRetryable ?? false;
+    this.retryAfterMs = details.retryAfterMs;
+  }
+}
+
+/** Posts the request, again where that may help, and answers the reply that accepted it. */
+export async function postModelCall(call: ModelCall): Promise<HttpReply> {
+  const { signal, maxRetries = DEFAULT_RETRIES } = call;
+  for (let retries = 0; ; retries += 1) {
+    try {
+      return await post(call);
+    } catch (failure) {
+      const isRetryable = failure instanceof ModelCallError && failure.isRetryable;
+      if (!isRetryable || retries >= maxRetries) throw failure;
+      const delay = failure.retryAfterMs ?? FIRST_RETRY_MS * 2 ** retries;
+      await setTimeout(Math.min(delay, LONGEST_RETRY_MS), undefined, { signal });
+    }
+  }
+}
+
+async function post(call: ModelCall): Promise<HttpReply> {
+  const { url, apiKey, headers, body, fetch, signal } = call;
+  let reply: HttpReply;
+  try {
+    reply = await fetch(url, { method: "POST", headers, body: JSON.stringify(body), signal });
+  } catch (failure) {
+    throw createConnectionError(failure, url, signal);
+  }
+  if (reply.status >= 200 && reply.status < 300) return reply;
+  const { status: statusCode, statusText } = reply;
+  // When the explanation breaks off, the status still says something.
+  const text = await reply.text().catch(() => "");
+  const message = readVendorMessage(tryParseJson(text), apiKey) ?? statusText;
+  throw new ModelCallError(message || `HTTP ${statusCode}`, url, {
+    statusCode,
+    isRetryable: statusCode >= 500 || RETRYABLE_STATUSES.includes(statusCode),
+    retryAfterMs: readRetryAfter(reply),
+  });
+}
+
+/** What the vendor says about a failure. Some repeat the key that they refuse. */
+export function readVendorMessage(body: unknown, apiKey: string): string | undefined {
+  const message = readErrorMessage(body);
+  return apiKey.length < SHORTEST_SECRET ? message : message?.replaceAll(apiKey, "…");
+}
+
+/** For a failure on the way. One of the runtime itself, such as a missing credential, says it all. */
+export function createConnectionError(
+  failure: unknown,
+  url: string,
+  signal: AbortSignal | undefined,
+): Error {
+  if (failure instanceof WorkflowError || failure instanceof ModelCallError) return failure;
+  const reason = signal?.aborted ? signal.reason : failure;
+  return new ModelCallError(readRequestFailure(reason), url, { isRetryable: !signal?.aborted });
+}
+
+function readRetryAfter({ headers }: HttpReply): number | undefined {
+  const seconds = Number(headers.get("retry-after") ?? Number.NaN);
+  return Number.isFinite(seconds) ? seconds * 1000 : undefined;
+}

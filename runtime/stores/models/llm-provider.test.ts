@@ -1,0 +1,298 @@
+import assert from "node:assert/strict";
+import { afterEach, describe, test } from "node:test";
+import { setTimeout } from "node:timers/promises";
+import { startServer, type ModelAnswer, type ModelQuestion } from "@orvanta/testing/server";
+import {
+  createLLMProvider,
+  createLLMProviderFromWorkflowEnv,
+  parseLLMProviderType,
+  type LLMProviderOptions,
+  type LLMProviderType,
+  type WorkflowLLMProvider,
+} from "./index.ts";
+
+const ADDRESSES: Record<LLMProviderType, string> = {
+  "openai-completion": "/openai/v1",
+  "openai-responses": "/openai/v1",
+  anthropic: "/anthropic/v1",
+};
+const TYPES = Object.keys(ADDRESSES) as LLMProviderType[];
+const API_KEY = "a-key-that-nobody-may-see";
+
+/** A vendor of its own, which answers as it is told and keeps what it was asked. */
+async function startVendor(answer: (asked: number) => Partial<ModelAnswer>) {
+  const questions: ModelQuestion[] = [];
+  const server = await startServer({
+    answerModel(question) {
+      questions.push(question);
+      return { pieces: ["Good ", "day"], ...answer(questions.length) };
+    },
+  });
+  const connect = (type: LLMProviderType, options?: Partial<LLMProviderOptions>) => {
+    const baseURL = ` ${server.url}${ADDRESSES[type]}/ `;
+    return createLLMProvider({ type, apiKey: API_KEY, baseURL, ...options });
+  };
+  return { questions, connect, [Symbol.asyncDispose]: () => server.close() };
+}
+
+async function readStream(provider: WorkflowLLMProvider, abortSignal?: AbortSignal) {
+  const pieces: string[] = [];
+  let end: unknown;
+  let failure: any;
+  try {
+    for await (const chunk of provider.stream({ prompt: "Hello?", abortSignal })) {
+      if (chunk.type === "text-delta") pieces.push(chunk.text);
+      else end = chunk;
+    }
+  } catch (error) {
+    failure = error;
+  }
+  return { text: pieces.join("|"), end, failure };
+}
+
+describe("a vendor's answer", () => {
+  for (const type of TYPES) {
+    test(`${type}: whole or in pieces, with its tokens`, async () => {
+      await using vendor = await startVendor(() => ({}));
+      const provider = vendor.connect(type);
+      const { text, finishReason, usage } = await provider.chat({ prompt: "Hello?" });
+      assert.deepEqual([text, finishReason], ["Good day", "stop"]);
+      const { inputTokens, outputTokens, totalTokens } = usage!;
+      assert.deepEqual([inputTokens, outputTokens, totalTokens], [1, 2, 3]);
+
+      const streamed = await readStream(provider);
+      assert.equal(streamed.text, "Good |day");
+      assert.partialDeepStrictEqual(streamed.end, { type: "finish", finishReason, usage });
+    });
+
+    test(`${type}: what breaks off or is refused is a failure`, async () => {
+      const refusal = { status: 400, message: `No, ${API_KEY}!` };
+      const cases: [() => Partial<ModelAnswer>, text: string, cause: RegExp][] = [
+        [() => ({ pieces: breakOff() }), "Good ", /closed before the answer was complete/],
+        [() => ({ refusal }), "", /^No, …!$/],
+      ];
+      for (const [answer, text, cause] of cases) {
+        await using vendor = await startVendor(answer);
+        const provider = vendor.connect(type, { defaults: { maxRetries: 0 } });
+        const streamed = await readStream(provider);
+        assert.equal(streamed.text, text);
+        assert.equal(streamed.failure.type, "stream_interrupted");
+        assert.match(streamed.failure.safeCause.message, cause);
+        await assert.rejects(provider.chat({ prompt: "Hello?" }), { type: "provider_call" });
+      }
+    });
+  }
+
+  test("an abort in the middle is a failure", async () => {
+    await using vendor = await startVendor(() => ({ pieces: neverEnd() }));
+    const provider = vendor.connect("anthropic");
+    const { text, failure } = await readStream(provider, AbortSignal.timeout(100));
+    assert.equal(text, "Good ");
+    assert.equal(failure.type, "stream_interrupted");
+    assert.match(failure.safeCause.message, /aborted due to timeout/);
+  });
+
+  test("a stream that ends too early, or tells of a failure itself, is one", async () => {
+    const cases: [LLMProviderType, events: object[], cause: string][] = [
+      [
+        "openai-completion",
+        [{ choices: [{ delta: { content: "Good" } }] }],
+        "The model's answer ended before it was complete.",
+      ],
+      ["openai-completion", [{ error: { message: "Out of breath" } }], "Out of breath"],
+      [
+        "openai-responses",
+        [{ type: "response.failed", response: { error: { message: "Out of breath" } } }],
+        "Out of breath",
+      ],
+      ["anthropic", [{ type: "error", error: { message: "Overloaded" } }], "Overloaded"],
+    ];
+    for (const [type, events, cause] of cases) {
+      const body = events.map((event) => `data: ${JSON.stringify(event)}\r\n\r\n`).join("");
+      const fetch = async () => new Response(body);
+      const { failure } = await readStream(createLLMProvider({ type, apiKey: API_KEY, fetch }));
+      assert.equal(failure.safeCause.message, cause);
+    }
+  });
+});
+
+async function* breakOff() {
+  yield "Good ";
+  await setTimeout(20);
+  throw new Error("broken off");
+}
+
+async function* neverEnd() {
+  yield "Good ";
+  await new Promise(() => {});
+}
+
+describe("a request", () => {
+  const image = "data:image/png;base64,AAAA";
+  const expected: Record<LLMProviderType, object> = {
+    "openai-completion": {
+      model: "gpt-4.1-mini",
+      messages: [
+        { role: "system", content: "Be kind." },
+        {
+          role: "user",
+          content: [
+            { type: "text", text: "Who is this?" },
+            { type: "image_url", image_url: { url: image } },
+          ],
+        },
+      ],
+      top_p: 0.5,
+      max_tokens: 9,
+      user: "ada",
+    },
+    "openai-responses": {
+      model: "gpt-4.1-mini",
+      instructions: "Be kind.",
+      input: [
+        {
+          role: "user",
+          content: [
+            { type: "input_text", text: "Who is this?" },
+            { type: "input_image", image_url: image },
+          ],
+        },
+      ],
+      tools: [{ type: "web_search", search_context_size: "medium" }],
+      top_p: 0.5,
+      max_output_tokens: 9,
+      user: "ada",
+    },
+    anthropic: {
+      model: "claude-3-haiku-20240307",
+      system: [{ type: "text", text: "Be kind." }],
+      messages: [
+        {
+          role: "user",
+          content: [
+            { type: "text", text: "Who is this?" },
+            {
+              type: "image",
+              source: { type: "base64", media_type: "image/png", data: "AAAA" },
+            },
+          ],
+        },
+      ],
+      tools: [{ type: "web_search_20250305", name: "web_search", max_uses: 5 }],
+      top_p: 0.5,
+      max_tokens: 9,
+      user: "ada",
+    },
+  };
+
+  for (const type of TYPES) {
+    test(`${type}: is written as the vendor reads it`, async () => {
+      await using vendor = await startVendor(() => ({}));
+      const provider = vendor.connect(type, {
+        system: "Be kind.",
+        defaults: { temperature: 0.2, topP: 0.5 },
+        webSearch: type !== "openai-completion",
+      });
+      await provider.chat({
+        prompt: "not sent beside messages",
+        messages: [
+          {
+            role: "user",
+            content: [
+              { type: "text", text: "Who is this?" },
+              { type: "image", image, mediaType: "image/png" },
+            ],
+          },
+        ],
+        temperature: undefined,
+        maxOutputTokens: 9,
+        providerOptions: { user: "ada" },
+      });
+      assert.deepEqual(vendor.questions[0]!.body, expected[type]);
+    });
+  }
+
+  test("is sent again when the vendor is busy", async () => {
+    const refusal = { status: 429, message: "Later.", headers: { "retry-after": "0" } };
+    await using vendor = await startVendor((asked) => (asked < 3 ? { refusal } : {}));
+    const provider = vendor.connect("openai-completion");
+    assert.equal((await provider.chat({ prompt: "Hello?" })).text, "Good day");
+    assert.equal(vendor.questions.length, 3);
+  });
+
+  test("goes without the settings that the model refuses", async () => {
+    const messages = [
+      "Unsupported value: 'temperature' does not support 0 with this model.",
+      "Unsupported parameter: 'max_tokens' is not supported. Use 'max_completion_tokens' instead.",
+    ];
+    await using vendor = await startVendor((asked) => {
+      const message = messages[asked - 1];
+      return message ? { refusal: { status: 400, message } } : {};
+    });
+    const provider = vendor.connect("openai-completion");
+    const input = { prompt: "Hello?", temperature: 0, maxOutputTokens: 50 };
+    await provider.chat(input);
+    await provider.chat(input);
+    assert.equal(vendor.questions.length, 4);
+    const { temperature, max_completion_tokens } = vendor.questions[3]!.body;
+    assert.deepEqual([temperature, max_completion_tokens], [undefined, 50]);
+  });
+
+  test("a web search needs a protocol that has one", () => {
+    assert.throws(
+      () => createLLMProvider({ type: "openai-completion", apiKey: API_KEY, webSearch: true }),
+      {
+        type: "input_validation",
+        message: "Web search requires the OpenAI Responses or Anthropic provider.",
+      },
+    );
+  });
+});
+
+describe("a provider from the environment", () => {
+  const names = ["LLM_TYPE", "TYPE", "LLM_API_KEY", "LLM_BASE_URL", "LLM_MODEL"];
+  const saved = names.map((name) => process.env[name]);
+  const setEnv = (values: (string | undefined)[]) =>
+    names.forEach((name, index) => {
+      if (values[index] === undefined) delete process.env[name];
+      else process.env[name] = values[index];
+    });
+  afterEach(() => setEnv(saved));
+
+  test("takes the first name that has a value", async () => {
+    let asked: ModelQuestion | undefined;
+    await using server = await startServer({
+      answerModel(question) {
+        asked = question;
+        return { pieces: ["Good day"] };
+      },
+    });
+    setEnv([" ", "chat", API_KEY, `${server.url}/openai/v1`, " "]);
+    await createLLMProviderFromWorkflowEnv().chat({ prompt: "Hello?" });
+    assert.equal(asked?.modelId, "gpt-4.1-mini");
+    assert.equal(asked.headers.get("authorization"), `Bearer ${API_KEY}`);
+
+    setEnv([]);
+    assert.throws(createLLMProviderFromWorkflowEnv, {
+      message: "Missing required environment variable: LLM_TYPE.",
+      metadata: { env: "LLM_TYPE", aliases: ["TYPE"] },
+    });
+  });
+
+  test("the type may be written in many ways", () => {
+    const cases = {
+      " CLAUDE ": "anthropic",
+      Responses: "openai-responses",
+      OPENAI_CHAT: "openai-completion",
+      "openai chat": "openai-completion",
+    };
+    for (const [text, type] of Object.entries(cases))
+      assert.equal(parseLLMProviderType(text), type);
+    for (const text of ["gpt", "openai  chat", "constructor"]) {
+      assert.throws(() => parseLLMProviderType(text), {
+        message: `Unsupported LLM provider type "${text}". Expected one of: openai-completion, openai-responses, anthropic.`,
+        metadata: { providerType: text },
+      });
+    }
+  });
+});

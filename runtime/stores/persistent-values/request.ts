@@ -1,0 +1,71 @@
+import { readRequestFailure, sendHttpRequest, type HttpReply } from "@orvanta/shared/http-request";
+import { isRecord, tryParseJson } from "@orvanta/shared/json";
+import { WorkflowError } from "../../core/errors/index.ts";
+import type { PersistentValueRequest } from "./types.ts";
+
+export interface PersistentValueServer {
+  serverUrl: string;
+  token: string;
+}
+
+/** Answers the data of a successful reply as it came; what it must hold is for the caller to check. */
+export async function fetchPersistentValue(
+  { serverUrl, token }: PersistentValueServer,
+  request: PersistentValueRequest,
+): Promise<unknown> {
+  if (!serverUrl || !token) {
+    throw new WorkflowError({
+      type: "input_validation",
+      message:
+        "Workflow PersistentValue requires server database storage. Configure ORVANTA_SERVER_URL and ORVANTA_SERVER_ADMIN_KEY, bind a server in the App, run through the server, or inject a persistent value store.",
+    });
+  }
+  const reply = await sendHttpRequest(`${serverUrl}/api/persistent-values`, {
+    method: "POST",
+    headers: { authorization: `Bearer ${token}`, "content-type": "application/json" },
+    body: JSON.stringify(request),
+  })
+    .then(readReply)
+    .catch((failure: unknown) => {
+      throw createStorageError(
+        `Workflow PersistentValue could not connect to server database storage at ${serverUrl}. Check ORVANTA_SERVER_URL/ORVANTA_SERVER_ADMIN_KEY or App server connection settings.`,
+        { serverUrl, cause: readRequestFailure(failure) },
+      );
+    });
+  const { status, errCode, errMessage, data } = reply;
+  if (status >= 200 && status < 300 && errCode === 0) return data;
+  throw createStorageError(
+    errMessage || `Workflow PersistentValue server storage failed with HTTP ${status}.`,
+    { serverUrl, status, errCode, data },
+  );
+}
+
+interface EnvelopeReply {
+  status: number;
+  errCode: number;
+  errMessage: string;
+  data?: unknown;
+}
+
+async function readReply(reply: HttpReply): Promise<EnvelopeReply> {
+  const { status } = reply;
+  const body = tryParseJson(await reply.text());
+  if (isRecord(body) && typeof body.errCode === "number" && typeof body.errMessage === "string") {
+    return { status, errCode: body.errCode, errMessage: body.errMessage, data: body.data };
+  }
+  const problem = body === undefined ? `HTTP ${status}` : "an invalid response";
+  const errMessage = `Workflow PersistentValue server returned ${problem}.`;
+  return { status, errCode: status, errMessage };
+}
+
+export function createStorageError(
+  message: string,
+  metadata?: Record<string, unknown>,
+): WorkflowError {
+  return new WorkflowError({ type: "workflow_execution", message, metadata });
+}
+
+/** The server answered, but not what this operation is answered with. */
+export function createRemotePersistentValueProtocolError(problem: string): WorkflowError {
+  return createStorageError(`Workflow PersistentValue server ${problem}`);
+}

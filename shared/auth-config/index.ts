@@ -1,0 +1,34 @@
+export {
+  createEmptyWorkflowAuthConfig,
+  isWorkflowAuthExpiringSoon,
+  normalizeWorkflowAuthConfig,
+  readString,
+  type WorkflowAuthConfig,
+  type WorkflowAuthSource,
+  type WorkflowAuthUser,
+} from "./record.ts";
+export {
+  DEFAULT_MAC_PLATFORM,
+  DEFAULT_OTHER_PLATFORM,
+  DEFAULT_WINDOWS_PLATFORM,
+  joinPath,
+  normalizePath,
+  ORVANTA_DESKTOP_CONFIG_FILE_NAME,
+  readPlatform,
+  readProcessEnv,
+  resolveHomeDir,
+  resolveOrvantaCliAuthDir,
+  resolveOrvantaCliAuthFilePath,
+  resolveOrvantaDesktopConfigDir,
+  resolveOrvantaDesktopConfigFilePath,
+  WORKFLOW_AUTH_FILE_NAME,
+  type AuthEnvironment,
+} from "./directories.ts";
+export {
+  clearCliAuthConfig,
+  readCliAuthConfig,
+  readCliAuthConfigSync,
+  // The runtime's connection look-ups know the same reader by this name.
+  readCliAuthConfigSync as readOrvantaCliAuthConfigSync,
+  writeCliAuthConfig,
+} from "./sign-in-file.ts";

@@ -1,0 +1,73 @@
+import assert from "node:assert/strict";
+import { once } from "node:events";
+import { createServer, type RequestListener } from "node:http";
+import type { AddressInfo } from "node:net";
+import { after, before, describe, test } from "node:test";
+import { setTimeout } from "node:timers/promises";
+import { createGzip } from "node:zlib";
+import { readRequestFailure, sendHttpRequest } from "./index.ts";
+
+const ANSWERS: Record<string, RequestListener> = {
+  "/echo": (request, response) => request.pipe(response),
+  "/moved": (_, response) => response.writeHead(308, { location: "/echo" }).end(),
+  "/circle": (_, response) => response.writeHead(308, { location: "/circle" }).end(),
+  "/form": (_, response) => response.writeHead(302, { location: "/echo" }).end("see there"),
+  "/elsewhere": (_, response) =>
+    response.writeHead(307, { location: "http://other.example/v1" }).end(),
+  "/cut-off": async (_, response) => {
+    response.write("half");
+    await setTimeout(20);
+    response.destroy();
+  },
+  "/endless": (_, response) => response.write("half"),
+  "/packed": async (_, response) => {
+    response.writeHead(200, { "content-encoding": "gzip" });
+    const packer = createGzip();
+    packer.pipe(response);
+    packer.write("first ");
+    packer.flush();
+    await setTimeout(50);
+    packer.end("second");
+  },
+};
+
+describe("sendHttpRequest", () => {
+  const server = createServer((request, response) => ANSWERS[request.url!]!(request, response));
+  let url = "";
+  before(async () => {
+    await once(server.listen(0, "127.0.0.1"), "listening");
+    url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  });
+  after(() => server.close().closeAllConnections());
+
+  const post = async (path: string, signal?: AbortSignal) => {
+    const reply = await sendHttpRequest(url + path, { method: "POST", body: "hello", signal });
+    return `${reply.status} ${await reply.text()}`;
+  };
+
+  test("a redirect is followed within the origin, when the request stays the same", async () => {
+    assert.equal(await post("/moved"), "200 hello");
+    assert.equal(await post("/form"), "302 see there");
+    await assert.rejects(post("/circle"), /redirects more than 5 times/);
+    await assert.rejects(post("/elsewhere"), /redirects to http:\/\/other\.example, where the key/);
+  });
+
+  test("an answer that breaks off fails, also for a reader who comes late", async () => {
+    await assert.rejects(post("/cut-off"), { code: "ECONNRESET" });
+    await assert.rejects(post("/endless", AbortSignal.timeout(20)));
+    const reply = await sendHttpRequest(`${url}/cut-off`);
+    await setTimeout(60);
+    const failure = await reply.text().catch((error: unknown) => error);
+    assert.equal(
+      readRequestFailure(failure),
+      "The connection was closed before the answer was complete.",
+    );
+  });
+
+  test("a packed answer is unpacked as it comes", async () => {
+    const { body } = await sendHttpRequest(`${url}/packed`);
+    const pieces: string[] = [];
+    for await (const bytes of body!) pieces.push(Buffer.from(bytes).toString());
+    assert.deepEqual(pieces, ["first ", "second"]);
+  });
+});

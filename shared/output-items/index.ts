@@ -1,0 +1,18 @@
+export {
+  DETAILS_OUTPUT_ICON_PRESETS,
+  createOutputItem,
+  formatOutputText,
+  inferOutputContentType,
+  isWorkflowOutputItem,
+  isWorkflowOutputPayload,
+  resolveDetailsOutputIcon,
+  resolveOutputItemIcon,
+} from "./output-item.ts";
+export {
+  createOutputStreamAccumulator,
+  growOutputItem,
+  isOutputItemStreamChunk,
+  mergeOutputItemContent,
+  readOutputItemPatch,
+} from "./output-stream.ts";
+export type * from "./types.ts";

@@ -1,0 +1,181 @@
+/** What an entry module declares: the executor, its parameters and its tools. */
+export const EXECUTOR_DECLARATIONS = `
+declare interface WorkflowDefinition<Input, Output extends WorkflowPayload> {
+  name: string;
+  run(input: Input, context: WorkflowContext): Output | Promise<Output>;
+}
+
+declare interface WorkflowParamDefinition {
+  name: string;
+  label?: string;
+  flag?: string;
+  shortFlag?: string;
+  /** "string" unless given. */
+  type?: "string" | "number" | "boolean" | "positional" | "file";
+  required?: boolean;
+  description?: string;
+  /** For a parameter with several values: the JSON text of a list. */
+  defaultValue?: string;
+  multiple?: boolean;
+  control?:
+    | "text"
+    | "textarea"
+    | "radio"
+    | "select"
+    | "checkboxes"
+    | "date"
+    | "time"
+    | "datetime"
+    | "date-range";
+  panel?: "main" | "auxiliary" | "quick";
+  resolveOnInput?: boolean;
+  options?: { value: string; label?: string; description?: string }[];
+  accept?: string[];
+  format?: "json";
+}
+
+declare type WorkflowParamValue = string | string[];
+declare type WorkflowParamValues = Record<string, WorkflowParamValue>;
+
+declare type WorkflowParamResolveTrigger =
+  { kind: "init" } | { kind: "input" } | { kind: "param"; paramName: string };
+
+declare interface WorkflowParamStatePatch {
+  value?: WorkflowParamValue | null;
+  visible?: boolean;
+  disabled?: boolean;
+  resolvedOptions?: WorkflowParamDefinition["options"] | null;
+  options?: Record<string, { visible?: boolean; disabled?: boolean }>;
+}
+
+declare interface WorkflowParamResolveResult {
+  params?: Record<string, WorkflowParamStatePatch>;
+}
+
+/** A tool whose use needs the user's permission. */
+declare interface WorkflowToolPermissionDefinition {
+  name: string;
+  label?: string;
+  description?: string;
+  /** True unless given. */
+  enabled?: boolean;
+  /** False unless given. */
+  autoApprove?: boolean;
+}
+
+declare interface WorkflowToolPermissionPolicy {
+  enabled?: boolean;
+  autoApprove?: boolean;
+}
+
+declare type WorkflowToolPermissionPolicyMap = Record<string, WorkflowToolPermissionPolicy>;
+
+declare interface WorkflowToolApprovalInput {
+  name: string;
+  label?: string;
+  description?: string;
+  /** Shown to the user. */
+  reason?: string;
+  arguments?: unknown;
+}
+
+declare interface WorkflowToolApprovalResult {
+  approved: true;
+  requestId?: string;
+  values?: Record<string, unknown>;
+}
+
+declare interface WorkflowToolPermissionContext {
+  definitions: WorkflowToolPermissionDefinition[];
+  policies: WorkflowToolPermissionPolicyMap;
+  getTool(name: string): WorkflowToolPermissionDefinition | undefined;
+  requireToolApproval(input: WorkflowToolApprovalInput): Promise<WorkflowToolApprovalResult>;
+}
+
+declare interface WorkflowToolApprovalGate {
+  approve(
+    input: WorkflowToolApprovalInput,
+    context: WorkflowContext,
+  ): Promise<WorkflowToolApprovalResult>;
+  /** A function that acts only after approval; it takes the context before its own arguments. */
+  wrap<Args extends unknown[], Result>(
+    name: string,
+    fn: (...args: Args) => Result | Promise<Result>,
+    options?: {
+      label?: string;
+      description?: string;
+      reason?: string;
+      arguments?: (...args: Args) => unknown;
+    },
+  ): (context: WorkflowContext, ...args: Args) => Promise<Result>;
+}
+
+declare interface WorkflowConversationDefinition {
+  defaultInput?: { enabled?: boolean; attachments?: { images?: boolean; files?: boolean } };
+  inputQueue?: { enabled?: boolean };
+}
+
+declare interface WorkflowExecutorContext {
+  workflowName: string;
+  workflowDir: string;
+  entrypointId?: string;
+  entrypointTitle?: string;
+  args: string[];
+  paramValues: WorkflowParamValues;
+  env: Record<string, string | undefined>;
+  abortSignal: AbortSignal;
+  conversationId?: string;
+  toolPermissionPolicies?: WorkflowToolPermissionPolicyMap;
+}
+
+declare interface WorkflowParamResolverContext extends WorkflowExecutorContext {
+  draftText: string;
+  inputMode: "form" | "raw";
+  trigger: WorkflowParamResolveTrigger;
+}
+
+declare interface WorkflowExecutionDefinition<Input, Output extends WorkflowPayload> {
+  workflow: WorkflowDefinition<Input, Output>;
+  requiredProviders?: "llm"[];
+  tools?: WorkflowToolPermissionDefinition[];
+  tokenUsage?: { enabled: boolean; display?: boolean };
+  params?: WorkflowParamDefinition[];
+  createInput(context: WorkflowExecutorContext): Input | Promise<Input>;
+  registry?: {
+    name: string;
+    node: WorkflowNode<unknown, unknown>;
+    stream?: boolean;
+    createInput?: (context: WorkflowExecutorContext) => unknown;
+    metadata?: WorkflowNodeMetadataInput;
+  }[];
+  resolveParams?(
+    context: WorkflowParamResolverContext,
+  ): WorkflowParamResolveResult | Promise<WorkflowParamResolveResult>;
+  createContext?(
+    context: WorkflowExecutorContext,
+  ): Partial<WorkflowContext> | Promise<Partial<WorkflowContext>>;
+}
+
+declare interface WorkflowEntrypointDefinition<
+  Input,
+  Output extends WorkflowPayload,
+> extends WorkflowExecutionDefinition<Input, Output> {
+  id: string;
+  title: string;
+  description?: string;
+}
+
+declare type WorkflowExecutorDefinition<Input, Output extends WorkflowPayload> =
+  | {
+      projectType: "workflow";
+      defaultEntrypoint: string;
+      entrypoints: WorkflowEntrypointDefinition<unknown, WorkflowPayload>[];
+      conversation?: never;
+    }
+  | (WorkflowExecutionDefinition<Input, Output> & {
+      projectType: "conversation";
+      conversation?: WorkflowConversationDefinition;
+      defaultEntrypoint?: never;
+      entrypoints?: never;
+    });
+`;

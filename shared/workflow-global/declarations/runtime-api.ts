@@ -1,0 +1,206 @@
+/** The global `workflow` object itself. */
+export const RUNTIME_API_DECLARATIONS = `
+declare interface WorkflowRuntimeApi {
+  isCli(): boolean;
+  isWeb(): boolean;
+  isDesktop(): boolean;
+  getRuntimePlatform(): "cli" | "web" | "desktop";
+  getRuntimeLocale(): "zh-CN" | "en";
+  createInputNode<Input, Output = Input>(options?: {
+    name?: string;
+    parse?: (input: Input, context: WorkflowContext) => Output | Promise<Output>;
+    historyLimit?: number;
+    metadata?: WorkflowNodeMetadataInput;
+  }): WorkflowNode<Input, Output>;
+  /** Checks the files handed to the run; "accept" takes types such as "image/*" and ".pdf". */
+  createFileInputNode(options?: {
+    name?: string;
+    accept?: string[];
+    multiple?: boolean;
+    historyLimit?: number;
+    metadata?: WorkflowNodeMetadataInput;
+  }): WorkflowNode<unknown, WorkflowResolvedFile[]>;
+  createLLMStreamNode<Input>(options: {
+    name?: string;
+    provider?: WorkflowLLMProviderSource;
+    mapInput(
+      input: Input,
+      context: WorkflowContext,
+    ): WorkflowLLMChatInput | Promise<WorkflowLLMChatInput>;
+    historyLimit?: number;
+    metadata?: WorkflowNodeMetadataInput;
+  }): WorkflowNode<Input, string>;
+  /** Gives the name of one category, or the empty text when none fits. */
+  createQuestionClassifierNode<
+    const Categories extends readonly { name: string; description: string }[],
+  >(options: {
+    name?: string;
+    provider?: WorkflowLLMProviderSource;
+    categories: Categories;
+    userDescription: string;
+    system?: string;
+    settings?: Record<string, unknown>;
+    historyLimit?: number;
+    metadata?: WorkflowNodeMetadataInput;
+  }): WorkflowNode<string, Categories[number]["name"] | "">;
+  createOutputItem(input: WorkflowOutputItemInput): WorkflowOutputItem;
+  createOutputPayload(input?: {
+    items?: WorkflowOutputItemInput[] | WorkflowOutputItem[];
+    errCode?: number;
+    errMessage?: string;
+    [field: string]: unknown;
+  }): WorkflowOutputPayload;
+  addOutputItem<Payload extends WorkflowOutputPayload>(
+    payload: Payload,
+    item: WorkflowOutputItemInput | WorkflowOutputItem,
+  ): Payload;
+  createOutputItemChunk(chunk: WorkflowOutputItemChunk): WorkflowOutputItemChunk;
+  createOutputNode<Input, Output = Input>(options?: {
+    name?: string;
+    /** Options with a stream belong to the second form. */
+    stream?: never;
+    format?: (input: Input, context: WorkflowContext) => Output | Promise<Output>;
+    historyLimit?: number;
+    metadata?: WorkflowNodeMetadataInput;
+  }): WorkflowNode<Input, Output>;
+  createOutputNode<Input, Output>(options: {
+    name?: string;
+    stream: (
+      input: Input,
+      context: WorkflowContext,
+    ) => AsyncIterable<WorkflowOutputStreamChunk> | Iterable<WorkflowOutputStreamChunk>;
+    format: (
+      stream: WorkflowOutputStreamAccumulator,
+      input: Input,
+      context: WorkflowContext,
+    ) => Output | Promise<Output>;
+    historyLimit?: number;
+    metadata?: WorkflowNodeMetadataInput;
+  }): WorkflowNode<Input, Output>;
+  createDetailsOutputNode<
+    Input = WorkflowDetailsOutputInput,
+    Output extends WorkflowPayload = WorkflowDetailsOutputPayload,
+  >(
+    options?: WorkflowDetailsOutputNodeOptions<Input, Output>,
+  ): WorkflowNode<Input, Output>;
+  createTimerNode(
+    options?: WorkflowTimerNodeOptions,
+  ): WorkflowNode<WorkflowTimerNodeInput | undefined, WorkflowTimerPayload>;
+  endTimer(
+    timer: WorkflowTimerPayload | string,
+    context: WorkflowContext,
+    options?: WorkflowTimerFinishOptions,
+  ): Promise<WorkflowTimerRecord>;
+  createLLMProviderRef(id: string, fallback?: WorkflowLLMProviderSource): WorkflowLLMProviderRef;
+  createLLMProviderFromEnv(): WorkflowLLMProvider;
+  defineWorkflow<Input, Output extends WorkflowPayload>(
+    definition: WorkflowDefinition<Input, Output>,
+  ): WorkflowDefinition<Input, Output>;
+  defineEntrypoint<Input, Output extends WorkflowPayload>(
+    definition: WorkflowEntrypointDefinition<Input, Output>,
+  ): WorkflowEntrypointDefinition<Input, Output>;
+  defineExecutor<Input, Output extends WorkflowPayload>(
+    definition: WorkflowExecutorDefinition<Input, Output>,
+  ): unknown;
+  runNode<Input, Output>(
+    node: WorkflowNode<Input, Output>,
+    input: Input,
+    context: WorkflowContext,
+  ): Promise<Output>;
+  runStreamNode<Input, Output>(
+    node: WorkflowNode<Input, Output>,
+    input: Input,
+    context: WorkflowContext,
+  ): Promise<WorkflowStreamNodeResult<Output>>;
+  /** The trimmed value of an environment variable, when it has one. */
+  getEnv(name: string): string | undefined;
+  getLLMProvider(
+    context: WorkflowContext,
+    nodeName: string,
+    provider?: WorkflowLLMProviderSource,
+  ): WorkflowLLMProvider;
+  WorkflowError: new (options: {
+    type: string;
+    message: string;
+    nodeName?: string;
+    metadata?: Record<string, unknown>;
+    cause?: unknown;
+  }) => Error;
+
+  createLLMNode<Input, Output = WorkflowLLMChatResult>(options: {
+    name?: string;
+    provider?: WorkflowLLMProviderSource;
+    mapInput(
+      input: Input,
+      context: WorkflowContext,
+    ): WorkflowLLMChatInput | Promise<WorkflowLLMChatInput>;
+    mapOutput?: (
+      output: WorkflowLLMChatResult,
+      input: Input,
+      context: WorkflowContext,
+    ) => Output | Promise<Output>;
+    historyLimit?: number;
+    metadata?: WorkflowNodeMetadataInput;
+  }): WorkflowNode<Input, Output>;
+  /** Pauses the run until the user has filled in a form. */
+  createUserInputNode<Input = unknown, Output = WorkflowUserInputPayload>(
+    options?: WorkflowUserInputNodeOptions<Input, Output>,
+  ): WorkflowNode<Input, Output>;
+  createToolApprovalGate(): WorkflowToolApprovalGate;
+  runIf<Input, Result>(
+    input: Input,
+    context: WorkflowContext,
+    options: WorkflowRunIfOptions<Input, Result>,
+  ): Promise<Result>;
+  runFor<Value, Item>(
+    input: Value,
+    context: WorkflowContext,
+    options: WorkflowRunForOptions<Value, Item>,
+  ): Promise<Value>;
+  runWhile<Value>(
+    input: Value,
+    context: WorkflowContext,
+    options: WorkflowRunWhileOptions<Value>,
+  ): Promise<Value>;
+  runWorkflow<Input, Output extends WorkflowPayload>(
+    workflow: WorkflowDefinition<Input, Output>,
+    input: Input,
+    context: WorkflowContext,
+    options?: RunWorkflowOptions,
+  ): Promise<Output>;
+  /** Reads the message and the attachments with which the composer starts a run. */
+  parseConversationDefaultInputArgs(args: string[]): {
+    message: string;
+    images: WorkflowFileReference[];
+    files: WorkflowFileReference[];
+  };
+  getServerLLMCredentials(options?: { signal?: AbortSignal }): Promise<ServerLLMCredentialHandle[]>;
+  createKnowledgeDocument(
+    context: WorkflowContext,
+    input: { id?: string; title: string; markdown: string },
+  ): Promise<KnowledgeDocument>;
+  editKnowledgeDocument(
+    context: WorkflowContext,
+    input: { id: string; title?: string; markdown?: string },
+  ): Promise<KnowledgeDocument>;
+  deleteKnowledgeDocument(
+    context: WorkflowContext,
+    documentId: string,
+  ): Promise<{ id: string; deleted: boolean }>;
+  getKnowledgeDocument(
+    context: WorkflowContext,
+    documentId: string,
+  ): Promise<KnowledgeDocument | undefined>;
+  listKnowledgeDocuments(context: WorkflowContext): Promise<KnowledgeDocumentSummary[]>;
+  readKnowledgeDocumentLines(
+    context: WorkflowContext,
+    input: { documentId: string; startLine: number; endLine: number },
+  ): Promise<KnowledgeDocumentLineRange>;
+  searchKnowledgeDocuments(
+    context: WorkflowContext,
+    input: KnowledgeDocumentSearchInput,
+  ): Promise<KnowledgeDocumentSearchResult>;
+}
+
+declare const workflow: WorkflowRuntimeApi;
+`;
