@@ -1,6 +1,6 @@
 /**
  * Prints every figure as a table for `bench/README.md`. Each measurement is a function of its own;
- * `npm run bench -- startUp` takes only those whose name holds the word.
+ * `npm run bench -- StartUp` takes only those whose name holds the word.
  */
 import {
   measureConversationSave,
@@ -9,6 +9,7 @@ import {
 } from "./desktop-store.ts";
 import { measureEventRate, measureOutputChunks } from "./event-stream.ts";
 import { measureKnowledge } from "./knowledge.ts";
+import { measureLargeProject, measureProjectList } from "./local-projects.ts";
 import { measureFirstModelChunk, measureSlowReader } from "./model-stream.ts";
 import { measureStartUp } from "./start-up.ts";
 
@@ -22,6 +23,8 @@ const MEASUREMENTS = [
   measureConversationSave,
   measureLiveRunSnapshots,
   measureRecentTasks,
+  measureProjectList,
+  measureLargeProject,
 ];
 
 const number = new Intl.NumberFormat("en", { maximumSignificantDigits: 3 });
@@ -30,7 +33,8 @@ console.log("| what | figure | at most |\n|---|---|---|");
 const word = process.argv[2] ?? "";
 for (const measure of MEASUREMENTS.filter(({ name }) => name.includes(word))) {
   for (const { what, value, unit, atMost } of await measure()) {
-    const limit = atMost === undefined ? "" : `${atMost}${value > atMost ? " (missed)" : ""}`;
+    const limit =
+      atMost === undefined ? "" : `${number.format(atMost)}${value > atMost ? " (missed)" : ""}`;
     console.log(`| ${what} | ${number.format(value)} ${unit} | ${limit} |`);
   }
 }

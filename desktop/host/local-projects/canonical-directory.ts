@@ -1,0 +1,34 @@
+import { realpath, stat } from "node:fs/promises";
+import path from "node:path";
+
+/** The real directory behind a path that the user chose. */
+export async function resolveCanonicalWorkspaceDirectory(directory: string): Promise<string> {
+  const real = await realpath(path.resolve(directory));
+  if (!(await stat(real)).isDirectory()) {
+    throw new Error("Local workspace path must be a directory.");
+  }
+  const root = path.parse(real).root;
+  if (createWorkspacePathComparisonKey(real) === createWorkspacePathComparisonKey(root)) {
+    throw new Error("A filesystem root cannot be opened as a local workspace folder.");
+  }
+  return real;
+}
+
+/** Paths with the same key name the same folder. */
+export function createWorkspacePathComparisonKey(directory: string): string {
+  const key = path.resolve(directory).normalize("NFC");
+  return process.platform === "win32" ? key.toLocaleLowerCase("en-US") : key;
+}
+
+/** The entry whose folder is the given one, also where it is registered through a link. */
+export async function findByFolder<Entry extends { folderPath: string }>(
+  entries: Iterable<Entry>,
+  directory: string,
+): Promise<Entry | undefined> {
+  const key = createWorkspacePathComparisonKey(directory);
+  for (const entry of entries) {
+    const real = await realpath(entry.folderPath).catch(() => entry.folderPath); // It may be gone.
+    if (createWorkspacePathComparisonKey(real) === key) return entry;
+  }
+  return undefined;
+}

@@ -1,0 +1,137 @@
+/** Makes a new project in a new directory, from given files or from another project. */
+import { randomUUID } from "node:crypto";
+import { lstat, mkdir, realpath, rm } from "node:fs/promises";
+import path from "node:path";
+import { readPackageMetadataFromFiles } from "@orvanta/shared/project-package";
+import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
+import { getDefaultProjectParent } from "./directories.ts";
+import { copyProjectFiles } from "./files/copy.ts";
+import { updateFilesPackageMetadata, updatePackageJson } from "./files/package-json.ts";
+import { writeWorkflowFilesToFolder } from "./files/write.ts";
+import { registerLocalProjectFolder } from "./register-project.ts";
+import {
+  assertLocalProjectCapability,
+  readRegistry,
+  resolveLocalProject,
+} from "./registry/index.ts";
+import { inspectSources } from "./source-facts.ts";
+import type { LocalProjectFilesResult } from "./types.ts";
+
+export interface NewLocalProject {
+  /** The project's name, and that of its directory. */
+  displayName: string;
+  /** Empty for the usual place in the user's documents. */
+  parentDirectoryPath?: string;
+}
+
+export interface NewLocalProjectFromFiles extends NewLocalProject {
+  files: readonly { path: string; content: string }[];
+}
+
+export async function createLocalProjectFromFiles(
+  input: NewLocalProjectFromFiles,
+): Promise<LocalProjectFilesResult> {
+  const name = readDisplayName(input);
+  const folder = await chooseProjectFolder(name, input.parentDirectoryPath);
+  const normalized = input.files.map(({ path, content }) => ({
+    path: normalizeWorkflowFilePath(path),
+    content,
+  }));
+  const projectFiles = updateFilesPackageMetadata(normalized, null, name);
+  await readPackageMetadataFromFiles(projectFiles, null, inspectSources);
+
+  return createInNewFolder(folder, () => writeWorkflowFilesToFolder(folder, projectFiles));
+}
+
+export async function cloneLocalProject(
+  sourceProjectId: string,
+  input: NewLocalProject,
+): Promise<LocalProjectFilesResult> {
+  const name = readDisplayName(input);
+  const source = resolveLocalProject(sourceProjectId, await readRegistry());
+  assertLocalProjectCapability(source, "copy");
+  const folder = await chooseProjectFolder(name, input.parentDirectoryPath);
+  await assertOutside(source.folderPath, folder);
+
+  return createInNewFolder(folder, async () => {
+    await copyProjectFiles(source.folderPath, folder);
+    await updatePackageJson(folder, (packageJson) => ({ ...packageJson, id: "", name }));
+  });
+}
+
+/** An existing directory that the user chose, or the usual one, which is made when it is missing. */
+export async function resolveLocalProjectCreationParent(directory = ""): Promise<string> {
+  const chosen = directory.trim();
+  const parent = chosen === "" ? getDefaultProjectParent() : path.resolve(chosen);
+  if (chosen === "") await mkdir(parent, { recursive: true });
+
+  const status = await lstat(parent).catch(() => undefined);
+  if (!status) throw new Error("所选项目存放路径不存在或无法访问。");
+  if (!status.isDirectory()) throw new Error("项目存放路径必须是实际存在的真实文件夹。");
+  return parent;
+}
+
+/** Refuses on every system what one of them can't use as the name of a directory. */
+export function normalizeLocalProjectDirectoryName(displayName: string): string {
+  const name = displayName.trim();
+  const isUnusable =
+    name === "" ||
+    /[<>:"/\\|?*]/.test(name) ||
+    [...name].some((character) => character < " ") ||
+    name.endsWith(".") || // Also "." and "..".
+    /^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])(?:\..*)?$/i.test(name);
+  if (isUnusable) {
+    throw new Error("项目名称必须是安全的单层目录名，不能包含路径分隔符或系统保留字符。");
+  }
+  return name;
+}
+
+function readDisplayName({ displayName }: NewLocalProject): string {
+  const name = displayName.trim();
+  if (name === "") throw new Error("Workflow display name must not be empty.");
+  return name;
+}
+
+async function chooseProjectFolder(name: string, parentDirectoryPath?: string): Promise<string> {
+  const parent = await resolveLocalProjectCreationParent(parentDirectoryPath);
+  return path.join(parent, normalizeLocalProjectDirectoryName(name));
+}
+
+/** Fills and registers a directory that does not exist yet, or leaves nothing behind. */
+async function createInNewFolder(
+  folder: string,
+  fill: () => Promise<void>,
+): Promise<LocalProjectFilesResult> {
+  await makeNewDirectory(folder);
+  try {
+    await fill();
+    return await registerLocalProjectFolder(folder, {
+      localProjectId: randomUUID(),
+      expectedPackageId: null,
+    });
+  } catch (error) {
+    await rm(folder, { recursive: true, force: true }).catch(() => {}); // The first failure counts.
+    throw error;
+  }
+}
+
+async function makeNewDirectory(folder: string): Promise<void> {
+  try {
+    await mkdir(folder);
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== "EEXIST") throw error;
+    throw new Error(`项目目录“${path.basename(folder)}”已存在，请修改项目名称或选择其它存放路径。`);
+  }
+}
+
+/** A copy inside of what is copied would never end. */
+async function assertOutside(sourceFolder: string, folder: string): Promise<void> {
+  const parent = await realpath(path.dirname(folder));
+  const target = path.join(parent, path.basename(folder));
+  const relativePath = path.relative(await realpath(sourceFolder), target);
+  const isOutside =
+    relativePath === ".." ||
+    relativePath.startsWith(`..${path.sep}`) ||
+    path.isAbsolute(relativePath);
+  if (!isOutside) throw new Error("项目存放路径不能位于来源项目目录内，请选择其它位置。");
+}

@@ -1,0 +1,102 @@
+/** Which files a project or workspace folder holds. */
+import { isUtf8 } from "node:buffer";
+import { lstatSync, readdirSync, readFileSync, type Dirent, type Stats } from "node:fs";
+import path from "node:path";
+import {
+  isWorkflowRuntimeSourcePath,
+  shouldExcludeLocalFileBrowserDirectory,
+  shouldExcludePackagePath,
+  shouldSkipRuntimeSourcePath,
+} from "@orvanta/shared/project-paths";
+import { TEXT_FILE_LIMIT_BYTES } from "@orvanta/shared/source-files";
+import { pauseWhenDue } from "./pauses.ts";
+
+export type FileContent =
+  { preview: "text"; text: string } | { preview: "binary" } | { preview: "too_large" };
+
+/**
+ * A file as one operation sees it. It is read when its content is first asked for, and never again:
+ * pass the files on to whatever else needs them.
+ */
+export class ListedFile {
+  /** Relative to the folder, with "/" between the segments. */
+  readonly path: string;
+  readonly absolutePath: string;
+  readonly size: number;
+  /** In milliseconds, as the time of the last change of anything about the file. */
+  readonly modifiedAt: number;
+  readonly changedAt: number;
+  /** Whether a run of the project may load the file. */
+  readonly isRuntimeSource: boolean;
+  #content: FileContent | undefined;
+
+  constructor(relativePath: string, absolutePath: string, stats: Stats, isRuntimeSource: boolean) {
+    this.path = relativePath;
+    this.absolutePath = absolutePath;
+    this.size = stats.size;
+    this.modifiedAt = stats.mtimeMs;
+    this.changedAt = stats.ctimeMs;
+    this.isRuntimeSource = isRuntimeSource;
+  }
+
+  /** Nothing where the file has vanished since it was listed. */
+  get content(): FileContent | undefined {
+    try {
+      return (this.#content ??= inspectLocalProjectFile(this.absolutePath, this.size));
+    } catch (error) {
+      if (isMissing(error)) return undefined;
+      throw error;
+    }
+  }
+}
+
+/** Files above the limit are not read. A text keeps the byte order mark that it may begin with. */
+export function inspectLocalProjectFile(file: string, size: number): FileContent {
+  if (size > TEXT_FILE_LIMIT_BYTES) return { preview: "too_large" };
+  const text = readFileSync(file, "utf8");
+  // Reading as text is the fastest, and puts this character in the place of what is none.
+  const isBroken = text.includes("\uFFFD") && !isUtf8(readFileSync(file));
+  return isBroken || text.includes("\0") ? { preview: "binary" } : { preview: "text", text };
+}
+
+/**
+ * Every regular file that belongs to a project. Links are neither listed nor followed, and what
+ * vanishes during the walk was never there.
+ */
+export async function listProjectFiles(folder: string): Promise<ListedFile[]> {
+  const files: ListedFile[] = [];
+
+  const listDirectory = async (directory: string, holdsSources: boolean): Promise<void> => {
+    await pauseWhenDue();
+    const absoluteDirectory = path.join(folder, directory);
+    for (const entry of readDirectory(absoluteDirectory)) {
+      const { name } = entry; // The rules on paths hold for each segment, and those above are tested.
+      const relativePath = directory === "" ? name : `${directory}/${name}`;
+      if (entry.isDirectory()) {
+        if (shouldExcludeLocalFileBrowserDirectory(name)) continue;
+        await listDirectory(relativePath, holdsSources && !shouldSkipRuntimeSourcePath(name, true));
+      } else if (entry.isFile() && !shouldExcludePackagePath(name)) {
+        const absolutePath = absoluteDirectory + path.sep + name;
+        const stats = lstatSync(absolutePath, { throwIfNoEntry: false });
+        if (!stats) continue;
+        const isSource = holdsSources && isWorkflowRuntimeSourcePath(name);
+        files.push(new ListedFile(relativePath, absolutePath, stats, isSource));
+      }
+    }
+  };
+  await listDirectory("", true);
+  return files;
+}
+
+function readDirectory(directory: string): Dirent[] {
+  try {
+    return readdirSync(directory, { withFileTypes: true });
+  } catch (error) {
+    if (isMissing(error)) return [];
+    throw error;
+  }
+}
+
+function isMissing(error: unknown): boolean {
+  return (error as NodeJS.ErrnoException).code === "ENOENT";
+}

@@ -1,0 +1,67 @@
+/**
+ * The projects and folders that are registered on this machine, and every operation on their files.
+ * `configureLocalProjectDirectories` comes first.
+ */
+export {
+  createWorkspacePathComparisonKey,
+  resolveCanonicalWorkspaceDirectory,
+} from "./canonical-directory.ts";
+export {
+  cloneLocalProject,
+  createLocalProjectFromFiles,
+  normalizeLocalProjectDirectoryName,
+  resolveLocalProjectCreationParent,
+  type NewLocalProject,
+  type NewLocalProjectFromFiles,
+} from "./create-project.ts";
+export { assertLocalProjectDependenciesAvailable } from "./dependencies.ts";
+export { configureLocalProjectDirectories, type LocalProjectDirectories } from "./directories.ts";
+export { readWorkflowSourceFilesForTransfer } from "./files/snapshot.ts";
+export { writeJsonFileAtomically } from "./files/write.ts";
+export {
+  classifyLocalKanbanDataSources,
+  type KanbanDataSourceAvailability,
+} from "./kanban-data-sources.ts";
+export { readLocalProjectEnvConfig, saveLocalProjectEnvConfig } from "./project-env.ts";
+export { listLocalProjects, listRegisteredLocalProjects } from "./project-list.ts";
+export {
+  inspectLocalProjectUpload,
+  readLocalProjectFiles,
+  readLocalProjectSummary,
+} from "./read-project.ts";
+export { readLocalProjectReadmeAsset } from "./readme-asset.ts";
+export {
+  importLocalProjectFolder,
+  registerBuiltinProjectFolder,
+  registerLocalProjectFolder,
+  type BuiltinProjectOptions,
+  type LocalProjectRegistration,
+} from "./register-project.ts";
+export {
+  assertLocalProjectCapability,
+  configureBuiltinProjectRegistrationTypes,
+  configureLocalProjectRegistryNamespace,
+  createDevelopmentRegistryNamespace,
+  readDevelopmentUserDataProfile,
+  resolveDevelopmentUserDataDir,
+  resolveLocalProjectDataPaths,
+  type DevelopmentUserDataProfile,
+  type LocalProjectDataPaths,
+} from "./registry/index.ts";
+export { replaceLocalProjectFiles, saveLocalProjectFiles } from "./save-project.ts";
+export type * from "./types.ts";
+export { createLocalWorkspaceFolderFileWatcher } from "./watchers/folder-file-watcher.ts";
+export type { LocalFileWatcher } from "./watchers/folder-watcher.ts";
+export { createLocalProjectWatcher } from "./watchers/project-watcher.ts";
+export {
+  listLocalWorkspaceFolders,
+  listRegisteredLocalWorkspaceFolders,
+  readLocalWorkspaceFolder,
+  readLocalWorkspaceFolderFile,
+  readLocalWorkspaceFolderFiles,
+  registerLocalWorkspaceFolder,
+  removeLocalWorkspaceFolderRegistration,
+  saveLocalWorkspaceFolderFiles,
+  touchLocalWorkspaceFolder,
+} from "./workspace-folders.ts";
+export { openLocalWorkspaceDirectory, resolveLocalWorkspaceTarget } from "./workspace-targets.ts";

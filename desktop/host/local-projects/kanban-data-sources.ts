@@ -1,0 +1,25 @@
+import type { KanbanDataSource } from "@orvanta/shared/kanban-project";
+import type { LocalProjectSummary } from "./types.ts";
+
+/** Both in the order in which the board declares its sources. */
+export interface KanbanDataSourceAvailability {
+  availableDataSources: KanbanDataSource[];
+  missingSourceIds: string[];
+}
+
+/** Tells which workflows that a board reads are on this machine, by the ids of their packages. */
+export function classifyLocalKanbanDataSources(
+  dataSources: readonly KanbanDataSource[],
+  projects: readonly LocalProjectSummary[],
+): KanbanDataSourceAvailability {
+  const isPresent = ({ projectId }: KanbanDataSource) =>
+    projects.some(
+      (project) => project.projectType === "workflow" && project.packageId === projectId,
+    );
+  return {
+    availableDataSources: dataSources
+      .filter(isPresent)
+      .map((source) => ({ ...source, keyPrefixes: [...source.keyPrefixes] })),
+    missingSourceIds: dataSources.filter((source) => !isPresent(source)).map(({ id }) => id),
+  };
+}

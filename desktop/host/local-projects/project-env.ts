@@ -1,0 +1,89 @@
+/** The environment of a project's runs: `.env` is the user's own, `.env.example` comes with the project. */
+import { readFile } from "node:fs/promises";
+import path from "node:path";
+import {
+  normalizeEnvEntries,
+  parseEnvContent,
+  serializeEnv,
+  type EnvVariables,
+} from "@orvanta/shared/env-file";
+import {
+  assertExistingPathHasNoSymbolicLinks,
+  lstatIfPresent,
+} from "@orvanta/shared/project-package/folder";
+import { writeFileAtomically } from "./files/write.ts";
+import { readRegisteredProjectPackageMetadata } from "./package-metadata.ts";
+import {
+  assertLocalProjectCapability,
+  readRegistry,
+  resolveLocalProject,
+} from "./registry/index.ts";
+import { inTurn } from "./turns.ts";
+import type {
+  LocalProjectSummary,
+  ProjectEnvConfig,
+  ProjectEnvPayload,
+  ProjectEnvVar,
+} from "./types.ts";
+
+export async function readLocalProjectEnvConfig(projectId: string): Promise<ProjectEnvConfig> {
+  const project = resolveLocalProject(projectId, await readRegistry());
+  const { name } = await readRegisteredProjectPackageMetadata(project);
+  return createLocalProjectEnvConfig(project, name);
+}
+
+export async function saveLocalProjectEnvConfig(
+  projectId: string,
+  { systemVars, customVars }: ProjectEnvPayload,
+): Promise<ProjectEnvConfig> {
+  const project = resolveLocalProject(projectId, await readRegistry());
+  assertLocalProjectCapability(project, "editSource");
+  const { folderPath } = project;
+  const { name } = await readRegisteredProjectPackageMetadata(project);
+  const variables = normalizeEnvEntries([...systemVars, ...customVars]);
+
+  await inTurn(folderPath, async () => {
+    await assertExistingPathHasNoSymbolicLinks(folderPath, ".env");
+    const file = path.join(folderPath, ".env");
+    // One that can't be read now must not be replaced as if it were empty.
+    const previous = (await lstatIfPresent(file)) ? await readFile(file, "utf8") : "";
+    await writeFileAtomically(file, serializeEnv(variables, previous));
+  });
+  return createLocalProjectEnvConfig(project, name);
+}
+
+async function createLocalProjectEnvConfig(
+  { id, folderPath }: LocalProjectSummary,
+  packageName: string,
+): Promise<ProjectEnvConfig> {
+  const examples = await readEnvFile(path.join(folderPath, ".env.example"));
+  const values = await readEnvFile(path.join(folderPath, ".env"));
+  const names = [...new Set([...examples.keys(), ...values.keys()])];
+  return {
+    workflowId: id,
+    workflowName: packageName,
+    target: "dev",
+    resolvedTarget: "dev",
+    systemVars: [],
+    customVars: names
+      .sort((a, b) => a.localeCompare(b))
+      .map((key) => createVariable(key, values.get(key), examples.get(key))),
+  };
+}
+
+function createVariable(key: string, value?: string, exampleValue?: string): ProjectEnvVar {
+  return {
+    key,
+    value: value ?? exampleValue ?? "",
+    source: "custom",
+    ...(exampleValue !== undefined && { placeholder: `example: ${exampleValue}`, exampleValue }),
+  };
+}
+
+async function readEnvFile(file: string): Promise<EnvVariables> {
+  try {
+    return parseEnvContent(await readFile(file, "utf8"));
+  } catch {
+    return new Map(); // A project needs neither file.
+  }
+}

@@ -1,0 +1,239 @@
+import assert from "node:assert/strict";
+import {
+  mkdir,
+  readdir,
+  readFile,
+  rename,
+  symlink,
+  truncate,
+  utimes,
+  writeFile,
+} from "node:fs/promises";
+import path from "node:path";
+import { test } from "node:test";
+import {
+  assertLocalProjectDependenciesAvailable,
+  importLocalProjectFolder,
+  inspectLocalProjectUpload,
+  listLocalProjects,
+  readLocalProjectFiles,
+  readLocalProjectReadmeAsset,
+  readLocalProjectSummary,
+  readWorkflowSourceFilesForTransfer,
+  registerBuiltinProjectFolder,
+  registerLocalProjectFolder,
+  resolveCanonicalWorkspaceDirectory,
+  saveLocalProjectFiles,
+} from "./index.ts";
+import { createTestHome, workflowFiles } from "./test-home.ts";
+
+test("a folder keeps its registration, however it is reached", async (context) => {
+  const home = await createTestHome(context);
+  const folder = await home.write("demo", workflowFiles());
+  const link = path.join(home.directory, "link");
+  await symlink(folder, link);
+
+  const first = (await importLocalProjectFolder(folder)).project;
+  const again = (await importLocalProjectFolder(link)).project;
+  assert.match(first.id, /^[0-9a-f-]{36}$/);
+  assert.equal(again.id, first.id);
+  assert.equal(again.importedAt, first.importedAt);
+  assert.equal(again.folderPath, folder);
+
+  await home.write("demo", workflowFiles({ id: "own.id" }));
+  assert.equal((await importLocalProjectFolder(folder)).project.id, "own.id");
+  await assert.rejects(registerLocalProjectFolder(folder, { expectedPackageId: null }), {
+    message: 'Workflow package id "own.id" does not match imported id "".',
+  });
+});
+
+test("only a real directory below the root can be opened", async (context) => {
+  const home = await createTestHome(context);
+  const folder = await home.write("demo", { file: "" });
+  await assert.rejects(resolveCanonicalWorkspaceDirectory(path.join(folder, "file")), {
+    message: "Local workspace path must be a directory.",
+  });
+  await assert.rejects(resolveCanonicalWorkspaceDirectory("/"), {
+    message: "A filesystem root cannot be opened as a local workspace folder.",
+  });
+  await assert.rejects(resolveCanonicalWorkspaceDirectory(path.join(folder, "none")), {
+    code: "ENOENT",
+  });
+});
+
+test("a built-in project has the type of the catalog and can only be run and copied", async (context) => {
+  const home = await createTestHome(context);
+  const folder = await home.write("assistant", workflowFiles({ id: "assistant" }));
+  const builtin = { builtinId: "a", projectType: "conversation", requiresLogin: true } as const;
+  await registerBuiltinProjectFolder(folder, builtin);
+
+  const [project] = await listLocalProjects();
+  assert.equal(project!.projectType, "conversation");
+  const { run, copy, ...others } = project!.capabilities;
+  assert.deepEqual([run, copy, ...Object.values(others)], [true, true, false, false, false, false]);
+  await assert.rejects(saveLocalProjectFiles("assistant", []), {
+    message:
+      'Built-in project "Demo" does not allow editSource. Copy it to a user project before modifying it.',
+  });
+});
+
+test("the list shows valid projects, the latest edit first", async (context) => {
+  const home = await createTestHome(context);
+  const warn = context.mock.method(console, "warn", () => {});
+  for (const name of ["a", "b", "c", "workspace/workflow/old"]) {
+    await home.write(name, workflowFiles({ id: path.basename(name), name }));
+    await importLocalProjectFolder(path.join(home.directory, name));
+  }
+  const listIds = async () => (await listLocalProjects()).map(({ id }) => id);
+  assert.deepEqual(await listIds(), ["c", "b", "a"]);
+
+  const editedAt = new Date(Date.now() + 60_000);
+  await home.write("a", { "notes.md": "", "image.png": Buffer.of(0) });
+  await home.write("b", { "image.png": Buffer.of(0), "node_modules/x.js": "", ".env": "" });
+  for (const file of ["a/notes.md", "b/image.png", "b/node_modules/x.js", "b/.env"]) {
+    await utimes(path.join(home.directory, file), editedAt, editedAt);
+  }
+  assert.deepEqual(await listIds(), ["a", "c", "b"]);
+  const stored = (await home.readRegistryFile()).projects;
+  assert.equal(stored.a.updatedAt, editedAt.toISOString());
+
+  await rename(path.join(home.directory, "a"), path.join(home.directory, "moved"));
+  assert.deepEqual(await listIds(), ["c", "b"]);
+  assert.equal(
+    warn.mock.calls[0]!.arguments[0],
+    '[local-projects] skipped registered project "a":',
+  );
+  await rename(path.join(home.directory, "moved"), path.join(home.directory, "a"));
+  assert.deepEqual(await listIds(), ["a", "c", "b"]);
+});
+
+test("what sources tell is kept until one of them changes", async (context) => {
+  const home = await createTestHome(context);
+  const folder = await home.write("demo", workflowFiles({ id: "demo" }));
+  const now = Date.now();
+  context.mock.method(Date, "now", () => now + 10_000); // The sources have settled by then.
+  await importLocalProjectFolder(folder);
+  const readType = async () => (await readLocalProjectSummary("demo")).projectType;
+
+  const factsFolder = path.join(home.directory, "user-data", "project-source-facts");
+  const [factsFile] = await readdir(factsFolder);
+  const kept = await readFile(path.join(factsFolder, factsFile!), "utf8");
+  await writeFile(path.join(factsFolder, factsFile!), kept.replace("workflow", "conversation"));
+  assert.equal(await readType(), "conversation");
+  await home.write("demo", { "src/new.ts": "" });
+  assert.equal(await readType(), "workflow");
+});
+
+test("files leave the host as text where they are text", async (context) => {
+  const home = await createTestHome(context);
+  const limit = 1024 * 1024;
+  const files: Record<string, [content: string | Buffer, preview?: string]> = {
+    "bom.txt": ["\uFEFFtext", "text"],
+    "zero.txt": ["a\0b", "binary"],
+    "latin.txt": [Buffer.from("é", "latin1"), "binary"],
+    "full.txt": ["x".repeat(limit), "text"],
+    "large.txt": ["x".repeat(limit + 1), "too_large"],
+    ".env.example": ["A=1", "text"],
+    ".env": ["A=1"],
+    "src/.env.local": ["A=1"],
+    "build.tmp": [""],
+    "a/node_modules/b/c.ts": [""],
+    "a/.git/config": [""],
+  };
+  const contents = Object.entries(files).map(([name, [content]]) => [name, content]);
+  const folder = await home.write("demo", {
+    ...workflowFiles({ id: "demo" }),
+    ...Object.fromEntries(contents),
+  });
+  await symlink("bom.txt", path.join(folder, "link.txt"));
+  await symlink("src", path.join(folder, "linked"));
+  await importLocalProjectFolder(folder);
+
+  const snapshot = await readLocalProjectFiles("demo");
+  const previews = Object.entries(files).flatMap(([name, [, preview]]) =>
+    preview ? [[name, preview] as const] : [],
+  );
+  assert.deepEqual(
+    new Map(snapshot.entries.map(({ path, preview }) => [path, preview])),
+    new Map([...previews, ["index.ts", "text"], ["package.json", "text"]]),
+  );
+  assert.equal(snapshot.files.find(({ path }) => path === "bom.txt")?.content, "\uFEFFtext");
+  assert.deepEqual(
+    snapshot.files.map(({ path }) => path),
+    [".env.example", "bom.txt", "full.txt", "index.ts", "package.json"],
+  );
+
+  const transferred = await readWorkflowSourceFilesForTransfer(folder);
+  assert.equal(transferred.length, Object.keys(files).length + 2);
+  assert.deepEqual(
+    transferred.filter(({ encoding }) => encoding).map(({ path }) => path),
+    ["large.txt", "latin.txt", "zero.txt"],
+  );
+  assert.deepEqual(
+    transferred.find(({ path }) => path === "latin.txt"),
+    { path: "latin.txt", content: "6Q==", encoding: "base64" },
+  );
+});
+
+test("images of a README are served, and nothing else", async (context) => {
+  const home = await createTestHome(context);
+  const limit = 10 * 1024 * 1024;
+  const folder = await home.write("demo", {
+    ...workflowFiles({ id: "demo" }),
+    "a.PNG": "png",
+    "a.svg": "",
+    "full.gif": "",
+    "large.gif": "",
+  });
+  await truncate(path.join(folder, "full.gif"), limit);
+  await truncate(path.join(folder, "large.gif"), limit + 1);
+  await mkdir(path.join(folder, "folder.png"));
+  await symlink("a.PNG", path.join(folder, "link.png"));
+  await importLocalProjectFolder(folder);
+  assert.deepEqual(await readLocalProjectReadmeAsset("demo", "./a.PNG"), {
+    path: "a.PNG",
+    mimeType: "image/png",
+    size: 3,
+    dataUrl: "data:image/png;base64,cG5n",
+  });
+  assert.equal((await readLocalProjectReadmeAsset("demo", "full.gif")).size, limit);
+  const cases = {
+    "a.svg": 'README asset "a.svg" is not a supported image.',
+    "large.gif": 'README asset "large.gif" must not exceed 10 MB.',
+    "folder.png": 'README asset "folder.png" must be a regular file.',
+    "link.png": "Project file path link.png must not contain symbolic links.",
+    "../a.png": 'Invalid workflow file path "../a.png".',
+  };
+  for (const [file, message] of Object.entries(cases)) {
+    await assert.rejects(readLocalProjectReadmeAsset("demo", file), { message });
+  }
+});
+
+test("a run needs the packages that its project names", async (context) => {
+  const home = await createTestHome(context);
+  const folder = await home.write("demo", {
+    ...workflowFiles({ id: "demo", dependencies: { "@scope/tool": "1", "../b": "1", a: "1" } }),
+    "node_modules/@scope/tool/package.json": "{}",
+  });
+  await importLocalProjectFolder(folder);
+  await assert.rejects(assertLocalProjectDependenciesAvailable("demo"), {
+    message: `Workflow project dependencies are not installed.\nProject: ${folder}\nMissing: ../b, a\nInstall dependencies manually in this project directory before running it. Orvanta will not install or modify dependencies.`,
+    orvantaI18n: {
+      namespace: "desktop",
+      key: "localProjectDependenciesMissing",
+      values: { projectPath: folder, missing: "../b, a" },
+    },
+  });
+  const signal = AbortSignal.abort();
+  await assert.rejects(assertLocalProjectDependenciesAvailable("demo", { signal }), {
+    message: "Workflow dependency check cancelled.",
+  });
+  assert.deepEqual(await inspectLocalProjectUpload("demo"), {
+    workflowIgnoreConfigured: false,
+    fileCount: 3,
+    totalBytes: (await readWorkflowSourceFilesForTransfer(folder)).reduce(
+      (total, { content }) => total + content.length,
+      0,
+    ),
+  });
+});

@@ -1,0 +1,104 @@
+import { randomUUID } from "node:crypto";
+import path from "node:path";
+import type { ExpectedPackageId } from "@orvanta/shared/project-package";
+import type { WorkflowProjectType } from "@orvanta/shared/project-types";
+import { findByFolder, resolveCanonicalWorkspaceDirectory } from "./canonical-directory.ts";
+import { listProjectFiles } from "./files/listing.ts";
+import { readLocalProjectFileSnapshot } from "./files/snapshot.ts";
+import { readLocalPackageMetadata } from "./package-metadata.ts";
+import {
+  createLocalProjectCapabilities,
+  setBuiltinProjectType,
+  updateRegistry,
+} from "./registry/index.ts";
+import type {
+  LocalProjectFilesResult,
+  LocalProjectServerBinding,
+  LocalProjectSummary,
+} from "./types.ts";
+
+/** What the catalog says about a built-in project; it holds over the project's own files. */
+export interface BuiltinProjectOptions {
+  builtinId: string;
+  projectType: WorkflowProjectType;
+  homeVisible?: boolean;
+  dataNamespace?: string;
+  requiresLogin?: boolean;
+}
+
+export interface LocalProjectRegistration {
+  serverBinding?: LocalProjectServerBinding;
+  /** The id of a project in a new folder. Others keep the id that they have, or get one. */
+  localProjectId?: string;
+  expectedPackageId?: ExpectedPackageId;
+  /** Present for a built-in project alone. */
+  builtin?: BuiltinProjectOptions;
+}
+
+/** Registers the folder of a valid project, or brings the record of a registered one up to date. */
+export async function registerLocalProjectFolder(
+  folderPath: string,
+  registration: LocalProjectRegistration = {},
+): Promise<LocalProjectFilesResult> {
+  const { builtin, serverBinding, localProjectId, expectedPackageId } = registration;
+  const folder = builtin
+    ? path.resolve(folderPath)
+    : await resolveCanonicalWorkspaceDirectory(folderPath);
+  const files = await listProjectFiles(folder);
+  const metadata = await readLocalPackageMetadata(folder, expectedPackageId, {
+    files,
+    trustedProjectType: builtin?.projectType,
+  });
+  const snapshot = await readLocalProjectFileSnapshot(files);
+
+  const project = await updateRegistry(async ({ projects }) => {
+    const known = await findByFolder(projects.values(), folder);
+    const newId = builtin ? undefined : randomUUID();
+    const id = localProjectId ?? metadata.packageId ?? known?.id ?? newId;
+    if (id === undefined) {
+      throw new Error("A local registration id is required when package.json.id is empty.");
+    }
+    // The project that was known in the place of a new folder had been deleted.
+    if (localProjectId !== undefined && known && known.id !== id) projects.delete(known.id);
+
+    const previous = projects.get(id);
+    const now = new Date().toISOString();
+    const origin = builtin ? "builtin" : "user";
+    const record: LocalProjectSummary = {
+      id,
+      ...metadata,
+      folderPath: folder,
+      dirty: false,
+      importedAt: previous?.importedAt ?? now,
+      updatedAt: now,
+      origin,
+      homeVisible: true,
+      ...(builtin && {
+        builtinId: builtin.builtinId,
+        homeVisible: builtin.homeVisible ?? previous?.homeVisible ?? true,
+        dataNamespace: builtin.dataNamespace ?? previous?.dataNamespace,
+        requiresLogin: builtin.requiresLogin ?? metadata.requiresLogin,
+      }),
+      capabilities: createLocalProjectCapabilities(origin, metadata.projectType),
+      serverBinding: serverBinding ?? previous?.serverBinding,
+      assistantLinkedProjectIds: previous?.assistantLinkedProjectIds ?? [],
+      assistantLinkedFolderIds: previous?.assistantLinkedFolderIds ?? [],
+    };
+    projects.set(id, record);
+    return record;
+  });
+  return { project, ...snapshot };
+}
+
+/** Registers a folder that the user chose. */
+export function importLocalProjectFolder(folderPath: string): Promise<LocalProjectFilesResult> {
+  return registerLocalProjectFolder(folderPath);
+}
+
+export function registerBuiltinProjectFolder(
+  folderPath: string,
+  builtin: BuiltinProjectOptions,
+): Promise<LocalProjectFilesResult> {
+  setBuiltinProjectType(builtin.builtinId, builtin.projectType);
+  return registerLocalProjectFolder(folderPath, { builtin });
+}

@@ -1,0 +1,43 @@
+import { createHash } from "node:crypto";
+import path from "node:path";
+
+/** Where the runs of a project keep their data. */
+export interface LocalProjectDataPaths {
+  kvStoreDir: string;
+  persistentValueStoreDir: string;
+  persistentValueWorkflowName: string;
+}
+
+/**
+ * Data follows the project's folder, so that it stays when the project's id changes; a copy starts
+ * with none. The data of a built-in project has a name of its own instead.
+ */
+export function resolveLocalProjectDataPaths(
+  userDataDir: string,
+  folderPath: string,
+  dataNamespace?: string,
+): LocalProjectDataPaths {
+  const segment =
+    dataNamespace === undefined
+      ? createLocalProjectDataSegment(folderPath)
+      : createStableDataNamespaceSegment(dataNamespace);
+  return {
+    kvStoreDir: path.join(userDataDir, "workflow-kv", segment),
+    persistentValueStoreDir: path.join(userDataDir, "workflow-persistent-values", segment),
+    persistentValueWorkflowName: segment,
+  };
+}
+
+function createStableDataNamespaceSegment(value: string): string {
+  const namespace = value.trim();
+  if (!/^[a-zA-Z0-9._-]+$/.test(namespace)) {
+    throw new Error(`Invalid local project data namespace "${value}".`);
+  }
+  return `namespace-${namespace}`;
+}
+
+function createLocalProjectDataSegment(folderPath: string): string {
+  const folder = path.resolve(folderPath);
+  const name = path.basename(folder).replace(/[^A-Za-z0-9._-]/g, "_") || "project";
+  return `${name}-${createHash("sha256").update(folder).digest("hex")}`;
+}

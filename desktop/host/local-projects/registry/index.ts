@@ -1,0 +1,38 @@
+/** The registry of projects and folders on this machine: its file, its records, and where it lies. */
+export {
+  configureBuiltinProjectRegistrationTypes,
+  setBuiltinProjectType,
+} from "./builtin-types.ts";
+export { resolveLocalProjectDataPaths, type LocalProjectDataPaths } from "./data-paths.ts";
+export {
+  createDevelopmentRegistryNamespace,
+  readDevelopmentUserDataProfile,
+  resolveDevelopmentUserDataDir,
+  type DevelopmentUserDataProfile,
+} from "./development.ts";
+export {
+  configureLocalProjectRegistryNamespace,
+  initializeScopedRegistry,
+  registryPath,
+} from "./location.ts";
+export {
+  assertLocalProjectCapability,
+  compareLocalProjectsByUpdatedAt,
+  createLocalProjectCapabilities,
+  normalizeAssistantLinkedProjectIds,
+  withPackageMetadata,
+} from "./project-record.ts";
+export {
+  rewriteDeveloperAssistantLinkedProjectId,
+  storeRefreshedProjects,
+  updateProjectRecord,
+  type RefreshedProject,
+} from "./project-updates.ts";
+export {
+  changeRegistryFile,
+  readRegistry,
+  resolveLocalProject,
+  updateRegistry,
+  type LocalProjectRegistry,
+} from "./registry-file.ts";
+export { normalizeServerBindingUrl } from "./server-binding.ts";

@@ -1,0 +1,158 @@
+/** The file of all registered projects and folders. It is read afresh each time. */
+import { readFile, rename } from "node:fs/promises";
+import { isRecord } from "@orvanta/shared/json";
+import { isWorkflowProjectType } from "@orvanta/shared/project-types";
+import { WORKFLOW_ID_PATTERN } from "@orvanta/shared/workflow-ids";
+import { writeJsonFileAtomically } from "../files/write.ts";
+import { readLocalPackageMetadata } from "../package-metadata.ts";
+import { inTurn } from "../turns.ts";
+import type { LocalProjectSummary, LocalWorkspaceFolderSummary } from "../types.ts";
+import { findBuiltinProjectType } from "./builtin-types.ts";
+import { normalizeLocalWorkspaceFolderSummary } from "./folder-record.ts";
+import { initializeScopedRegistry, registryPath } from "./location.ts";
+import { normalizeLocalProjectSummary } from "./project-record.ts";
+
+/** Both by id, in the order of the file. */
+export interface LocalProjectRegistry {
+  projects: Map<string, LocalProjectSummary>;
+  folders: Map<string, LocalWorkspaceFolderSummary>;
+}
+
+interface LoadedRegistry {
+  registry: LocalProjectRegistry;
+  /** Whether there was a registry in the file. */
+  isReadable: boolean;
+  /** Whether records of an older form were brought up to date, which needs their folders. */
+  isMigrated: boolean;
+}
+
+/** Never fails: what cannot be read is not registered. */
+export async function readRegistry(): Promise<LocalProjectRegistry> {
+  const { registry, isMigrated } = await loadRegistry();
+  if (isMigrated) {
+    await updateRegistry(() => {}).catch((error: unknown) => {
+      console.warn("[local-projects] failed to persist registry metadata migration:", error);
+    });
+  }
+  return registry;
+}
+
+/**
+ * The only way to change the registry. Changes are made one after another, each on what the one
+ * before has left, so do all work on files first and then change the records of your own:
+ *
+ *     await updateRegistry((registry) => registry.projects.delete(projectId));
+ */
+export function updateRegistry<Result>(
+  change: (registry: LocalProjectRegistry) => Result | Promise<Result>,
+): Promise<Result> {
+  return changeRegistryFile(async () => {
+    const { registry, isReadable, isMigrated } = await loadRegistry();
+    const before = JSON.stringify(serializeRegistry(registry));
+    const result = await change(registry);
+    const stored = serializeRegistry(registry);
+    if (isMigrated || JSON.stringify(stored) !== before) {
+      if (!isReadable) await setUnreadableFileAside();
+      await writeJsonFileAtomically(registryPath(), stored);
+    }
+    return result;
+  });
+}
+
+/** For what must edit the file as it is stored. Nothing else changes it meanwhile. */
+export function changeRegistryFile<Result>(task: () => Promise<Result>): Promise<Result> {
+  return inTurn(registryPath(), task);
+}
+
+export function resolveLocalProject(
+  projectId: string,
+  registry: LocalProjectRegistry,
+): LocalProjectSummary {
+  const project = registry.projects.get(projectId);
+  if (!project) throw new Error(`Local project "${projectId}" is not imported.`);
+  return project;
+}
+
+async function loadRegistry(): Promise<LoadedRegistry> {
+  const registry: LocalProjectRegistry = { projects: new Map(), folders: new Map() };
+  const file = registryPath();
+  const stored = await readStoredRegistry(file).catch(() => undefined); // The next write keeps it aside.
+  if (!isRecord(stored)) return { registry, isReadable: false, isMigrated: false };
+
+  // The oldest files hold nothing but the projects.
+  const storedProjects = isRecord(stored.projects) ? stored.projects : stored;
+  const projects = await Promise.all(
+    Object.entries(storedProjects)
+      .filter(([id]) => WORKFLOW_ID_PATTERN.test(id))
+      .map(async ([id, value]) => [id, value, await readStoredProject(value)] as const),
+  );
+  for (const [id, , project] of projects) if (project) registry.projects.set(id, project);
+
+  for (const [id, value] of Object.entries(isRecord(stored.folders) ? stored.folders : {})) {
+    const folder = normalizeLocalWorkspaceFolderSummary(value, id);
+    if (folder) registry.folders.set(id, folder);
+  }
+  const isMigrated = projects.some(([, value, project]) => project && !isCurrentRecord(value));
+  return { registry, isReadable: true, isMigrated };
+}
+
+async function readStoredRegistry(file: string): Promise<unknown> {
+  await initializeScopedRegistry(file);
+  return JSON.parse(await readFile(file, "utf8"));
+}
+
+function isCurrentRecord(value: unknown): boolean {
+  return (
+    isRecord(value) && Object.hasOwn(value, "packageId") && isWorkflowProjectType(value.projectType)
+  );
+}
+
+async function readStoredProject(value: unknown): Promise<LocalProjectSummary | undefined> {
+  if (isCurrentRecord(value)) return normalizeLocalProjectSummary(value);
+  if (!isRecord(value) || typeof value.folderPath !== "string") return undefined;
+
+  // Older records don't say what the project's own files do.
+  const metadata = await readLocalPackageMetadata(value.folderPath, undefined, {
+    trustedProjectType: findBuiltinProjectType(value),
+    fallbackProjectType: isWorkflowProjectType(value.projectType) ? value.projectType : undefined,
+  }).catch(() => undefined); // A folder that is no project any more is not registered.
+  if (!metadata) return undefined;
+  const { packageId = metadata.packageId } = value;
+  return normalizeLocalProjectSummary({
+    ...value,
+    packageId,
+    projectType: metadata.projectType,
+  });
+}
+
+/** The form of the file, without what is looked up afresh each time. */
+function serializeRegistry({ projects, folders }: LocalProjectRegistry) {
+  return {
+    projects: omitFields(projects, ["appCard", "projectInfo", "requiresLogin", "capabilities"]),
+    folders: omitFields(folders, ["available"]),
+  };
+}
+
+function omitFields<Summary extends object>(
+  records: Map<string, Summary>,
+  names: (keyof Summary)[],
+): Record<string, Partial<Summary>> {
+  const omit = (record: Summary) => {
+    const stored: Partial<Summary> = { ...record };
+    for (const name of names) delete stored[name];
+    return stored;
+  };
+  return Object.fromEntries([...records].map(([id, record]) => [id, omit(record)]));
+}
+
+/** Keeps what somebody may still be able to repair. */
+async function setUnreadableFileAside(): Promise<void> {
+  const date = new Date().toISOString().replaceAll(":", "-");
+  const aside = registryPath().replace(/\.json$/, `.unreadable-${date}.json`);
+  try {
+    await rename(registryPath(), aside);
+    console.warn(`[local-projects] the registry could not be read and was kept as ${aside}`);
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== "ENOENT") throw error;
+  }
+}

@@ -1,0 +1,186 @@
+import assert from "node:assert/strict";
+import fs from "node:fs";
+import { chmod, mkdir, readdir, readFile, stat, symlink } from "node:fs/promises";
+import { syncBuiltinESMExports } from "node:module";
+import path from "node:path";
+import { test, type TestContext } from "node:test";
+import {
+  importLocalProjectFolder,
+  readLocalProjectEnvConfig,
+  readWorkflowSourceFilesForTransfer,
+  replaceLocalProjectFiles,
+  saveLocalProjectEnvConfig,
+  saveLocalProjectFiles,
+} from "./index.ts";
+import { createTestHome, workflowFiles, type TestHome } from "./test-home.ts";
+
+const PACKAGE = { id: "demo" };
+
+async function importProject(home: TestHome, files: Record<string, string>): Promise<string> {
+  const folder = await home.write("demo", { ...workflowFiles(PACKAGE), ...files });
+  await importLocalProjectFolder(folder);
+  return folder;
+}
+
+function asList(files: Record<string, string>) {
+  return Object.entries(files).map(([path, content]) => ({ path, content }));
+}
+
+test("saving writes the given files, or none of them", async (context) => {
+  const home = await createTestHome(context);
+  const folder = await importProject(home, { "run.sh": "old", "other.md": "" });
+  await chmod(path.join(folder, "run.sh"), 0o775);
+  await symlink(home.directory, path.join(folder, "linked"));
+
+  const saved = asList({ ...workflowFiles(PACKAGE), "run.sh": "new", "./src/a.ts": "a" });
+  const refusals: [files: typeof saved, message: string][] = [
+    [saved.slice(1), "Workflow package must contain package.json."],
+    [
+      asList(workflowFiles({ id: "x" })),
+      'Workflow package id "x" does not match imported id "demo".',
+    ],
+    [[...saved, { path: "../x", content: "" }], 'Invalid workflow file path "../x".'],
+    [
+      [...saved, { path: "linked/x", content: "" }],
+      "Workspace file path linked/x must not contain symbolic links.",
+    ],
+  ];
+  for (const [files, message] of refusals) {
+    await assert.rejects(saveLocalProjectFiles("demo", files), { message });
+  }
+  assert.equal(await readFile(path.join(folder, "run.sh"), "utf8"), "old");
+
+  const { project, entries } = await saveLocalProjectFiles("demo", saved);
+  assert.deepEqual(
+    entries.map((entry) => entry.path),
+    ["index.ts", "other.md", "package.json", "run.sh", "src/a.ts"],
+  );
+  assert.equal((await stat(path.join(folder, "run.sh"))).mode & 0o777, 0o775);
+  assert.equal((await home.readRegistryFile()).projects.demo.updatedAt, project.updatedAt);
+});
+
+const OLD_FILES = {
+  "old/a.txt": "old",
+  ".env": "A=1",
+  ".env.example": "A=",
+  "node_modules/x/package.json": "{}",
+};
+
+test("replacing keeps what belongs to no project", async (context) => {
+  const home = await createTestHome(context);
+  const folder = await importProject(home, OLD_FILES);
+  const { entries } = await replaceLocalProjectFiles("demo", [
+    ...asList({ ...workflowFiles(PACKAGE), old: "now a file", "node_modules/x/y.js": "y" }),
+    { path: "image.png", content: "AAEC", encoding: "base64" },
+  ]);
+  assert.deepEqual(
+    entries.map(({ path, preview }) => `${path} ${preview}`),
+    ["image.png binary", "index.ts text", "old text", "package.json text"],
+  );
+  assert.deepEqual(await readFile(path.join(folder, "image.png")), Buffer.of(0, 1, 2));
+  assert.equal(await readFile(path.join(folder, ".env"), "utf8"), "A=1");
+  assert.deepEqual((await readdir(path.join(folder, "node_modules/x"))).sort(), [
+    "package.json",
+    "y.js",
+  ]);
+  assert.deepEqual((await readdir(home.directory)).sort(), ["demo", "user-data"]);
+});
+
+/** Makes the given move of a project's file fail, and tells whether it was reached. */
+function failMove(context: TestContext, failingMove: number) {
+  const { renameSync } = fs;
+  let moves = 0;
+  const rename = context.mock.method(fs, "renameSync", (from: string, to: string) => {
+    const isMove = !to.endsWith("local-projects.json");
+    if (isMove && (moves += 1) === failingMove) throw new Error("disk failure");
+    renameSync(from, to);
+  });
+  syncBuiltinESMExports();
+  return {
+    wasReached: () => moves >= failingMove,
+    [Symbol.dispose]() {
+      rename.mock.restore();
+      syncBuiltinESMExports();
+    },
+  };
+}
+
+test("a replacement that fails leaves the project as it was", async (context) => {
+  const home = await createTestHome(context);
+  const folder = await importProject(home, OLD_FILES);
+  await mkdir(path.join(home.directory, "elsewhere"));
+  await symlink(path.join(home.directory, "elsewhere"), path.join(folder, ".cache"));
+  const before = await readWorkflowSourceFilesForTransfer(folder);
+  const files = asList({ ...workflowFiles(PACKAGE), ".env": "A=2", "new/a.txt": "new" });
+  const assertRefused = async (
+    added: (typeof files)[number] & { encoding?: "base64" },
+    message: string,
+  ) => {
+    await assert.rejects(replaceLocalProjectFiles("demo", [...files, added]), { message });
+    assert.deepEqual(await readWorkflowSourceFilesForTransfer(folder), before);
+  };
+
+  await assertRefused(
+    { path: "bad.png", content: "A", encoding: "base64" },
+    'Invalid base64 content for workflow file "bad.png".',
+  );
+  await assertRefused(
+    { path: ".cache/a", content: "" },
+    "Workspace file path .cache/a must not contain symbolic links.",
+  );
+  await assertRefused(
+    { path: "node_modules/x", content: "" },
+    "Project file path node_modules/x is a directory.",
+  );
+
+  let failingMove = 1;
+  for (; ; failingMove += 1) {
+    using failure = failMove(context, failingMove);
+    const replaced = replaceLocalProjectFiles("demo", files);
+    await replaced.catch(() => {});
+    if (!failure.wasReached()) break;
+    await assert.rejects(replaced, { message: "disk failure" });
+    assert.deepEqual(await readWorkflowSourceFilesForTransfer(folder), before);
+  }
+  assert.equal(failingMove, 10); // Five entries leave, and four arrive.
+  assert.equal(await readFile(path.join(folder, ".env"), "utf8"), "A=2");
+  assert.deepEqual((await readdir(home.directory)).sort(), ["demo", "elsewhere", "user-data"]);
+});
+
+test("the environment shows both files and saves the user's own", async (context) => {
+  const home = await createTestHome(context);
+  const folder = await importProject(home, {
+    ".env.example": "REGION=eu\nTOKEN=",
+    ".env": "REGION=us\nOWN=1 # note\n",
+  });
+  const { customVars, ...config } = await readLocalProjectEnvConfig("demo");
+  assert.deepEqual(config, {
+    workflowId: "demo",
+    workflowName: "Demo",
+    target: "dev",
+    resolvedTarget: "dev",
+    systemVars: [],
+  });
+  assert.deepEqual(customVars, [
+    { key: "OWN", value: "1 # note", source: "custom" },
+    {
+      key: "REGION",
+      value: "us",
+      source: "custom",
+      placeholder: "example: eu",
+      exampleValue: "eu",
+    },
+    { key: "TOKEN", value: "", source: "custom", placeholder: "example: ", exampleValue: "" },
+  ]);
+
+  const save = (rows: { key: string; value: string }[]) =>
+    saveLocalProjectEnvConfig("demo", { systemVars: [], customVars: rows });
+  await assert.rejects(save([{ key: "A-B", value: "" }]), {
+    message: 'Invalid environment variable name "A-B".',
+  });
+  const json = '{"k":"v"}';
+  await save([...customVars, { key: "JSON", value: json }, { key: "", value: " " }]);
+  const saved = (await readLocalProjectEnvConfig("demo")).customVars;
+  assert.equal(saved.find(({ key }) => key === "JSON")?.value, json);
+  assert.match(await readFile(path.join(folder, ".env"), "utf8"), /^OWN=1 # note$/m);
+});

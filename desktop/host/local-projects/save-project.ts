@@ -1,0 +1,70 @@
+/** Changes the files of a registered project. */
+import {
+  readPackageMetadataFromFiles,
+  type ProjectPackageMetadata,
+} from "@orvanta/shared/project-package";
+import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
+import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
+import { listProjectFiles } from "./files/listing.ts";
+import { replaceProjectFiles } from "./files/replace.ts";
+import { readLocalProjectFileSnapshot } from "./files/snapshot.ts";
+import { writeTextFiles } from "./files/write.ts";
+import {
+  assertLocalProjectCapability,
+  readRegistry,
+  resolveLocalProject,
+  updateProjectRecord,
+  withPackageMetadata,
+} from "./registry/index.ts";
+import { inspectSources } from "./source-facts.ts";
+import { inTurn } from "./turns.ts";
+import type { LocalProjectFilesResult, LocalProjectSummary } from "./types.ts";
+
+/** Saves the text files that the page has open, `package.json` and the entry among them. */
+export function saveLocalProjectFiles(
+  projectId: string,
+  files: readonly { path: string; content: string }[],
+): Promise<LocalProjectFilesResult> {
+  return changeProjectFiles(projectId, async ({ folderPath, packageId }) => {
+    const metadata = await readPackageMetadataFromFiles(files, packageId, inspectSources);
+    await writeTextFiles(folderPath, files);
+    return metadata;
+  });
+}
+
+/** Puts a whole new set of files in the place of the old one, such as a version from the server. */
+export function replaceLocalProjectFiles(
+  projectId: string,
+  files: readonly WorkflowSourceFile[],
+): Promise<LocalProjectFilesResult> {
+  return changeProjectFiles(projectId, async ({ folderPath, packageId }) => {
+    const normalized = files.map((file) => ({
+      ...file,
+      path: normalizeWorkflowFilePath(file.path),
+    }));
+    const metadata = await readPackageMetadataFromFiles(normalized, packageId, inspectSources);
+    await replaceProjectFiles(folderPath, normalized);
+    return metadata;
+  });
+}
+
+/** `write` answers what the written package tells. */
+async function changeProjectFiles(
+  projectId: string,
+  write: (project: LocalProjectSummary) => Promise<ProjectPackageMetadata>,
+): Promise<LocalProjectFilesResult> {
+  const { folderPath } = resolveLocalProject(projectId, await readRegistry());
+  return inTurn(folderPath, async () => {
+    // Whoever had the turn before may have changed it.
+    const project = resolveLocalProject(projectId, await readRegistry());
+    assertLocalProjectCapability(project, "editSource");
+    const metadata = await write(project);
+    const saved = await updateProjectRecord(project, (record) => ({
+      ...withPackageMetadata(record, metadata),
+      dirty: false,
+      updatedAt: new Date().toISOString(),
+    }));
+    const files = await listProjectFiles(folderPath);
+    return { project: saved, ...(await readLocalProjectFileSnapshot(files)) };
+  });
+}

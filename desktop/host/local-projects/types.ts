@@ -1,0 +1,183 @@
+/** The records of projects and folders that the host hands to the page and to its own other parts. */
+import type { ProjectCardMetadata } from "@orvanta/shared/project-card";
+import type { WorkflowProjectInfo } from "@orvanta/shared/project-info";
+import type { WorkflowProjectType } from "@orvanta/shared/project-types";
+import type { WorkspaceTarget } from "../store/types.ts";
+
+export type { WorkspaceTarget };
+
+export type LocalProjectOrigin = "user" | "builtin";
+
+/** What the user may do with a project. */
+export interface LocalProjectCapabilities {
+  run: boolean;
+  editSource: boolean;
+  updateInfo: boolean;
+  publish: boolean;
+  remove: boolean;
+  copy: boolean;
+}
+
+/** The project on an Orvanta Server that a local project belongs to. */
+export interface LocalProjectServerBinding {
+  /** A UUID. */
+  projectId: string;
+  /** Normalised, without a final "/". */
+  serverUrl: string;
+}
+
+/** A project as the registry file keeps it. Times are ISO-8601 texts. */
+export interface StoredLocalProject {
+  /** The key in the registry: the package id where the project has one. */
+  id: string;
+  /** The `id` of `package.json`; null while it is empty. */
+  packageId: string | null;
+  name: string;
+  version: string;
+  projectType: WorkflowProjectType;
+  folderPath: string;
+  dirty: boolean;
+  importedAt: string;
+  /** The last change of the record, or the latest edit of a text file of the project. */
+  updatedAt: string;
+  /** Where the counter of a board's watcher starts. */
+  kanbanPreviewRevision?: number;
+  origin: LocalProjectOrigin;
+  /** The id in the catalog of built-in projects. */
+  builtinId?: string;
+  /** Whether the home page lists the project. */
+  homeVisible: boolean;
+  /** Names the data of a built-in project, which does not follow its folder. */
+  dataNamespace?: string;
+  serverBinding?: LocalProjectServerBinding;
+  /** A binding that was begun and not completed yet. */
+  pendingServerBinding?: LocalProjectServerBinding;
+  /** Projects and folders that the developer assistant may reach from this one. */
+  assistantLinkedProjectIds: string[];
+  assistantLinkedFolderIds: string[];
+}
+
+/** A project with what its `package.json` and sources tell, which is never stored. */
+export interface LocalProjectSummary extends StoredLocalProject {
+  appCard: ProjectCardMetadata;
+  projectInfo: WorkflowProjectInfo;
+  /** Whether running the project needs a signed-in server account. */
+  requiresLogin: boolean;
+  capabilities: LocalProjectCapabilities;
+}
+
+/** An ordinary folder that the user opened beside the projects. */
+export interface LocalWorkspaceFolderSummary {
+  id: string;
+  name: string;
+  folderPath: string;
+  dirty: boolean;
+  importedAt: string;
+  updatedAt: string;
+  /** A removed folder stays on record, so that opening it again brings back its name and colours. */
+  removedAt?: string;
+  appCard: { iconColor: string; iconBackgroundColor: string };
+  /** Whether the folder can be opened now; never stored. */
+  available: boolean;
+}
+
+/** "unknown" where the content was not looked at. */
+export type LocalFilePreview = "text" | "binary" | "too_large" | "unknown";
+
+export interface LocalFileEntry {
+  /** Relative to the folder, with "/" between the segments. */
+  path: string;
+  /** In bytes. */
+  size: number;
+  preview: LocalFilePreview;
+}
+
+export interface LocalTextFile {
+  path: string;
+  content: string;
+  size: number;
+}
+
+/** What lies in a project's folder. Both lists are sorted by path. */
+export interface LocalProjectFileSnapshot {
+  /** The text files alone. */
+  files: LocalTextFile[];
+  entries: LocalFileEntry[];
+}
+
+export interface LocalProjectFilesResult extends LocalProjectFileSnapshot {
+  project: LocalProjectSummary;
+}
+
+export interface LocalWorkspaceFolderFilesResult extends LocalProjectFileSnapshot {
+  folder: LocalWorkspaceFolderSummary;
+}
+
+export interface LocalWorkspaceFolderFileResult {
+  folder: LocalWorkspaceFolderSummary;
+  entry: LocalFileEntry;
+  /** Only for a text file. */
+  file?: LocalTextFile;
+}
+
+export type LocalWorkspaceOpenResult =
+  | { kind: "project"; result: LocalProjectFilesResult }
+  | { kind: "folder"; result: LocalWorkspaceFolderFilesResult };
+
+/** The directory behind a `WorkspaceTarget`. */
+export type ResolvedWorkspaceTarget = {
+  target: WorkspaceTarget;
+  id: string;
+  name: string;
+  folderPath: string;
+} & ({ project: LocalProjectSummary } | { folder: LocalWorkspaceFolderSummary });
+
+export interface LocalProjectReadmeAsset {
+  path: string;
+  mimeType: string;
+  size: number;
+  dataUrl: string;
+}
+
+/** What an upload would send. */
+export interface LocalProjectUploadSummary {
+  workflowIgnoreConfigured: boolean;
+  fileCount: number;
+  totalBytes: number;
+}
+
+export interface ProjectEnvVar {
+  key: string;
+  value: string;
+  source: "custom";
+  placeholder?: string;
+  exampleValue?: string;
+}
+
+/** The environment of a project's runs, as the dialog shows it. */
+export interface ProjectEnvConfig {
+  workflowId: string;
+  workflowName: string;
+  target: "dev";
+  resolvedTarget: "dev";
+  /** Only projects on a server have them. */
+  systemVars: [];
+  customVars: ProjectEnvVar[];
+}
+
+/** What the dialog sends back. */
+export interface ProjectEnvPayload {
+  systemVars: { key: string; value: string }[];
+  customVars: { key: string; value: string }[];
+}
+
+/** `changedPath` is relative to the project, and empty when the watching itself failed. */
+export type LocalProjectFilesChangedEvent = { projectId: string; changedPath: string } & (
+  { ok: true; result: LocalProjectFilesResult } | { ok: false; errMessage: string }
+);
+
+export type LocalWorkspaceFolderFileChangedEvent = { folderId: string; changedPath: string } & (
+  | { ok: true; deleted: false; result: LocalWorkspaceFolderFileResult }
+  | { ok: true; deleted: true; folder: LocalWorkspaceFolderSummary }
+  | { ok: false; errMessage: string }
+);

@@ -1,0 +1,129 @@
+import { lstatSync, watch, type FSWatcher, type Stats } from "node:fs";
+import path from "node:path";
+import { normalizeSlash } from "@orvanta/shared/project-paths";
+
+/** A file counts as written when its size was the same at so many looks, which takes 160 ms. */
+const STABLE_LOOKS = 4;
+const LOOK_MS = 40;
+
+/** Changes count as over when there was none for this long. */
+const QUIET_MS = 120;
+
+/** What a started watcher gives its owner. */
+export interface LocalFileWatcher {
+  /** Nothing is told any more once this was called. */
+  close(): Promise<void>;
+}
+
+/** A failure as change events tell it. */
+export function formatError(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}
+
+export interface FolderWatcherOptions {
+  /** Paths below the folder, with "/" separators. An ignored directory is never looked into. */
+  ignores(relativePath: string): boolean;
+  /** Told of each burst of changes when it is over, the last change last; one burst at a time. */
+  onChanges(relativePaths: string[]): Promise<void>;
+  onError(error: unknown): void;
+}
+
+interface Unsettled {
+  size: number | undefined;
+  /** How often the file was found to have this size. */
+  looks: number;
+}
+
+/** Watches a folder with all that it holds, and leaves half-written files alone. */
+export class FolderWatcher implements LocalFileWatcher {
+  readonly #folder: string;
+  readonly #options: FolderWatcherOptions;
+  readonly #unsettled = new Map<string, Unsettled>();
+  readonly #changed = new Set<string>();
+  #watcher: FSWatcher;
+  #settleTimer: NodeJS.Timeout | undefined;
+  #quietTimer: NodeJS.Timeout | undefined;
+  #lastBurst: Promise<void> = Promise.resolve();
+  #isClosed = false;
+
+  constructor(folder: string, options: FolderWatcherOptions) {
+    this.#folder = folder;
+    this.#options = options;
+    this.#watcher = this.#watch();
+  }
+
+  get isClosed(): boolean {
+    return this.#isClosed;
+  }
+
+  /** Looks afresh for what is not ignored any more. */
+  restart(): void {
+    if (this.#isClosed) return;
+    const previous = this.#watcher;
+    this.#watcher = this.#watch();
+    previous.close();
+  }
+
+  async close(): Promise<void> {
+    this.#isClosed = true;
+    clearInterval(this.#settleTimer);
+    clearTimeout(this.#quietTimer);
+    this.#watcher.close();
+  }
+
+  #watch(): FSWatcher {
+    const ignore = (file: string) => this.#options.ignores(normalizeSlash(file));
+    const watcher = watch(this.#folder, { recursive: true, ignore }, (_event, file) =>
+      this.#settle(normalizeSlash(file ?? "")),
+    );
+    return watcher.on("error", (error) => this.#options.onError(error));
+  }
+
+  #settle(file: string): void {
+    const status = this.#look(file);
+    // A link belongs to no listing, and what changes behind it changes elsewhere.
+    if (this.#isClosed || status?.isSymbolicLink()) return;
+    this.#unsettled.set(file, { size: status?.size, looks: 0 });
+    this.#settleTimer ??= setInterval(() => this.#lookAgain(), LOOK_MS);
+  }
+
+  #lookAgain(): void {
+    for (const [file, seen] of this.#unsettled) {
+      const size = this.#look(file)?.size;
+      seen.looks = size === seen.size ? seen.looks + 1 : 0;
+      seen.size = size;
+      if (seen.looks < STABLE_LOOKS) continue;
+      this.#unsettled.delete(file);
+      this.#report(file);
+    }
+    if (this.#unsettled.size > 0) return;
+    clearInterval(this.#settleTimer);
+    this.#settleTimer = undefined;
+  }
+
+  #report(file: string): void {
+    this.#changed.delete(file);
+    this.#changed.add(file);
+    clearTimeout(this.#quietTimer);
+    this.#quietTimer = setTimeout(() => {
+      this.#lastBurst = this.#lastBurst.then(() => this.#tellChanges());
+    }, QUIET_MS);
+  }
+
+  /** While one burst is dealt with, others gather and go out together. */
+  async #tellChanges(): Promise<void> {
+    if (this.#isClosed || this.#changed.size === 0) return;
+    const files = [...this.#changed];
+    this.#changed.clear();
+    await this.#options.onChanges(files);
+  }
+
+  /** Nothing for what is gone, or can't be looked at. */
+  #look(file: string): Stats | undefined {
+    try {
+      return lstatSync(path.join(this.#folder, file), { throwIfNoEntry: false });
+    } catch {
+      return undefined;
+    }
+  }
+}

@@ -1,0 +1,95 @@
+import { readFile } from "node:fs/promises";
+import path from "node:path";
+import {
+  KANBAN_MANIFEST_FILE,
+  readKanbanArtifactConfig,
+  type KanbanArtifactConfig,
+} from "@orvanta/shared/kanban-project";
+import { parsePackageJson } from "@orvanta/shared/project-package";
+import { shouldExcludePackagePath } from "@orvanta/shared/project-paths";
+import { isTemporaryFile } from "../files/write.ts";
+import { readLocalProjectFiles } from "../read-project.ts";
+import { readRegistry, resolveLocalProject } from "../registry/index.ts";
+import type { LocalProjectFilesChangedEvent, LocalProjectFilesResult } from "../types.ts";
+import { FolderWatcher, formatError, type LocalFileWatcher } from "./folder-watcher.ts";
+
+/** Tells the state of a project whenever its files have changed. */
+export async function createLocalProjectWatcher(
+  projectId: string,
+  onChange: (event: LocalProjectFilesChangedEvent) => void,
+): Promise<LocalFileWatcher> {
+  const project = resolveLocalProject(projectId, await readRegistry());
+  const { folderPath, projectType } = project;
+  let board = projectType === "kanban" ? await readBoard(folderPath) : undefined;
+  /** The page loads a board anew when this grows. It lives here alone and is not stored. */
+  let previewRevision = project.kanbanPreviewRevision ?? 0;
+
+  const send = (event: LocalProjectFilesChangedEvent) => {
+    if (!watcher.isClosed) onChange(event);
+  };
+
+  const readChangedProject = async (changed: string[]): Promise<LocalProjectFilesResult> => {
+    const result = await readLocalProjectFiles(projectId);
+    if (result.project.projectType !== "kanban") return result;
+
+    const previous = board;
+    board = await readBoard(folderPath);
+    if (isBoardChanged(previous, board, changed)) previewRevision += 1;
+    if (previous?.artifactDir !== board.artifactDir) watcher.restart();
+    return {
+      ...result,
+      project: { ...result.project, kanbanPreviewRevision: previewRevision },
+    };
+  };
+
+  const watcher = new FolderWatcher(folderPath, {
+    ignores: (file) => isIgnored(file, board?.artifactDir),
+    async onChanges(changed) {
+      const changedPath = changed.at(-1)!;
+      try {
+        const result = await readChangedProject(changed);
+        send({ projectId, ok: true, changedPath, result });
+      } catch (error) {
+        send({ projectId, ok: false, changedPath, errMessage: formatError(error) });
+      }
+    },
+    onError: (error) =>
+      send({ projectId, ok: false, changedPath: "", errMessage: formatError(error) }),
+  });
+  return watcher;
+}
+
+async function readBoard(folder: string): Promise<KanbanArtifactConfig> {
+  const text = await readFile(path.join(folder, "package.json"), "utf8");
+  return readKanbanArtifactConfig(parsePackageJson(text));
+}
+
+function isBoardChanged(
+  previous: KanbanArtifactConfig | undefined,
+  board: KanbanArtifactConfig,
+  changed: readonly string[],
+): boolean {
+  return (
+    previous?.artifactDir !== board.artifactDir ||
+    previous.entry !== board.entry ||
+    changed.some((file) => file === KANBAN_MANIFEST_FILE || isArtifact(file, board.artifactDir))
+  );
+}
+
+/** Whether a file belongs to the board's page. Where the project itself does, its package is apart. */
+function isArtifact(file: string, artifactDir: string | undefined): boolean {
+  if (artifactDir === undefined || file === "") return false;
+  if (artifactDir === ".") return file !== "package.json";
+  return file === artifactDir || file.startsWith(`${artifactDir}/`);
+}
+
+/** A board may lie where no project file does, so the way there is watched too. */
+function isIgnored(file: string, artifactDir: string | undefined): boolean {
+  if (isTemporaryFile(file)) return true;
+  return (
+    file !== ".env" &&
+    shouldExcludePackagePath(file) &&
+    !isArtifact(file, artifactDir) &&
+    !artifactDir?.startsWith(`${file}/`)
+  );
+}

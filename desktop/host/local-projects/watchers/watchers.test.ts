@@ -1,0 +1,169 @@
+import assert from "node:assert/strict";
+import { statSync } from "node:fs";
+import { rename, unlink, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { after, suite, test, type TestContext } from "node:test";
+import { setTimeout } from "node:timers/promises";
+import {
+  createLocalProjectWatcher,
+  createLocalWorkspaceFolderFileWatcher,
+  importLocalProjectFolder,
+  registerLocalWorkspaceFolder,
+  type LocalFileWatcher,
+  type LocalProjectFilesChangedEvent,
+  type LocalWorkspaceFolderFileChangedEvent,
+} from "../index.ts";
+import { createTestHome, workflowFiles } from "../test-home.ts";
+import { FolderWatcher } from "./folder-watcher.ts";
+
+const home = await createTestHome({ after });
+
+/** Starts a watcher. `next` waits for its next event, `rest` for a while in which there must be none. */
+async function follow<Event>(
+  context: TestContext,
+  start: (onChange: (event: Event) => void) => Promise<LocalFileWatcher>,
+) {
+  const events: Event[] = [];
+  const watcher = await start((event) => events.push(event));
+  context.after(() => watcher.close());
+  return {
+    close: () => watcher.close(),
+    async next(): Promise<Event> {
+      while (events.length === 0) await setTimeout(10);
+      return events.shift()!;
+    },
+    async rest() {
+      await setTimeout(500);
+      assert.deepEqual(events, []);
+    },
+  };
+}
+
+suite("watchers", { concurrency: true, timeout: 30_000 }, () => {
+  test("a burst of changes to a project is told once", async (context) => {
+    const folder = await home.write("demo", {
+      ...workflowFiles({ id: "demo" }),
+      "node_modules/a": "",
+    });
+    await importLocalProjectFolder(folder);
+    const project = await follow<LocalProjectFilesChangedEvent>(context, (onChange) =>
+      createLocalProjectWatcher("demo", onChange),
+    );
+    await home.write("demo", {
+      "node_modules/a": "1",
+      ".env.local": "",
+      "a.tmp": "",
+      ".git/HEAD": "",
+    });
+    await project.rest();
+
+    const files = Array.from({ length: 20 }, (_, index) => [`new/${index}.txt`, "text"]);
+    await home.write("demo", Object.fromEntries(files));
+    const created = await project.next();
+    assert.equal(created.changedPath, "new/19.txt");
+    assert.equal(created.ok && created.result.files.length, 22);
+    await home.write("demo", { ".env": "A=1" });
+    assert.equal((await project.next()).changedPath, ".env");
+
+    await home.write("demo", { "package.json": "{" });
+    assert.partialDeepStrictEqual(await project.next(), {
+      ok: false,
+      errMessage: "Workflow package.json is invalid JSON.",
+    });
+    await home.write("demo", workflowFiles({ id: "demo" }));
+    await project.close();
+    await project.rest();
+  });
+
+  test("a board's revision grows with its page, also where no project file lies", async (context) => {
+    const describe = (kanban: object) =>
+      JSON.stringify({
+        id: "board",
+        name: "Board",
+        version: "1.0.0",
+        orvanta: { projectType: "kanban", kanban },
+      });
+    const cached = { artifactDir: ".cache/board" };
+    const folder = await home.write("board", {
+      "package.json": describe(cached),
+      ".cache/board/index.html": "",
+      "dist/index.html": "",
+      "dist/other.html": "",
+    });
+    await importLocalProjectFolder(folder);
+    const board = await follow<LocalProjectFilesChangedEvent>(context, (onChange) =>
+      createLocalProjectWatcher("board", onChange),
+    );
+    const steps: [files: Record<string, string>, revision: number][] = [
+      [{ "README.md": "" }, 0],
+      [{ ".cache/board/index.html": "new" }, 1],
+      [{ "kanban.json": '{"version":1,"params":[]}' }, 2],
+      [{ "package.json": describe({ artifactDir: "dist" }) }, 3],
+      [{ "dist/app.js": "" }, 4],
+      [{ "package.json": describe({ artifactDir: "dist", entry: "other.html" }) }, 5],
+      [{ "package.json": describe(cached) }, 6],
+      [{ ".cache/board/app.js": "" }, 7],
+    ];
+    for (const [files, revision] of steps) {
+      await home.write("board", files);
+      const event = await board.next();
+      assert(event.ok);
+      assert.equal(
+        event.result.project.kanbanPreviewRevision ?? 0,
+        revision,
+        JSON.stringify(files),
+      );
+    }
+  });
+
+  test("a folder's file is followed until the folder is gone", async (context) => {
+    const directory = await home.write("plain", { "sub/a.txt": "a", "sub/b.txt": "b" });
+    const { folder } = await registerLocalWorkspaceFolder(directory);
+    const file = await follow<LocalWorkspaceFolderFileChangedEvent>(context, (onChange) =>
+      createLocalWorkspaceFolderFileWatcher(folder.id, "./sub/a.txt", onChange),
+    );
+    const target = path.join(directory, "sub/a.txt");
+    await writeFile(path.join(directory, "sub/b.txt"), "other");
+    await file.rest();
+    await unlink(target);
+    await writeFile(target, "again");
+    const changed = await file.next();
+    assert.equal(changed.changedPath, "sub/a.txt");
+    assert.equal("result" in changed && changed.result.file?.content, "again");
+    await unlink(target);
+    assert.partialDeepStrictEqual(await file.next(), { ok: true, deleted: true });
+    await writeFile(target, "back");
+    assert.partialDeepStrictEqual(await file.next(), { ok: true, deleted: false });
+    await rename(directory, `${directory}-moved`);
+    assert.partialDeepStrictEqual(await file.next(), {
+      ok: false,
+      errMessage: 'Local workspace folder "plain" path is unavailable.',
+    });
+  });
+
+  test("bursts are dealt with one at a time, and a growing file when it is complete", async (context) => {
+    const folder = await home.write("raw", {});
+    const told: string[] = [];
+    let running = 0;
+    const watcher = new FolderWatcher(folder, {
+      ignores: () => false,
+      async onChanges(files) {
+        assert.equal((running += 1), 1);
+        for (const file of files) told.push(`${file} ${statSync(path.join(folder, file)).size}`);
+        await setTimeout(400);
+        running -= 1;
+      },
+      onError: assert.ifError,
+    });
+    context.after(() => watcher.close());
+
+    await home.write("raw", { first: "" });
+    for (let length = 1; length <= 40; length += 1) {
+      await home.write("raw", { growing: "x".repeat(length) });
+      if (length === 20) await home.write("raw", { second: "" });
+      await setTimeout(20);
+    }
+    while (told.length < 3) await setTimeout(10);
+    assert.deepEqual(told, ["first 0", "second 0", "growing 40"]);
+  });
+});

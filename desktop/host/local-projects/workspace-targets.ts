@@ -1,0 +1,58 @@
+/** Directories that the user opens, or that a terminal or the developer assistant works in. */
+import { isRecord } from "@orvanta/shared/json";
+import { directoryClaimsWorkflowProject } from "@orvanta/shared/project-package/folder";
+import { assertSafeWorkflowId } from "@orvanta/shared/workflow-ids";
+import { findByFolder, resolveCanonicalWorkspaceDirectory } from "./canonical-directory.ts";
+import { readLocalProjectSummary } from "./read-project.ts";
+import { importLocalProjectFolder } from "./register-project.ts";
+import { readRegistry } from "./registry/index.ts";
+import { inspectSources } from "./source-facts.ts";
+import type {
+  LocalWorkspaceOpenResult,
+  ResolvedWorkspaceTarget,
+  WorkspaceTarget,
+} from "./types.ts";
+import {
+  findFolderByPath,
+  readLocalWorkspaceFolder,
+  registerLocalWorkspaceFolder,
+} from "./workspace-folders.ts";
+
+/** Imports a project, and registers any other directory as a folder. */
+export async function openLocalWorkspaceDirectory(
+  directory: string,
+): Promise<LocalWorkspaceOpenResult> {
+  const folderPath = await resolveCanonicalWorkspaceDirectory(directory);
+  return (await isProjectDirectory(folderPath))
+    ? { kind: "project", result: await importLocalProjectFolder(folderPath) }
+    : { kind: "folder", result: await registerLocalWorkspaceFolder(folderPath) };
+}
+
+/** What the directory was opened as before holds, and after that what its files say. */
+async function isProjectDirectory(folderPath: string): Promise<boolean> {
+  const { projects, folders } = await readRegistry();
+  if (await findByFolder(projects.values(), folderPath)) return true;
+  const folder = findFolderByPath(folders.values(), folderPath);
+  if (folder && folder.removedAt === undefined) return false;
+  return directoryClaimsWorkflowProject(folderPath, inspectSources);
+}
+
+/** The target may come from the page as it is. */
+export async function resolveLocalWorkspaceTarget(
+  target: WorkspaceTarget,
+): Promise<ResolvedWorkspaceTarget> {
+  const given: unknown = target;
+  if (!isRecord(given)) throw new Error("Local workspace target must be an object.");
+  if (given.kind === "project" && typeof given.projectId === "string") {
+    const projectId = assertSafeWorkflowId(given.projectId, "local workspace project id");
+    const project = await readLocalProjectSummary(projectId);
+    const { id, name, folderPath } = project;
+    return { target, id, name, folderPath, project };
+  }
+  if (given.kind === "folder" && typeof given.folderId === "string") {
+    const folder = await readLocalWorkspaceFolder(given.folderId);
+    const { id, name, folderPath } = folder;
+    return { target, id, name, folderPath, folder };
+  }
+  throw new Error("Local workspace target is invalid.");
+}
