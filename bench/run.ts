@@ -8,6 +8,7 @@ import {
   measureRecentTasks,
 } from "./desktop-store.ts";
 import { measureEventRate, measureOutputChunks } from "./event-stream.ts";
+import { measureKeyValueProcesses, measureKeyValueWrites } from "./key-values.ts";
 import { measureKnowledge } from "./knowledge.ts";
 import { measureLargeProject, measureProjectList } from "./local-projects.ts";
 import { measureFirstModelChunk, measureSlowReader } from "./model-stream.ts";
@@ -17,6 +18,8 @@ const MEASUREMENTS = [
   measureStartUp,
   measureEventRate,
   measureOutputChunks,
+  measureKeyValueWrites,
+  measureKeyValueProcesses,
   measureKnowledge,
   measureFirstModelChunk,
   measureSlowReader,

@@ -67,6 +67,8 @@ export type WorkflowRuntimeEvent =
       output?: unknown;
       error?: WorkflowSerializedError;
       executionInfo?: unknown;
+      /** Set on the output nodes of a child workflow whose output is hidden. */
+      outputVisibility?: "hidden";
     });
 
 export type WorkflowRuntimeEventSink = (event: WorkflowRuntimeEvent) => unknown;

@@ -49,6 +49,26 @@ export function normalizeWorkflowKVNamespaceLockInput(
   }
 }
 
+/** One text for one entry, whatever else a record says of it. */
+export function createKVEntryIdentity(entry: {
+  scope: WorkflowKVScope;
+  workflowName?: string;
+  conversationId?: string;
+  key: string;
+}): string {
+  const { scope, workflowName = null, conversationId = null, key } = entry;
+  return JSON.stringify([scope, workflowName, conversationId, key]);
+}
+
+export function isSameKVNamespace(
+  left: WorkflowKVNamespaceInput,
+  right: WorkflowKVNamespaceInput,
+): boolean {
+  return (
+    createKVEntryIdentity({ ...left, key: "" }) === createKVEntryIdentity({ ...right, key: "" })
+  );
+}
+
 export function normalizeWorkflowName(name: unknown): string {
   const workflowName = trimmedText(name);
   if (workflowName) return workflowName;

@@ -13,30 +13,19 @@
  *   anew: older versions write only a time into it; it may have grown too long; and one from before
  *   the machine last started may lack its last lines.
  */
-import {
-  appendFileSync,
-  mkdirSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  writeFileSync,
-} from "node:fs";
-import type { Dirent } from "node:fs";
+import { appendFileSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { uptime } from "node:os";
 import path from "node:path";
 
 import { isRecord } from "@orvanta/shared/json";
 
 import {
+  createKVEntryIdentity,
   isWorkflowKVScope,
   isWorkflowKVWriteSource,
   normalizeWorkflowKVStoreInput,
 } from "../identity.ts";
-import type {
-  LocalWorkflowKVEntrySummary,
-  WorkflowKVNamespaceInput,
-  WorkflowKVStoreInput,
-} from "../types.ts";
+import type { LocalWorkflowKVEntrySummary, WorkflowKVStoreInput } from "../types.ts";
 import { isDateTimeText, isValueDescription, readLocalKVEntrySummary } from "./entries.ts";
 import {
   forEachInTurns,
@@ -46,7 +35,7 @@ import {
   writeLocalKVFileAtomically,
 } from "./files.ts";
 import { withLocalKVPathLock } from "./locks.ts";
-import { decodeLocalKVEntryFilename, decodePathSegment, resolveLocalKVPath } from "./paths.ts";
+import { listLocalKVEntryInputs, resolveLocalKVPath } from "./paths.ts";
 
 const LOCAL_KV_INSPECTION_INDEX_VERSION = 1;
 /** Up to here a listing rather reads the changed entries than writes the index for those after it. */
@@ -114,7 +103,7 @@ async function renewIndex(rootDir: string): Promise<LocalWorkflowKVEntrySummary[
 
   const entries =
     (await readCurrentSummaries(rootDir, Infinity)) ??
-    (await readSummariesInto(new Map(), rootDir, listEntryInputs(rootDir)));
+    (await readSummariesInto(new Map(), rootDir, listLocalKVEntryInputs(rootDir)));
   const index = { version: LOCAL_KV_INSPECTION_INDEX_VERSION, entries };
   writeLocalKVFileAtomically(resolveIndexPath(rootDir), `${JSON.stringify(index)}\n`);
   rmSync(resolveMarkerPath(rootDir), { recursive: true, force: true });
@@ -138,8 +127,8 @@ async function readSummariesInto(
 ): Promise<LocalWorkflowKVEntrySummary[]> {
   await forEachInTurns(inputs, (input) => {
     const summary = readLocalKVEntrySummary(rootDir, input);
-    if (summary) summaries.set(createLocalKVIdentity(input), summary);
-    else summaries.delete(createLocalKVIdentity(input));
+    if (summary) summaries.set(createKVEntryIdentity(input), summary);
+    else summaries.delete(createKVEntryIdentity(input));
   });
   return [...summaries.values()].sort(compareLocalKVEntryValues);
 }
@@ -172,7 +161,7 @@ function readTrustedIndex(rootDir: string): Map<string, LocalWorkflowKVEntrySumm
   if (!isRecord(index) || index.version !== LOCAL_KV_INSPECTION_INDEX_VERSION) return undefined;
   const entries: unknown = index.entries;
   if (!Array.isArray(entries) || !entries.every(isLocalKVEntrySummary)) return undefined;
-  const summaries = new Map(entries.map((entry) => [createLocalKVIdentity(entry), entry]));
+  const summaries = new Map(entries.map((entry) => [createKVEntryIdentity(entry), entry]));
   const isSorted = entries.every(
     (entry, position) =>
       position === 0 || compareLocalKVEntryValues(entries[position - 1]!, entry) <= 0,
@@ -197,57 +186,10 @@ function isName(value: unknown): boolean {
   return typeof value === "string" && value.trim() !== "";
 }
 
-/** Every entry that has a file. Whatever else lies in the directories is passed over. */
-function* listEntryInputs(rootDir: string): Generator<WorkflowKVStoreInput> {
-  yield* listKeys(rootDir, { scope: "global" }, "global");
-  for (const [workflowDir, workflowName] of listNames(rootDir, "workflow")) {
-    yield* listKeys(rootDir, { scope: "workflow", workflowName }, workflowDir);
-  }
-  for (const [workflowDir, workflowName] of listNames(rootDir, "conversation")) {
-    for (const [conversationDir, conversationId] of listNames(rootDir, workflowDir)) {
-      const namespace = { scope: "conversation", workflowName, conversationId } as const;
-      yield* listKeys(rootDir, namespace, conversationDir);
-    }
-  }
-}
-
-function* listKeys(
-  rootDir: string,
-  namespace: WorkflowKVNamespaceInput,
-  directory: string,
-): Generator<WorkflowKVStoreInput> {
-  for (const file of readDirectory(rootDir, directory)) {
-    const key = file.isFile() && decodeLocalKVEntryFilename(file.name);
-    if (key) yield { ...namespace, key };
-  }
-}
-
-function* listNames(rootDir: string, directory: string): Generator<[path: string, name: string]> {
-  for (const item of readDirectory(rootDir, directory)) {
-    const name = item.isDirectory() && decodePathSegment(item.name);
-    if (name) yield [path.join(directory, item.name), name];
-  }
-}
-
-function readDirectory(rootDir: string, directory: string): Dirent[] {
-  try {
-    return readdirSync(path.join(rootDir, directory), { withFileTypes: true });
-  } catch (error) {
-    if (isMissingPathError(error)) return [];
-    throw error;
-  }
-}
-
 function resolveIndexPath(rootDir: string): string {
   return resolveLocalKVPath(rootDir, ".inspection", "local-kv-index.v1.json");
 }
 
 function resolveMarkerPath(rootDir: string): string {
   return resolveLocalKVPath(rootDir, ".inspection", "local-kv-index.v1.dirty");
-}
-
-/** One text for one entry, whatever further fields a record has. */
-export function createLocalKVIdentity(entry: Omit<LocalKVListingPosition, "updatedAt">): string {
-  const { scope, workflowName = null, conversationId = null, key } = entry;
-  return JSON.stringify([scope, workflowName, conversationId, key]);
 }

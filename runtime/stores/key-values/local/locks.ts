@@ -74,16 +74,26 @@ export async function withLocalKVPathLock<T>(
 export async function acquireLocalKVPathLock(lockPath: string): Promise<() => void> {
   const startedAtMs = performance.now();
   const token = `${process.pid}-${Date.now().toString(36)}-${nextLocalKVSequence()}`;
-  for (let attempt = 1; !createLockFile(lockPath, token); attempt += 1) {
+  while (!createLockFile(lockPath, token)) {
     if (removeStaleLocalKVPathLock(lockPath)) continue;
     if (performance.now() - startedAtMs >= LOCAL_KV_LOCK_TIMEOUT_MS) {
       throw createKVStorageError("Timed out waiting for a local workflow KV operation.");
     }
-    // Most locks are free again within a millisecond.
-    await sleep(Math.min(attempt, LOCAL_KV_LOCK_RETRY_MS));
+    await waitForRelease(lockPath);
   }
   tokensHeldHere.add(token);
   return () => releaseLocalKVPathLock(lockPath, token);
+}
+
+/**
+ * Waits until the lock file is gone, at most until it is time to judge it again. A busy process lets
+ * go of a lock only for a moment: whoever looks less often rarely meets it, and may starve.
+ */
+async function waitForRelease(lockPath: string): Promise<void> {
+  const startedAtMs = performance.now();
+  do {
+    await sleep(1);
+  } while (existsSync(lockPath) && performance.now() - startedAtMs < LOCAL_KV_LOCK_RETRY_MS);
 }
 
 function releaseLocalKVPathLock(lockPath: string, token: string): void {
@@ -93,7 +103,6 @@ function releaseLocalKVPathLock(lockPath: string, token: string): void {
 }
 
 function createLockFile(lockPath: string, token: string): boolean {
-  if (existsSync(lockPath)) return false;
   const record: LocalKVLockRecord = {
     token,
     pid: process.pid,
@@ -163,6 +172,7 @@ function isLocalKVLockOwnerAlive({ token, pid, modifiedAtMs }: LocalKVPathLock):
   if (pid === undefined) return false;
   if (pid === process.pid) {
     // In a container every process has the same small id: an earlier one may have left the lock.
+    // The clock alone doesn't tell, since it may have been set back.
     return tokensHeldHere.has(token ?? "") || modifiedAtMs >= processStartedAtMs;
   }
   try {

@@ -1,8 +1,11 @@
 /** Where a local store keeps what. Names become base64url segments, so none can leave the root. */
+import { readdirSync } from "node:fs";
+import type { Dirent } from "node:fs";
 import path from "node:path";
 
 import { createInvalidKVInputError } from "../identity.ts";
 import type { WorkflowKVNamespaceInput, WorkflowKVStoreInput } from "../types.ts";
+import { isMissingPathError } from "./files.ts";
 
 const ENTRY_SUFFIX = ".json";
 const METADATA_SUFFIX = ".meta.json";
@@ -62,19 +65,60 @@ function namespaceSegments(namespace: WorkflowKVNamespaceInput): string[] {
   }
 }
 
-export function encodePathSegment(text: string): string {
+function encodePathSegment(text: string): string {
   return Buffer.from(text, "utf8").toString("base64url");
 }
 
 /** The text of a name that the store gave; nothing for any other name. */
-export function decodePathSegment(segment: string): string | undefined {
+function decodePathSegment(segment: string): string | undefined {
   const text = Buffer.from(segment, "base64url").toString("utf8");
   const isOurs = text !== "" && text === text.trim() && encodePathSegment(text) === segment;
   return isOurs ? text : undefined;
 }
 
-export function decodeLocalKVEntryFilename(filename: string): string | undefined {
+function decodeLocalKVEntryFilename(filename: string): string | undefined {
   return filename.endsWith(ENTRY_SUFFIX)
     ? decodePathSegment(filename.slice(0, -ENTRY_SUFFIX.length))
     : undefined;
+}
+
+/** Every entry that has a file. Whatever else lies in the directories is passed over. */
+export function* listLocalKVEntryInputs(rootDir: string): Generator<WorkflowKVStoreInput> {
+  yield* listKeys(rootDir, { scope: "global" }, "global");
+  for (const [workflowDir, workflowName] of listNames(rootDir, "workflow")) {
+    yield* listKeys(rootDir, { scope: "workflow", workflowName }, workflowDir);
+  }
+  for (const [workflowDir, workflowName] of listNames(rootDir, "conversation")) {
+    for (const [conversationDir, conversationId] of listNames(rootDir, workflowDir)) {
+      const namespace = { scope: "conversation", workflowName, conversationId } as const;
+      yield* listKeys(rootDir, namespace, conversationDir);
+    }
+  }
+}
+
+function* listKeys(
+  rootDir: string,
+  namespace: WorkflowKVNamespaceInput,
+  directory: string,
+): Generator<WorkflowKVStoreInput> {
+  for (const file of readDirectory(rootDir, directory)) {
+    const key = file.isFile() && decodeLocalKVEntryFilename(file.name);
+    if (key) yield { ...namespace, key };
+  }
+}
+
+function* listNames(rootDir: string, directory: string): Generator<[path: string, name: string]> {
+  for (const item of readDirectory(rootDir, directory)) {
+    const name = item.isDirectory() && decodePathSegment(item.name);
+    if (name) yield [path.join(directory, item.name), name];
+  }
+}
+
+function readDirectory(rootDir: string, directory: string): Dirent[] {
+  try {
+    return readdirSync(path.join(rootDir, directory), { withFileTypes: true });
+  } catch (error) {
+    if (isMissingPathError(error)) return [];
+    throw error;
+  }
 }

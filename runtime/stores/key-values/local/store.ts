@@ -7,7 +7,9 @@ import type { WorkflowError } from "../../../core/errors/index.ts";
 import { createWorkflowPersistentValueContext } from "../context.ts";
 import type { WorkflowKVContextOptions } from "../context.ts";
 import {
+  createKVEntryIdentity,
   createKVStorageError,
+  isSameKVNamespace,
   normalizeWorkflowKVNamespaceLockInput,
   normalizeWorkflowKVStoreInput,
   normalizeWorkflowKVWriteSource,
@@ -21,12 +23,10 @@ import type {
 } from "../types.ts";
 import { readLocalKVEntry, serializeLocalKVValue } from "./entries.ts";
 import type { LocalKVWrite } from "./entries.ts";
-import { createLocalKVIdentity } from "./inspection-index.ts";
 import { withLocalKVPathLock } from "./locks.ts";
 import { normalizeLocalKVRootDir, resolveLocalKVEntryPath } from "./paths.ts";
 import {
   commitLocalKVNamespaceTransaction,
-  isSameLocalKVNamespace,
   withRecoveredLocalKVNamespaceLock,
 } from "./transactions.ts";
 import type { LocalKVNamespaceTransaction } from "./transactions.ts";
@@ -49,9 +49,10 @@ export function createLocalWorkflowKVStore(options: {
   ): LocalKVNamespaceTransaction | undefined {
     const current = transactions.getStore();
     if (!current?.isOpen) return undefined;
-    if (isSameLocalKVNamespace(current.namespace, requested)) return current;
+    if (isSameKVNamespace(current.namespace, requested)) return current;
     throw createLocalKVNestedNamespaceError(current.namespace, requested);
   }
+
   function readValue(input: WorkflowKVStoreInput): JsonValue | undefined {
     return readLocalKVEntry(resolveLocalKVEntryPath(rootDir, input), input)?.entry.value;
   }
@@ -60,7 +61,7 @@ export function createLocalWorkflowKVStore(options: {
     transaction: LocalKVNamespaceTransaction,
     input: WorkflowKVStoreInput,
   ): JsonValue | undefined {
-    const staged = transaction.staged.get(createLocalKVIdentity(input));
+    const staged = transaction.staged.get(createKVEntryIdentity(input));
     return staged ? (JSON.parse(staged.valueText) as JsonValue) : readValue(input);
   }
 
@@ -156,7 +157,7 @@ function createWrite(
 }
 
 function stage(transaction: LocalKVNamespaceTransaction, write: LocalKVWrite): void {
-  transaction.staged.set(createLocalKVIdentity(write.input), write);
+  transaction.staged.set(createKVEntryIdentity(write.input), write);
 }
 
 function createLocalKVNestedNamespaceError(

@@ -13,7 +13,9 @@ import { setImmediate } from "node:timers/promises";
 import { isRecord } from "@orvanta/shared/json";
 
 import {
+  createKVEntryIdentity,
   createKVStorageError,
+  isSameKVNamespace,
   normalizeWorkflowKVNamespaceLockInput,
   normalizeWorkflowKVStoreInput,
   normalizeWorkflowKVWriteSource,
@@ -26,7 +28,6 @@ import type {
 import { serializeLocalKVValue } from "./entries.ts";
 import type { LocalKVWrite } from "./entries.ts";
 import { isMissingPathError, readLocalKVJsonFile, writeLocalKVFileAtomically } from "./files.ts";
-import { createLocalKVIdentity } from "./inspection-index.ts";
 import { withLocalKVPathLock } from "./locks.ts";
 import { resolveLocalKVNamespaceLockPath, resolveLocalKVPath } from "./paths.ts";
 import { writeLocalKVEntries } from "./write-entries.ts";
@@ -89,7 +90,7 @@ async function recoverLocalKVTransactionsForLockedNamespace(
 ): Promise<void> {
   for (const journalPath of listJournalPaths(rootDir)) {
     const journal = readJournal(journalPath);
-    if (journal && isSameLocalKVNamespace(journal.namespace, namespace)) {
+    if (journal && isSameKVNamespace(journal.namespace, namespace)) {
       await applyJournal(rootDir, journalPath, journal.writes);
     }
   }
@@ -161,10 +162,10 @@ export function parseLocalKVTransactionJournal(
       value.namespace as WorkflowKVNamespaceInput,
     );
     const writes = value.writes.map(readJournalWrite);
-    const identities = new Set(writes.map(({ input }) => createLocalKVIdentity(input)));
+    const identities = new Set(writes.map(({ input }) => createKVEntryIdentity(input)));
     const isValid =
       identities.size === writes.length &&
-      writes.every(({ input }) => isSameLocalKVNamespace(input, namespace));
+      writes.every(({ input }) => isSameKVNamespace(input, namespace));
     return isValid ? { namespace, writes } : undefined;
   } catch {
     // A part of it is missing, or breaks a rule that held when it was written.
@@ -178,15 +179,6 @@ function readJournalWrite(write: Record<"input" | "value" | "source", unknown>):
     valueText: serializeLocalKVValue(write.value),
     source: normalizeWorkflowKVWriteSource(write.source as WorkflowKVWriteSource | undefined),
   };
-}
-
-export function isSameLocalKVNamespace(
-  left: WorkflowKVNamespaceInput,
-  right: WorkflowKVNamespaceInput,
-): boolean {
-  return (
-    createLocalKVIdentity({ ...left, key: "" }) === createLocalKVIdentity({ ...right, key: "" })
-  );
 }
 
 function createInvalidJournalError(journalPath: string) {

@@ -1,0 +1,91 @@
+/** What the page's one thread spends on a run that it follows. */
+import {
+  applyRuntimeEventsToRunRecord,
+  applyRuntimeEventToRunRecord,
+  createLiveLocalRunRecord,
+  type LocalRunRecord,
+  type RuntimeEvent,
+} from "../desktop/ui/runs/index.ts";
+import { median, type Measurement } from "./measurement.ts";
+
+const TRIES = 21;
+const RUN = { runId: "run", workflowName: "workflow" };
+const TIME = "2026-01-01T00:00:00.000Z";
+const CONTEXT = { workflowId: "workflow" };
+
+/** As many as a quick workflow sends while the page draws one frame. */
+const EVENTS_IN_A_FRAME = 300;
+const FRAMES = 10;
+
+/** A run that has gone on for long must not be slower to follow than one that has just begun. */
+export async function measureLiveRunEvents(): Promise<Measurement[]> {
+  const short = await measureEvent(50);
+  const long = await measureEvent(5000);
+  return [
+    { what: "event in the page, run of 50 nodes", value: short, unit: "µs" },
+    { what: "event in the page, run of 5,000 nodes", value: long, unit: "µs", atMost: short * 1.5 },
+  ];
+}
+
+async function measureEvent(nodes: number): Promise<number> {
+  const record = follow(createRecord(), createNodeEvents(0, nodes));
+  const events = createNodeEvents(nodes, (EVENTS_IN_A_FRAME * FRAMES) / 3);
+  return median(TRIES, async () => {
+    const startedAt = performance.now();
+    let current = record;
+    for (let frame = 0; frame < events.length; frame += EVENTS_IN_A_FRAME) {
+      current = follow(current, events.slice(frame, frame + EVENTS_IN_A_FRAME));
+    }
+    return ((performance.now() - startedAt) / events.length) * 1000;
+  });
+}
+
+/** Text must not be copied for every piece that is added to it. */
+export async function measureStreamedText(): Promise<Measurement[]> {
+  const piece = "x".repeat(200);
+  const timeText = (pieces: number) =>
+    median(TRIES, async () => {
+      const startedAt = performance.now();
+      let record = createRecord();
+      for (let chunkOrder = 1; chunkOrder <= pieces; chunkOrder += 1) {
+        const event = createNodeEvent("node_chunk", 1, { chunk: piece, chunkOrder });
+        record = applyRuntimeEventToRunRecord(record, event, CONTEXT);
+      }
+      JSON.stringify(record);
+      return performance.now() - startedAt;
+    });
+  const half = await timeText(5000);
+  const whole = await timeText(10_000);
+  return [
+    { what: "1 MB of streamed text in 5,000 pieces", value: half, unit: "ms" },
+    {
+      what: "2 MB of streamed text in 10,000 pieces",
+      value: whole,
+      unit: "ms",
+      atMost: half * 2.5,
+    },
+  ];
+}
+
+function createRecord(): LocalRunRecord {
+  return createLiveLocalRunRecord({ ...RUN, startedAt: TIME });
+}
+
+function follow(record: LocalRunRecord, events: RuntimeEvent[]): LocalRunRecord {
+  return applyRuntimeEventsToRunRecord(record, events, CONTEXT);
+}
+
+/** Each node starts, says something, and ends. */
+function createNodeEvents(first: number, count: number): RuntimeEvent[] {
+  return Array.from({ length: count }, (_, index) => first + index).flatMap((node) => [
+    createNodeEvent("node_started", node, {}),
+    createNodeEvent("node_chunk", node, { chunk: "A few words.", chunkOrder: 1 }),
+    createNodeEvent("node_finished", node, { status: "success", output: "A few words." }),
+  ]);
+}
+
+function createNodeEvent(type: string, node: number, fields: object): RuntimeEvent {
+  const executionId = `1767225600000-${node}-output`;
+  const execution = { executionId, nodeName: "output", kind: "stream-node", startedAt: TIME };
+  return { ...RUN, type, ...execution, ...fields } as RuntimeEvent;
+}

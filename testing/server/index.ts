@@ -1,0 +1,64 @@
+/**
+ * Stands in for the Orvanta Server and for the vendors of models, in tests and for trying things out.
+ * What it answers where is in `routes.ts`.
+ */
+import { randomUUID } from "node:crypto";
+import { once } from "node:events";
+import { rm } from "node:fs/promises";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import os from "node:os";
+import path from "node:path";
+import { answerAsStandIn } from "./models/stand-in.ts";
+import { respond } from "./respond.ts";
+import type { ServerState } from "./state.ts";
+
+export type { ModelAnswer, ModelQuestion } from "./models/answer.ts";
+
+export interface ServerOptions extends Partial<
+  Pick<ServerState, "apiKey" | "credentialLifetimeMs" | "answerModel">
+> {
+  /** Default: any free one. */
+  port?: number;
+  /** Default: a temporary folder, which goes with the server. */
+  dataDir?: string;
+}
+
+export interface StandInServer extends AsyncDisposable {
+  url: string;
+  apiKey: string;
+  /** What connects a run to this server. */
+  env: { ORVANTA_SERVER_URL: string; ORVANTA_SERVER_ADMIN_KEY: string };
+  close(): Promise<void>;
+}
+
+/** Starts a server of one's own: `await using server = await startServer()`. */
+export async function startServer(options: ServerOptions = {}): Promise<StandInServer> {
+  const { port = 0, apiKey = randomUUID() } = options;
+  const temporaryDir = path.join(os.tmpdir(), `orvanta-server-${randomUUID()}`);
+  const state: ServerState = {
+    apiKey,
+    dataDir: options.dataDir ?? temporaryDir,
+    credentialLifetimeMs: options.credentialLifetimeMs ?? 10 * 60_000,
+    credentialTokens: new Map(),
+    answerModel: options.answerModel ?? answerAsStandIn,
+  };
+
+  const server = createServer((incoming, outgoing) => void respond(incoming, outgoing, state));
+  server.listen(port, "127.0.0.1");
+  await once(server, "listening");
+  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+
+  const close = async () => {
+    server.close();
+    server.closeAllConnections();
+    await rm(temporaryDir, { recursive: true, force: true });
+  };
+  return {
+    url,
+    apiKey,
+    env: { ORVANTA_SERVER_URL: url, ORVANTA_SERVER_ADMIN_KEY: apiKey },
+    close,
+    [Symbol.asyncDispose]: close,
+  };
+}

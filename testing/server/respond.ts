@@ -1,0 +1,85 @@
+import type { IncomingMessage, ServerResponse } from "node:http";
+import { Readable } from "node:stream";
+import { pipeline } from "node:stream/promises";
+import { ApiFailure, type ApiResponse, type Endpoint } from "./endpoint.ts";
+import { ACCOUNT_ROUTES, OPEN_ROUTES } from "./routes.ts";
+import type { ServerState } from "./state.ts";
+
+interface Route {
+  method: string;
+  pattern: URLPattern;
+  endpoint: Endpoint;
+  needsKey: boolean;
+}
+
+const ROUTES = [...readRoutes(ACCOUNT_ROUTES, true), ...readRoutes(OPEN_ROUTES, false)];
+
+function readRoutes(table: Record<string, Endpoint>, needsKey: boolean): Route[] {
+  return Object.entries(table).map(([address, endpoint]) => {
+    const [method = "", pathname] = address.split(" ");
+    return { method, pattern: new URLPattern({ pathname }), endpoint, needsKey };
+  });
+}
+
+/** Endpoints speak in the web's `Request` and `Response`; this is where they meet Node's server. */
+export async function respond(
+  incoming: IncomingMessage,
+  outgoing: ServerResponse,
+  state: ServerState,
+): Promise<void> {
+  const response = await answer(incoming, state);
+  outgoing.writeHead(response.status, Object.fromEntries(response.headers));
+  outgoing.flushHeaders();
+  try {
+    await pipeline(response.body ?? [], outgoing);
+  } catch {
+    // Either the client has gone, or an answer that breaks off on purpose took the connection along.
+  }
+}
+
+function createRequest(incoming: IncomingMessage): Request {
+  const { method, headers, url = "/" } = incoming;
+  const hasBody = method !== "GET" && method !== "HEAD";
+  return new Request(new URL(url, `http://${headers.host}`), {
+    method,
+    headers: Object.entries(headers).map(([name, value]) => [name, String(value)]),
+    body: hasBody ? Readable.toWeb(incoming) : undefined,
+    duplex: "half",
+  } as RequestInit);
+}
+
+async function answer(incoming: IncomingMessage, state: ServerState): Promise<Response> {
+  try {
+    const request = createRequest(incoming);
+    const { endpoint, params } = findEndpoint(request, state);
+    const query = new URL(request.url).searchParams;
+    const data = await endpoint({ request, params, query, state });
+    return data instanceof Response
+      ? data
+      : createEnvelope(200, { errCode: 0, errMessage: "", data });
+  } catch (failure) {
+    const status = failure instanceof ApiFailure ? failure.status : 500;
+    const errMessage = failure instanceof Error ? failure.message : String(failure);
+    return createEnvelope(status, { errCode: status, errMessage });
+  }
+}
+
+function findEndpoint(request: Request, state: ServerState) {
+  for (const { method, pattern, endpoint, needsKey } of ROUTES) {
+    const match = method === request.method && pattern.exec(request.url);
+    if (!match) continue;
+    if (needsKey && request.headers.get("authorization") !== `Bearer ${state.apiKey}`) {
+      throw new ApiFailure(401, "This needs the account's key.");
+    }
+    const groups = Object.entries(match.pathname.groups);
+    const params = Object.fromEntries(
+      groups.map(([name, value = ""]) => [name, decodeURIComponent(value)]),
+    );
+    return { endpoint, params };
+  }
+  throw new ApiFailure(404, `There is no ${request.method} ${new URL(request.url).pathname}.`);
+}
+
+function createEnvelope(status: number, envelope: ApiResponse): Response {
+  return Response.json(envelope, { status });
+}
