@@ -11,20 +11,21 @@ import {
 import { median, type Measurement } from "./measurement.ts";
 
 const TRIES = 300;
+const FEW = 100;
 const PROCESSES = 8;
 const COUNTING_PROGRAM = path.join(import.meta.dirname, "fixtures/counting.ts");
 
 /** What it costs to write one value when few are stored and when many, and to list them after it. */
 export async function measureKeyValueWrites(): Promise<Measurement[]> {
   return withDirectory(async (directory) => {
-    const few = await measureStore(path.join(directory, "few"), 100);
+    const few = await measureStore(path.join(directory, "few"), FEW);
     const many = await measureStore(path.join(directory, "many"), 10_000);
     return [
-      { what: "value written, 100 stored", value: few.write, unit: "ms" },
+      { what: `value written, ${FEW} stored`, value: few.write, unit: "ms" },
       {
         what: "value written, 10,000 stored",
         value: many.write / few.write,
-        unit: "× with 100",
+        unit: `× with ${FEW}`,
         atMost: 2,
       },
       { what: "values listed after a write, 10,000 stored", value: many.list, unit: "ms" },
@@ -40,7 +41,8 @@ async function measureStore(rootDir: string, entries: number) {
   });
   await listLocalWorkflowKVEntries({ rootDir });
   let writes = 0;
-  const write = () => workflow.setValue(String((writes += 37) % entries), "another value");
+  // The same keys in both stores, because a file that was just replaced is slower to replace again.
+  const write = () => workflow.setValue(String((writes += 1) % FEW), "another value");
   return {
     write: await median(TRIES, () => time(write)),
     list: await median(9, async () => {

@@ -19,23 +19,27 @@ const FRAMES = 10;
 
 /** A run that has gone on for long must not be slower to follow than one that has just begun. */
 export async function measureLiveRunEvents(): Promise<Measurement[]> {
-  const short = await measureEvent(50);
-  const long = await measureEvent(5000);
+  const short = await measureEvent(50, EVENTS_IN_A_FRAME);
+  const long = await measureEvent(5000, EVENTS_IN_A_FRAME);
+  const alone = await measureEvent(5000, 1);
   return [
-    { what: "event in the page, run of 50 nodes", value: short, unit: "µs" },
-    { what: "event in the page, run of 5,000 nodes", value: long, unit: "µs", atMost: short * 1.5 },
+    { what: "event applied in the page, run of 50 nodes", value: short, unit: "µs" },
+    { what: "… run of 5,000 nodes", value: long / short, unit: "×", atMost: 1.5 },
+    { what: "… run of 5,000 nodes, each event alone", value: alone, unit: "µs" },
   ];
 }
 
-async function measureEvent(nodes: number): Promise<number> {
-  const record = follow(createRecord(), createNodeEvents(0, nodes));
+async function measureEvent(nodes: number, eventsTogether: number): Promise<number> {
+  const begun = follow(createRecord(), createNodeEvents(0, nodes));
   const events = createNodeEvents(nodes, (EVENTS_IN_A_FRAME * FRAMES) / 3);
+  const batches = Array.from({ length: events.length / eventsTogether }, (_, batch) =>
+    events.slice(batch * eventsTogether, (batch + 1) * eventsTogether),
+  );
   return median(TRIES, async () => {
+    // Each try goes back to where the run was, which costs once what no page does.
+    const record = follow(begun, createNodeEvents(-1, 1));
     const startedAt = performance.now();
-    let current = record;
-    for (let frame = 0; frame < events.length; frame += EVENTS_IN_A_FRAME) {
-      current = follow(current, events.slice(frame, frame + EVENTS_IN_A_FRAME));
-    }
+    batches.reduce(follow, record);
     return ((performance.now() - startedAt) / events.length) * 1000;
   });
 }
@@ -57,13 +61,8 @@ export async function measureStreamedText(): Promise<Measurement[]> {
   const half = await timeText(5000);
   const whole = await timeText(10_000);
   return [
-    { what: "1 MB of streamed text in 5,000 pieces", value: half, unit: "ms" },
-    {
-      what: "2 MB of streamed text in 10,000 pieces",
-      value: whole,
-      unit: "ms",
-      atMost: half * 2.5,
-    },
+    { what: "2 MB of streamed text in 10,000 pieces", value: whole, unit: "ms" },
+    { what: "… against half of it", value: whole / half, unit: "×", atMost: 2.5 },
   ];
 }
 

@@ -16,7 +16,8 @@ suite("interrupting a run", { concurrency: true }, () => {
     const project = createProject(
       t,
       `${SAY_READY}
-      await new Promise((resolve) => context.abortSignal.addEventListener("abort", resolve));
+      const { setTimeout: pause } = await import("node:timers/promises");
+      await pause(60_000, undefined, { signal: context.abortSignal }).catch(() => pause(150));
       await workflow.runNode(show, "too late", context);`,
     );
     const child = startOrvanta(["json", project]);

@@ -30,6 +30,17 @@ suite("running a project", { concurrency: true }, () => {
     assert.equal(JSON.parse(bad.stderr).result.data.errMessage, "no luck");
   });
 
+  test("a workflow that can never end is told as a failure", async (t) => {
+    const { exitCode, stderr } = await orvanta([
+      "json",
+      createProject(t, "await new Promise(() => {});"),
+    ]);
+    assert.deepEqual(
+      [exitCode, stderr],
+      [1, "The workflow waits for something that can no longer happen.\n"],
+    );
+  });
+
   test("event lines stay whole whatever the workflow prints between them", async (t) => {
     const project = createProject(
       t,
