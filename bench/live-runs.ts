@@ -19,51 +19,75 @@ const FRAMES = 10;
 
 /** A run that has gone on for long must not be slower to follow than one that has just begun. */
 export async function measureLiveRunEvents(): Promise<Measurement[]> {
-  const short = await measureEvent(50, EVENTS_IN_A_FRAME);
-  const long = await measureEvent(5000, EVENTS_IN_A_FRAME);
-  const alone = await measureEvent(5000, 1);
+  const short = createFollower(50, EVENTS_IN_A_FRAME);
+  const long = createFollower(5000, EVENTS_IN_A_FRAME);
+  const alone = createFollower(5000, 1);
   return [
-    { what: "event applied in the page, run of 50 nodes", value: short, unit: "µs" },
-    { what: "… run of 5,000 nodes", value: long / short, unit: "×", atMost: 1.5 },
-    { what: "… run of 5,000 nodes, each event alone", value: alone, unit: "µs" },
+    {
+      what: "event applied in the page, run of 50 nodes",
+      value: await median(TRIES, async () => short()),
+      unit: "µs",
+    },
+    {
+      what: "… run of 5,000 nodes",
+      value: await median(TRIES, async () => long() / short()),
+      unit: "×",
+      atMost: 1.5,
+    },
+    {
+      what: "… run of 5,000 nodes, each event alone",
+      value: await median(TRIES, async () => alone() / short()),
+      unit: "×",
+    },
   ];
 }
 
-async function measureEvent(nodes: number, eventsTogether: number): Promise<number> {
+/** Measures what one event costs in a run that has come this far. */
+function createFollower(nodes: number, eventsTogether: number): () => number {
   const begun = follow(createRecord(), createNodeEvents(0, nodes));
   const events = createNodeEvents(nodes, (EVENTS_IN_A_FRAME * FRAMES) / 3);
   const batches = Array.from({ length: events.length / eventsTogether }, (_, batch) =>
     events.slice(batch * eventsTogether, (batch + 1) * eventsTogether),
   );
-  return median(TRIES, async () => {
+  return () => {
     // Each try goes back to where the run was, which costs once what no page does.
     const record = follow(begun, createNodeEvents(-1, 1));
-    const startedAt = performance.now();
-    batches.reduce(follow, record);
-    return ((performance.now() - startedAt) / events.length) * 1000;
-  });
+    return time(() => batches.reduce(follow, record)) / events.length;
+  };
 }
 
 /** Text must not be copied for every piece that is added to it. */
 export async function measureStreamedText(): Promise<Measurement[]> {
-  const piece = "x".repeat(200);
+  const chunk = "x".repeat(200);
   const timeText = (pieces: number) =>
-    median(TRIES, async () => {
-      const startedAt = performance.now();
+    time(() => {
       let record = createRecord();
       for (let chunkOrder = 1; chunkOrder <= pieces; chunkOrder += 1) {
-        const event = createNodeEvent("node_chunk", 1, { chunk: piece, chunkOrder });
+        const event = createNodeEvent("node_chunk", 1, { chunk, chunkOrder });
         record = applyRuntimeEventToRunRecord(record, event, CONTEXT);
       }
       JSON.stringify(record);
-      return performance.now() - startedAt;
     });
-  const half = await timeText(5000);
-  const whole = await timeText(10_000);
   return [
-    { what: "2 MB of streamed text in 10,000 pieces", value: whole, unit: "ms" },
-    { what: "… against half of it", value: whole / half, unit: "×", atMost: 2.5 },
+    {
+      what: "2 MB of streamed text in 10,000 pieces",
+      value: await median(TRIES, async () => timeText(10_000) / 1000),
+      unit: "ms",
+    },
+    {
+      what: "… against half of it",
+      value: await median(TRIES, async () => timeText(10_000) / timeText(5000)),
+      unit: "×",
+      atMost: 2.5,
+    },
   ];
+}
+
+/** In microseconds. */
+function time(operation: () => unknown): number {
+  const startedAt = performance.now();
+  operation();
+  return (performance.now() - startedAt) * 1000;
 }
 
 function createRecord(): LocalRunRecord {

@@ -13,6 +13,7 @@ import { measureKnowledge } from "./knowledge.ts";
 import { measureLargeProject, measureProjectList } from "./local-projects.ts";
 import { measureFirstModelChunk, measureSlowReader } from "./model-stream.ts";
 import { measureStartUp } from "./start-up.ts";
+import { measureWindow } from "./window.ts";
 
 const MEASUREMENTS = [
   measureStartUp,
@@ -28,6 +29,7 @@ const MEASUREMENTS = [
   measureRecentTasks,
   measureProjectList,
   measureLargeProject,
+  measureWindow,
 ];
 
 const number = new Intl.NumberFormat("en", { maximumSignificantDigits: 3 });

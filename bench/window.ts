@@ -1,0 +1,94 @@
+import { spawn } from "node:child_process";
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import path from "node:path";
+import { createInterface } from "node:readline";
+import { findBrowser } from "../desktop/shell/browser/find-browser.ts";
+import { launchBrowser } from "../desktop/shell/browser/launch.ts";
+import { LocalDesktopStore } from "../desktop/host/store/index.ts";
+import { buildPage } from "../scripts/build-page.ts";
+import { median, type Measurement } from "./measurement.ts";
+
+const TRIES = 5;
+const STORED_WORKFLOWS = 100;
+const RUNS_PER_WORKFLOW = 100;
+
+/** From the command to the first paint and to the host's first answer, against an empty app window. */
+export async function measureWindow(): Promise<Measurement[]> {
+  await buildPage();
+  const directory = await mkdtemp(path.join(tmpdir(), "orvanta-bench-"));
+  try {
+    const userData = path.join(directory, "data");
+    await openApplication(userData);
+    const empty = await median(TRIES, () => openEmptyWindow(path.join(userData, "browser")));
+    const unit = "× empty window";
+    const measure = async (step: "painted" | "answered") =>
+      (await median(TRIES, async () => (await openApplication(userData))[step]!)) / empty;
+    const painted = await measure("painted");
+    const answered = await measure("answered");
+    storeRuns(path.join(userData, "orvanta.sqlite"));
+    return [
+      { what: "empty app window of the browser", value: empty, unit: "ms" },
+      { what: "application, first paint", value: painted, unit },
+      { what: "application, first answer to the page", value: answered, unit },
+      { what: "the same with 10,000 stored runs", value: await measure("answered"), unit },
+    ];
+  } finally {
+    await rm(directory, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 });
+  }
+}
+
+async function openApplication(userData: string): Promise<Record<string, number>> {
+  const startedAt = performance.now();
+  const program = path.join(import.meta.dirname, "fixtures", "open-window.ts");
+  const child = spawn(process.execPath, [program], {
+    env: { ...process.env, ORVANTA_DESKTOP_USER_DATA_DIR: userData },
+    stdio: ["ignore", "pipe", "inherit"],
+  });
+  const steps: Record<string, number> = {};
+  for await (const line of createInterface({ input: child.stdout })) {
+    steps[line] = performance.now() - startedAt;
+  }
+  return steps;
+}
+
+async function openEmptyWindow(profileDirectory: string): Promise<number> {
+  const startedAt = performance.now();
+  const loaded = Promise.withResolvers<void>();
+  const browser = launchBrowser(
+    {
+      program: findBrowser(),
+      profileDirectory,
+      startAddress: "data:text/html,Orvanta",
+      width: 1440,
+      height: 900,
+      headless: true,
+    },
+    ({ method, params }) => {
+      if (method === "Target.targetInfoChanged" || method === "Target.targetCreated") {
+        if (params.targetInfo.url.startsWith("data:")) loaded.resolve();
+      }
+    },
+  );
+  await browser.pipe.send("Target.setDiscoverTargets", { discover: true });
+  await loaded.promise;
+  const time = performance.now() - startedAt;
+  await browser.stop();
+  return time;
+}
+
+function storeRuns(file: string): void {
+  const store = new LocalDesktopStore(file);
+  for (let workflow = 0; workflow < STORED_WORKFLOWS; workflow += 1) {
+    for (let run = 0; run < RUNS_PER_WORKFLOW; run += 1) {
+      const createdAt = new Date(Date.UTC(2026, 0, 1, 0, workflow, run)).toISOString();
+      store.upsertLocalRunRecord(`workflow-${workflow}`, {
+        runId: `run-${workflow}-${run}`,
+        status: "success",
+        createdAt,
+        durationMs: 10,
+      });
+    }
+  }
+  store.close();
+}
