@@ -3,8 +3,10 @@ import type { WorkflowSchedulePreview, WorkflowScheduleInput } from "@orvanta/sh
 import type {
   TokenUsageAggregate,
   WorkflowExecutionReport,
+  WorkflowFailure,
   WorkflowFileKind,
   WorkflowOutputItem,
+  WorkflowReportedResult,
   WorkflowToolPermissionPolicyMap,
   WorkflowUserInputRequest,
   WorkflowUserInputResolved,
@@ -53,9 +55,25 @@ export interface LocalRunExternal {
   assistantTargetProjectId?: string;
 }
 
-/** The report as the run process printed it; the desktop adds the schedule and the process's end. */
-export type LocalRunReport = AsJson<WorkflowExecutionReport> &
-  Partial<LocalRunScheduleSource> & { runner?: { exitCode?: number; stderr?: string } };
+/** How the process of a run ended, and what it printed. */
+export interface LocalRunRunner {
+  exitCode?: number;
+  target?: string;
+  resolvedTarget?: string;
+  stdout?: string;
+  stderr?: string;
+}
+
+/**
+ * The report as the run process printed it; the desktop adds the schedule and the process's end. That
+ * of a live run is built from its events: it has no end yet, and a failed one names its error.
+ */
+export type LocalRunReport = Omit<AsJson<WorkflowExecutionReport>, "endedAt" | "result"> &
+  Partial<LocalRunScheduleSource> & {
+    endedAt?: string;
+    result: AsJson<WorkflowReportedResult | WorkflowFailure>;
+    runner?: LocalRunRunner;
+  };
 
 /** One local run. It may carry further fields, which are kept as they are. */
 export interface LocalRunRecord extends Partial<LocalRunScheduleSource> {

@@ -1,0 +1,192 @@
+import assert from "node:assert/strict";
+import { describe, test } from "node:test";
+import {
+  createConversationTitle,
+  createConversationTurnMessages,
+  createConversationSession,
+  ensureWorkflowConversationState,
+  findReusableBlankConversationSession,
+  isBlankConversationTitle,
+  normalizeWorkflowConversations,
+  readCurrentConversationContextKey,
+  rebindWorkflowConversations,
+  sanitizeStoredWorkflowConversations,
+  trimWorkflowConversationState,
+  type ConversationSession,
+} from "./index.ts";
+
+const time = (minute: number) => new Date(minute * 60_000).toISOString();
+
+const session = (id: string, fields: Partial<ConversationSession> = {}): ConversationSession => ({
+  ...createConversationSession(time(0)),
+  conversationId: id,
+  ...fields,
+});
+
+const load = (...sessions: unknown[]) => normalizeWorkflowConversations({ w: { sessions } }).w;
+
+describe("loading", () => {
+  const message = { id: "m", role: "assistant", content: "", createdAt: time(1) };
+
+  test("what is no conversation is left out", () => {
+    for (const value of [null, [], { w: { sessions: {} } }, { w: { sessions: [{}] } }]) {
+      assert.deepEqual(normalizeWorkflowConversations(value), {});
+    }
+  });
+
+  const bad = {
+    "a message of the system": { ...message, role: "system" },
+    "an answer without items": { ...message, content: "text" },
+    "an answer with a bad item": { ...message, content: "text", items: [{ title: 4 }] },
+  };
+  for (const [name, rejected] of Object.entries(bad)) {
+    test(`${name} takes its whole conversation with it`, () => {
+      const sessions = [session("a", { messages: [message, rejected] as never }), session("b")];
+      assert.deepEqual(
+        load(...sessions)!.sessions.map(({ conversationId: id }) => id),
+        ["b"],
+      );
+    });
+  }
+
+  test("an interrupted answer says so, once", () => {
+    const messages = [{ ...message, status: "running", requestId: "req-1" }];
+    const once = load(session("a", { messages: messages as never }))!;
+    const [answer] = once.sessions[0]!.messages;
+    assert.deepEqual([answer!.status, answer!.requestId], ["failed", undefined]);
+    assert.deepEqual(
+      answer!.items!.map(({ title, content }) => `${title}: ${content}`),
+      ["Run failed: The run was interrupted before its final result could be saved."],
+    );
+    assert.deepEqual(load(...once.sessions), once);
+  });
+
+  test("a turn that the host stored before its first output can be read again", () => {
+    const messages = createConversationTurnMessages({ requestId: "req-1", messageText: "Hi" });
+    // What the host's store makes of a running message without any text.
+    const stored = { ...messages[1], status: "failed", content: "Run interrupted." };
+    assert.equal(
+      load(session("a", { messages: [messages[0]!, stored as never] }))!.sessions.length,
+      1,
+    );
+  });
+
+  test("counts, files and policies are repaired", () => {
+    const loaded = load({
+      ...session("a", { title: " ", updatedAt: "never" }),
+      contextKey: " p ",
+      quickParamValues: { mood: "calm", " ": "x", days: 3 },
+      toolPermissionPolicies: { rm: { enabled: "yes", autoApprove: false }, ls: 1 },
+      messages: [
+        {
+          ...message,
+          tokenUsage: { totalTokens: 5.9, inputTokens: -1 },
+          attachments: [{ id: "f", mimeType: "image/png", storage: "url", url: "x" }, {}],
+        },
+        { ...message, tokenUsage: { totalTokens: 0, inputTokens: 4 } },
+      ],
+      queuedInputs: [{ id: "q", args: [1] }, { args: [] }],
+    })!;
+    const [{ messages, ...rest }] = loaded.sessions as [ConversationSession];
+    assert.deepEqual(loaded.activeConversationIds, { p: "a" });
+    assert.deepEqual(
+      [rest.title, rest.updatedAt, rest.composerParamValues, rest.toolPermissionPolicies],
+      ["New conversation", time(0), { mood: "calm" }, { rm: { autoApprove: false } }],
+    );
+    assert.deepEqual(
+      rest.queuedInputs?.map(({ args }) => args),
+      [["1"]],
+    );
+    assert.deepEqual(
+      [messages[0]!.tokenUsage?.totalTokens, messages[1]!.tokenUsage],
+      [5, undefined],
+    );
+    const { kind, storage } = messages[0]!.attachments![0]!;
+    assert.deepEqual([kind, storage, messages[0]!.attachments!.length], ["image", "local", 1]);
+  });
+});
+
+test("the stored form ends what is running; the page's own goes on", () => {
+  const messages = createConversationTurnMessages({ requestId: "req-1", messageText: "Hi" });
+  const running = session("a", { messages, activeRequestId: "req-1", queuedInputReady: true });
+  const live = { w: { sessions: [running] } };
+  const [stored] = sanitizeStoredWorkflowConversations(live).w!.sessions;
+  assert.deepEqual(
+    [stored!.activeRequestId, stored!.queuedInputReady, stored!.messages[1]!.status],
+    [undefined, false, "failed"],
+  );
+  assert.equal(live.w.sessions[0]!.messages[1]!.status, "running");
+});
+
+describe("limits", () => {
+  test("the newest sessions stay, and each context has one current session", () => {
+    const sessions = Array.from({ length: 130 }, (_, index) =>
+      session(`s${index}`, { updatedAt: time(index), contextKey: index % 2 ? "odd" : "" }),
+    );
+    const activeConversationIds = { "": "s50", odd: "s3", gone: "s1" };
+    const state = { activeConversationId: "s2", activeConversationIds, sessions };
+    const trimmed = trimWorkflowConversationState(state);
+    assert.equal(trimmed.sessions.length, 120);
+    assert.equal(trimmed.activeConversationId, "s50");
+    assert.deepEqual(trimmed.activeConversationIds, { odd: "s129", "": "s50" });
+    assert.equal(trimmed.sessions[0], sessions[129]);
+    assert.equal(sessions[0]!.conversationId, "s0");
+  });
+
+  test("the last messages and the first queued inputs stay", () => {
+    const numbers = Array.from({ length: 400 }, (_, id) => ({ id }) as never);
+    const [kept] = trimWorkflowConversationState({
+      sessions: [session("a", { messages: numbers, queuedInputs: numbers.slice(0, 30) })],
+    }).sessions;
+    assert.deepEqual([kept!.messages.length, kept!.messages[0]!.id], [320, 80]);
+    assert.equal(kept!.queuedInputs!.length, 24);
+  });
+});
+
+test("titles", () => {
+  const long = "x".repeat(37);
+  assert.equal(createConversationTitle("  a\n  b "), "a b");
+  assert.equal(createConversationTitle(long), `${long.slice(0, 35)}...`);
+  assert.equal(createConversationTitle(long.slice(1)), long.slice(1));
+  for (const title of [undefined, " ", " NEW conversation ", "新对话"]) {
+    assert.equal(isBlankConversationTitle(title), true);
+  }
+  assert.equal(isBlankConversationTitle("New conversations"), false);
+});
+
+test("only the developer assistant has a conversation for each target", () => {
+  const localProjects = [{ id: "a", origin: "builtin", builtinId: "developer-assistant" } as const];
+  const assistantTarget = { kind: "folder", folderId: "f" } as const;
+  const read = (selectedWorkflow: string) =>
+    readCurrentConversationContextKey({ selectedWorkflow, localProjects, assistantTarget });
+  assert.deepEqual([read("a"), read("b")], ["folder:f", ""]);
+});
+
+test("a context gets its conversation once, and a blank one is used again", () => {
+  const first = ensureWorkflowConversationState({ w: { sessions: [session("a")] } }, "w", " t ");
+  const again = ensureWorkflowConversationState(first.conversations, "w", "t");
+  assert.equal(again.session, first.session);
+  assert.equal(first.workflowState.sessions[1], first.session);
+  assert.deepEqual(first.workflowState.activeConversationIds, { t: first.session.conversationId });
+
+  const busy = session("b", { activeRunId: "r" });
+  assert.equal(findReusableBlankConversationSession([busy, session("c")])?.conversationId, "c");
+});
+
+test("a project that takes a new id takes its conversations and files along", () => {
+  const args = ["--files", '[{"id":"f","workflowId":"old"}]', "{ }"];
+  const queuedInputs = [{ id: "q", args, messageText: "", createdAt: "", updatedAt: "" }];
+  const conversations = {
+    old: { activeConversationId: "a", sessions: [session("a", { queuedInputs })] },
+    new: { activeConversationId: "b", sessions: [session("b", { updatedAt: time(1) })] },
+  };
+  const moved = rebindWorkflowConversations(conversations, "old", "new");
+  assert.deepEqual(Object.keys(moved), ["new"]);
+  assert.equal(moved.new!.activeConversationId, "a");
+  assert.deepEqual(moved.new!.sessions[1]!.queuedInputs![0]!.args, [
+    "--files",
+    '[{"id":"f","workflowId":"new"}]',
+    "{ }",
+  ]);
+  assert.equal(moved.new!.sessions[0], conversations.new.sessions[0]);
+});

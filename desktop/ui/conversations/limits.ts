@@ -1,0 +1,75 @@
+/** How much is kept of conversations; applied after every change. */
+import { normalizeConversationContextKey, readActiveConversationIdForContext } from "./contexts.ts";
+import type {
+  ConversationSession,
+  WorkflowConversations,
+  WorkflowConversationState,
+} from "./types.ts";
+
+export const MAX_CONVERSATION_SESSIONS_PER_WORKFLOW = 120;
+export const MAX_CONVERSATION_MESSAGES_PER_SESSION = 320;
+export const MAX_QUEUED_INPUTS_PER_SESSION = 24;
+
+export function trimWorkflowConversations(
+  conversations: WorkflowConversations,
+): WorkflowConversations {
+  return mapStates(conversations, trimWorkflowConversationState);
+}
+
+export function mapStates(
+  conversations: WorkflowConversations,
+  change: (state: WorkflowConversationState) => WorkflowConversationState,
+): WorkflowConversations {
+  return Object.fromEntries(
+    Object.entries(conversations).map(([id, state]) => [id, change(state)]),
+  );
+}
+
+/** Keeps the newest sessions, and exactly one current session for each context that has any. */
+export function trimWorkflowConversationState(
+  state: WorkflowConversationState,
+): WorkflowConversationState {
+  const sessions = state.sessions
+    .map(trimSession)
+    .sort(compareByUpdate)
+    .slice(0, MAX_CONVERSATION_SESSIONS_PER_WORKFLOW);
+
+  const isKept = (id?: string) => sessions.some(({ conversationId }) => conversationId === id);
+  const activeConversationId =
+    [state.activeConversationId, readActiveConversationIdForContext(state, "")].find(isKept) ??
+    sessions[0]?.conversationId;
+
+  const trimmed = { ...state, activeConversationId, sessions };
+  const contexts = Map.groupBy(sessions, ({ contextKey }) => contextKey);
+  const activeConversationIds = Object.fromEntries(
+    Array.from(contexts, ([contextKey, members]) => {
+      const activeId = readActiveConversationIdForContext(trimmed, contextKey);
+      const active = members.find(({ conversationId }) => conversationId === activeId);
+      return [contextKey, (active ?? members[0]!).conversationId];
+    }),
+  );
+  return { activeConversationId, activeConversationIds, sessions };
+}
+
+/** Newest first; times are compared as texts. */
+export function compareByUpdate(left: ConversationSession, right: ConversationSession): number {
+  if (left.updatedAt === right.updatedAt) return 0;
+  return left.updatedAt < right.updatedAt ? 1 : -1;
+}
+
+/** A session within the limits stays the same object, so that views of it need not change. */
+function trimSession(session: ConversationSession): ConversationSession {
+  const { messages, queuedInputs } = session;
+  const contextKey = normalizeConversationContextKey(session.contextKey);
+  const isWithinLimits =
+    contextKey === session.contextKey &&
+    messages.length <= MAX_CONVERSATION_MESSAGES_PER_SESSION &&
+    (queuedInputs?.length ?? 0) <= MAX_QUEUED_INPUTS_PER_SESSION;
+  if (isWithinLimits) return session;
+  return {
+    ...session,
+    contextKey,
+    messages: messages.slice(-MAX_CONVERSATION_MESSAGES_PER_SESSION),
+    queuedInputs: queuedInputs?.slice(0, MAX_QUEUED_INPUTS_PER_SESSION),
+  };
+}

@@ -1,0 +1,178 @@
+/** Reads conversations that come from storage: what is malformed is repaired or left out. */
+import { isRecord } from "@orvanta/shared/json";
+import type { WorkflowToolPermissionPolicyMap } from "orvanta";
+import { normalizeOutputItems } from "../output/index.ts";
+import { normalizeFileParamReference } from "../params/index.ts";
+import { readToolPermissionPolicy } from "../projects/index.ts";
+import { createId, normalizeIsoString } from "../records/index.ts";
+import { normalizeTokenUsageAggregate } from "../runs/index.ts";
+import { normalizeConversationContextKey } from "./contexts.ts";
+import { sanitizeStoredConversationMessage } from "./interrupted-message.ts";
+import { compareByUpdate, trimWorkflowConversations } from "./limits.ts";
+import { DEFAULT_CONVERSATION_TITLE } from "./titles.ts";
+import type {
+  ConversationMessage,
+  ConversationMessageStatus,
+  ConversationQueuedInput,
+  ConversationSession,
+  WorkflowConversations,
+  WorkflowFileReference,
+} from "./types.ts";
+
+export function normalizeWorkflowConversations(value: unknown): WorkflowConversations {
+  if (!isRecord(value)) return {};
+  const conversations: WorkflowConversations = {};
+  for (const [workflowId, state] of Object.entries(value)) {
+    if (!isRecord(state) || !Array.isArray(state.sessions)) continue;
+    const sessions = keepValid(state.sessions, normalizeConversationSession).sort(compareByUpdate);
+    if (sessions.length === 0) continue;
+    const active = sessions.find(
+      (session) => session.conversationId === state.activeConversationId,
+    );
+    conversations[workflowId] = {
+      activeConversationId: (active ?? sessions[0]!).conversationId,
+      activeConversationIds: normalizeActiveConversationIds(state.activeConversationIds),
+      sessions,
+    };
+  }
+  return trimWorkflowConversations(conversations);
+}
+
+/** One bad message rejects the session: a conversation with a gap would mislead its reader. */
+export function normalizeConversationSession(value: unknown): ConversationSession | undefined {
+  if (!isRecord(value) || typeof value.conversationId !== "string") return undefined;
+  const stored = Array.isArray(value.messages) ? value.messages : [];
+  const messages = keepValid(stored, normalizeConversationMessage);
+  if (messages.length < stored.length) return undefined;
+
+  const { conversationId, title, queuedInputs } = value;
+  return {
+    conversationId,
+    contextKey: normalizeConversationContextKey(value.contextKey),
+    title: typeof title === "string" && title.trim() !== "" ? title : DEFAULT_CONVERSATION_TITLE,
+    titleLocked: value.titleLocked === true,
+    ...normalizeTimes(value),
+    messages,
+    queuedInputs: Array.isArray(queuedInputs)
+      ? keepValid(queuedInputs, normalizeConversationQueuedInput)
+      : undefined,
+    queuedInputReady: value.queuedInputReady === true,
+    // Conversations that were stored earlier have the older name.
+    composerParamValues: normalizeConversationComposerParamValues(
+      value.composerParamValues ?? value.quickParamValues,
+    ),
+    toolPermissionPolicies: normalizeStoredToolPermissionPolicies(value.toolPermissionPolicies),
+  };
+}
+
+export function normalizeConversationMessage(value: unknown): ConversationMessage | undefined {
+  if (!isRecord(value) || (value.role !== "user" && value.role !== "assistant")) return undefined;
+  const { id, role, runId, requestId } = value;
+  const content = typeof value.content === "string" ? value.content : "";
+  const items = normalizeOutputItems(value.items);
+  // What an assistant says stands in its items.
+  if (role === "assistant" && content.trim() !== "" && !items) return undefined;
+  return sanitizeStoredConversationMessage({
+    id: typeof id === "string" ? id : createId("msg"),
+    role,
+    content,
+    items,
+    status: normalizeConversationMessageStatus(value.status),
+    ...normalizeTimes(value),
+    runId: typeof runId === "string" ? runId : undefined,
+    requestId: typeof requestId === "string" ? requestId : undefined,
+    attachments: normalizeWorkflowFileReferences(value.attachments),
+    tokenUsage: normalizeTokenUsageAggregate(value.tokenUsage),
+  });
+}
+
+const MESSAGE_STATUSES: unknown[] = [
+  "queued",
+  "running",
+  "success",
+  "failed",
+] satisfies ConversationMessageStatus[];
+
+export function normalizeConversationMessageStatus(value: unknown): ConversationMessageStatus {
+  return MESSAGE_STATUSES.includes(value) ? (value as ConversationMessageStatus) : "success";
+}
+
+export function normalizeConversationQueuedInput(
+  value: unknown,
+): ConversationQueuedInput | undefined {
+  if (!isRecord(value) || typeof value.id !== "string") return undefined;
+  const { id, args, messageText } = value;
+  return {
+    id,
+    args: Array.isArray(args) ? args.map(String) : [],
+    messageText: typeof messageText === "string" ? messageText : "",
+    attachments: normalizeWorkflowFileReferences(value.attachments),
+    ...normalizeTimes(value),
+  };
+}
+
+export function normalizeConversationComposerParamValues(
+  value: unknown,
+): Record<string, string> | undefined {
+  return isRecord(value) ? nonEmpty(sanitizeConversationComposerParamValues(value)) : undefined;
+}
+
+/** The choices that a composer can show again. */
+export function sanitizeConversationComposerParamValues(
+  values: Record<string, unknown>,
+): Record<string, string> {
+  return Object.fromEntries(
+    Object.entries(values).filter(
+      (entry): entry is [string, string] => entry[0].trim() !== "" && typeof entry[1] === "string",
+    ),
+  );
+}
+
+export function normalizeActiveConversationIds(value: unknown): Record<string, string> | undefined {
+  if (!isRecord(value)) return undefined;
+  const ids = Object.entries(value).filter(
+    (entry): entry is [string, string] => typeof entry[1] === "string" && entry[1].trim() !== "",
+  );
+  return nonEmpty(
+    Object.fromEntries(ids.map(([key, id]) => [normalizeConversationContextKey(key), id])),
+  );
+}
+
+export function normalizeStoredToolPermissionPolicies(
+  value: unknown,
+): WorkflowToolPermissionPolicyMap | undefined {
+  if (!isRecord(value)) return undefined;
+  const policies = Object.entries(value).flatMap(([tool, policy]) =>
+    tool.trim() !== "" && isRecord(policy) ? [[tool, readToolPermissionPolicy(policy)]] : [],
+  );
+  return nonEmpty(Object.fromEntries(policies));
+}
+
+export function normalizeWorkflowFileReference(value: unknown): WorkflowFileReference | undefined {
+  if (!isRecord(value)) return undefined;
+  return normalizeFileParamReference({
+    ...value,
+    storage: value.storage === "server" ? "server" : "local",
+    createdAt: normalizeIsoString(value.createdAt),
+  });
+}
+
+export function normalizeWorkflowFileReferences(
+  value: unknown,
+): WorkflowFileReference[] | undefined {
+  const references = Array.isArray(value) ? keepValid(value, normalizeWorkflowFileReference) : [];
+  return references.length > 0 ? references : undefined;
+}
+
+function normalizeTimes(value: Record<string, unknown>) {
+  const createdAt = normalizeIsoString(value.createdAt);
+  return { createdAt, updatedAt: normalizeIsoString(value.updatedAt, createdAt) };
+}
+
+function keepValid<T>(values: unknown[], normalize: (value: unknown) => T | undefined): T[] {
+  return values.map((value) => normalize(value)).filter((item) => item !== undefined);
+}
+
+function nonEmpty<T extends object>(record: T): T | undefined {
+  return Object.keys(record).length > 0 ? record : undefined;
+}

@@ -1,0 +1,38 @@
+/** What is saved of conversations; the page goes on with its own copy, in which runs are running. */
+import { sanitizeStoredConversationMessage } from "./interrupted-message.ts";
+import { mapStates } from "./limits.ts";
+import {
+  normalizeConversationComposerParamValues,
+  normalizeConversationQueuedInput,
+  normalizeStoredToolPermissionPolicies,
+} from "./normalize.ts";
+import type { ConversationSession, WorkflowConversations } from "./types.ts";
+
+export { sanitizeStoredConversationMessage };
+
+export function sanitizeStoredWorkflowConversations(
+  conversations: WorkflowConversations,
+): WorkflowConversations {
+  return mapStates(conversations, (state) => ({
+    ...state,
+    sessions: state.sessions.map(sanitizeStoredConversationSession),
+  }));
+}
+
+export function sanitizeStoredConversationSession(
+  session: ConversationSession,
+): ConversationSession {
+  return {
+    ...session,
+    // A restored marker would lock the composer with no run to cancel.
+    activeRequestId: undefined,
+    activeRunId: undefined,
+    composerParamValues: normalizeConversationComposerParamValues(session.composerParamValues),
+    toolPermissionPolicies: normalizeStoredToolPermissionPolicies(session.toolPermissionPolicies),
+    messages: session.messages.map(sanitizeStoredConversationMessage),
+    queuedInputs: session.queuedInputs
+      ?.map(normalizeConversationQueuedInput)
+      .filter((input) => input !== undefined),
+    queuedInputReady: false,
+  };
+}

@@ -1,0 +1,122 @@
+/** The values of a parameter form, and the arguments of a run that say the same. */
+import { isMultiParam, type WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
+import { argsToText } from "./arg-text.ts";
+import { groupArgs } from "./arg-groups.ts";
+import { normalizeMultiParamValue } from "./multi-values.ts";
+
+/**
+ * One text for each parameter name; an absent one counts as empty. A boolean is "true", "false" or
+ * empty; several values and file references are the JSON text of a list.
+ */
+export type ParamFormValues = Record<string, string>;
+
+export function readParamFormValue(values: ParamFormValues, name: string): string {
+  return Object.hasOwn(values, name) ? (values[name] ?? "") : "";
+}
+
+export function createDefaultFormValues(params: WorkflowParamDefinition[] = []): ParamFormValues {
+  return Object.fromEntries(params.map((param) => [param.name, readDefaultFormValue(param)]));
+}
+
+export function readDefaultFormValue(param: WorkflowParamDefinition): string {
+  return normalizeParamFormValue(param, param.defaultValue ?? "");
+}
+
+export function normalizeParamFormValue(param: WorkflowParamDefinition, text: string): string {
+  return hasSeveralValues(param) ? normalizeMultiParamValue(text) : text;
+}
+
+function hasSeveralValues(param: WorkflowParamDefinition): boolean {
+  return param.type !== "boolean" && isMultiParam(param);
+}
+
+/** Empty values are left out; positional values come last, behind every flag. */
+export function formValuesToArgs(
+  params: WorkflowParamDefinition[],
+  values: ParamFormValues,
+): string[] {
+  const positionals = params.filter((param) => param.type === "positional");
+  const others = params.filter((param) => param.type !== "positional");
+  return [...others, ...positionals].flatMap((param) =>
+    formatParamArgs(param, readParamFormValue(values, param.name).trim()),
+  );
+}
+
+function formatParamArgs(param: WorkflowParamDefinition, value: string): string[] {
+  const { type, flag, defaultValue } = param;
+  if (type === "boolean") {
+    if (!flag) return [];
+    if (value === "true") return [flag];
+    // Only a parameter that is on by itself must be told that it is off.
+    return value === "false" && defaultValue === "true" ? [flag, "false"] : [];
+  }
+  const text = normalizeParamFormValue(param, value);
+  if (text === "") return [];
+  if (type === "positional") return [text];
+  if (flag) return [flag, text];
+  return type === "file" ? [] : [text];
+}
+
+/** Arguments that no parameter is declared for are left out. */
+export function argsToFormValues(
+  params: WorkflowParamDefinition[],
+  args: string[],
+): ParamFormValues {
+  const values = createDefaultFormValues(params);
+  const positionals = params.filter((param) => param.type === "positional");
+  for (const { option, args: group } of groupArgs(params, args)) {
+    if (option) {
+      const implied = option.type === "boolean" ? "true" : "";
+      values[option.name] = normalizeParamFormValue(option, group[1] ?? implied);
+    } else {
+      const positional = positionals.shift();
+      if (positional) values[positional.name] = group[0]!;
+    }
+  }
+  return values;
+}
+
+export function formValuesToText(
+  params: WorkflowParamDefinition[],
+  values: ParamFormValues,
+): string {
+  return argsToText(formValuesToArgs(params, values));
+}
+
+/** Two parameter lists with equal signatures are the same form, which keeps what the user entered. */
+export function createParamsSignature(form: {
+  workflowName?: string;
+  target?: string;
+  params: WorkflowParamDefinition[];
+}): string {
+  const params = form.params.map(
+    ({
+      name,
+      flag,
+      shortFlag,
+      type,
+      required,
+      defaultValue,
+      format,
+      multiple,
+      control,
+      panel,
+      resolveOnInput,
+      options,
+    }) => ({
+      name,
+      flag,
+      shortFlag,
+      type,
+      required,
+      defaultValue,
+      format,
+      multiple,
+      control,
+      panel,
+      resolveOnInput,
+      options,
+    }),
+  );
+  return JSON.stringify({ workflowName: form.workflowName ?? "", target: form.target, params });
+}

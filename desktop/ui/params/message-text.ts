@@ -1,0 +1,51 @@
+/** Which of a conversation's arguments is the message that the user typed. */
+import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
+import { readFlags } from "./arg-groups.ts";
+import { readParamFormValue, type ParamFormValues } from "./form-values.ts";
+
+const MESSAGE_PARAM_NAMES = ["message", "query", "question", "input", "prompt"];
+const MESSAGE_FLAGS = ["--message", "-m", "--query", "--question", "--input", "--prompt"];
+
+export function findMessageParam(
+  params: WorkflowParamDefinition[] = [],
+): WorkflowParamDefinition | undefined {
+  for (const name of MESSAGE_PARAM_NAMES) {
+    const param = params.find((candidate) => candidate.name === name);
+    if (param) return param;
+  }
+  return params.find((param) => param.type === "positional");
+}
+
+export function readMessageTextFromArgs(
+  params: WorkflowParamDefinition[] = [],
+  args: string[],
+): string {
+  const message = findMessageParam(params);
+  const messageFlags = [...MESSAGE_FLAGS, ...(message ? readFlags(message) : [])];
+  const flagged = args.find(
+    (text, index) => index > 0 && messageFlags.includes(args[index - 1]!) && text.trim() !== "",
+  );
+  if (flagged !== undefined) return flagged;
+  if (message && message.type !== "positional") return "";
+
+  const valueFlags = params.filter((param) => param.type !== "boolean").flatMap(readFlags);
+  for (let index = 0; index < args.length; index += 1) {
+    const arg = args[index]!;
+    if (MESSAGE_FLAGS.includes(arg) || valueFlags.includes(arg)) index += 1;
+    else if (!arg.startsWith("-")) return arg.trim();
+  }
+  return "";
+}
+
+/** What the transcript shows as the user's message. */
+export function readConversationMessageText(
+  params: WorkflowParamDefinition[] | undefined,
+  inputMode: "form" | "raw",
+  values: ParamFormValues,
+  argsText: string,
+  args: string[],
+): string {
+  const message = findMessageParam(params);
+  if (inputMode === "form" && message) return readParamFormValue(values, message.name).trim();
+  return readMessageTextFromArgs(params, args) || argsText.trim() || args.join(" ");
+}

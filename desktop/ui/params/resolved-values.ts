@@ -1,0 +1,105 @@
+/** What a parameter resolver answers, written into the form or into the arguments that the user typed. */
+import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
+import type { WorkflowParamResolveResult, WorkflowParamStatePatch } from "orvanta";
+import { groupArgs, isBooleanText, readFlags } from "./arg-groups.ts";
+import { formValuesToArgs, readParamFormValue, type ParamFormValues } from "./form-values.ts";
+import { writeMultiParamValues } from "./multi-values.ts";
+
+/** The resolver's latest word on each parameter, by name. */
+export type ParamResolverStates = Record<string, WorkflowParamStatePatch>;
+
+export function applyResolvedParamValuePatches(
+  params: WorkflowParamDefinition[],
+  values: ParamFormValues,
+  patches: WorkflowParamResolveResult["params"] = {},
+): { changed: boolean; changedNames: Set<string>; values: ParamFormValues } {
+  const declared = new Set(params.map((param) => param.name));
+  const changes = Object.entries(patches)
+    .filter(([name, patch]) => declared.has(name) && patch.value !== undefined)
+    .map(([name, patch]) => [name, formatResolvedValue(patch.value)] as const)
+    .filter(([name, text]) => text !== readParamFormValue(values, name));
+  return {
+    changed: changes.length > 0,
+    changedNames: new Set(changes.map(([name]) => name)),
+    values: changes.length > 0 ? { ...values, ...Object.fromEntries(changes) } : values,
+  };
+}
+
+function formatResolvedValue(value: WorkflowParamStatePatch["value"]): string {
+  return Array.isArray(value) ? writeMultiParamValues(value) : (value ?? "");
+}
+
+/** Changes only what the resolver changed, so that the user's other arguments stay as typed. */
+export function applyResolvedParamValuePatchesToArgs(
+  params: WorkflowParamDefinition[],
+  args: string[],
+  values: ParamFormValues,
+  changedNames: ReadonlySet<string>,
+): string[] {
+  const flags = new Set(params.flatMap(readFlags));
+  return params
+    .filter((param) => changedNames.has(param.name))
+    .reduce((current, param) => {
+      const replacement = formValuesToArgs([param], values);
+      if (param.type === "positional") {
+        return replacePositionalParamArg(current, params, param, replacement);
+      }
+      return replaceFlaggedParamArgs(current, param, replacement, flags);
+    }, args);
+}
+
+/** The replacement takes the place of the first occurrence, or the end; later occurrences go. */
+export function replaceFlaggedParamArgs(
+  args: string[],
+  param: WorkflowParamDefinition,
+  replacement: string[],
+  flags: ReadonlySet<string>,
+): string[] {
+  const ownFlags = readFlags(param);
+  const kept: string[] = [];
+  let place: number | undefined;
+  for (let index = 0; index < args.length; index += 1) {
+    if (!ownFlags.includes(args[index]!)) {
+      kept.push(args[index]!);
+      continue;
+    }
+    place ??= kept.length;
+    const next = args[index + 1];
+    const isOwnValue =
+      param.type === "boolean"
+        ? isBooleanText(next)
+        : next !== undefined && shouldConsumeFlagValue(next, flags);
+    if (isOwnValue) index += 1;
+  }
+  return kept.toSpliced(place ?? kept.length, 0, ...replacement);
+}
+
+/** A text that looks like an option is not taken for the value of the flag before it. */
+export function shouldConsumeFlagValue(text: string, flags: ReadonlySet<string>): boolean {
+  return !flags.has(text) && !/^--?[A-Za-z]/.test(text);
+}
+
+export function replacePositionalParamArg(
+  args: string[],
+  params: WorkflowParamDefinition[],
+  param: WorkflowParamDefinition,
+  replacement: string[],
+): string[] {
+  const groups = groupArgs(params, args);
+  const slots = groups.filter((group) => !group.option);
+  const positionals = params.filter(({ type }) => type === "positional");
+  const slot = slots[positionals.findIndex(({ name }) => name === param.name)];
+  if (!slot) return [...args, ...replacement];
+  return groups.flatMap((group) => (group === slot ? replacement : group.args));
+}
+
+export function resolveParamDefinition(
+  param: WorkflowParamDefinition,
+  state?: WorkflowParamStatePatch,
+): WorkflowParamDefinition {
+  return state?.resolvedOptions ? { ...param, options: state.resolvedOptions } : param;
+}
+
+export function shouldResolveParamsOnInput(params: WorkflowParamDefinition[] = []): boolean {
+  return params.some((param) => param.resolveOnInput === true);
+}

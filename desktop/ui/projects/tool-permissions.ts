@@ -1,0 +1,67 @@
+/** The tools that a project declares, and what the user allows them: as the runtime decides it. */
+import { isRecord } from "@orvanta/shared/json";
+import type {
+  WorkflowToolPermissionDefinition,
+  WorkflowToolPermissionPolicy,
+  WorkflowToolPermissionPolicyMap,
+} from "orvanta";
+
+export interface ResolvedToolPermission extends WorkflowToolPermissionDefinition {
+  enabled: boolean;
+  autoApprove: boolean;
+}
+
+/** Of several tools with one name the first counts. */
+export function normalizeWorkflowToolPermissions(
+  tools: WorkflowToolPermissionDefinition[] = [],
+): ResolvedToolPermission[] {
+  const declared = new Map<string, ResolvedToolPermission>();
+  for (const tool of tools) {
+    const name = readText(tool.name);
+    if (!name || declared.has(name)) continue;
+    declared.set(name, {
+      name,
+      label: readText(tool.label),
+      description: readText(tool.description),
+      enabled: tool.enabled !== false,
+      autoApprove: tool.autoApprove === true,
+    });
+  }
+  return [...declared.values()];
+}
+
+function readText(value: unknown): string | undefined {
+  return typeof value === "string" ? value.trim() || undefined : undefined;
+}
+
+export function readToolPermissionPolicy({
+  enabled,
+  autoApprove,
+}: Record<string, unknown>): WorkflowToolPermissionPolicy {
+  return {
+    ...(typeof enabled === "boolean" && { enabled }),
+    ...(typeof autoApprove === "boolean" && { autoApprove }),
+  };
+}
+
+/** The policies of declared tools alone. */
+export function sanitizeWorkflowToolPermissionPolicies(
+  policies: WorkflowToolPermissionPolicyMap = {},
+  tools?: WorkflowToolPermissionDefinition[],
+): WorkflowToolPermissionPolicyMap {
+  const declared = new Set(normalizeWorkflowToolPermissions(tools).map(({ name }) => name));
+  return Object.fromEntries(
+    Object.entries(policies)
+      .filter(([name, policy]) => declared.has(name.trim()) && isRecord(policy))
+      .map(([name, policy]) => [name.trim(), readToolPermissionPolicy({ ...policy })]),
+  );
+}
+
+/** One row for each declared tool; where the user has chosen nothing, the declaration counts. */
+export function resolveWorkflowToolPermissionPolicies(
+  tools?: WorkflowToolPermissionDefinition[],
+  policies?: WorkflowToolPermissionPolicyMap,
+): ResolvedToolPermission[] {
+  const chosen = sanitizeWorkflowToolPermissionPolicies(policies, tools);
+  return normalizeWorkflowToolPermissions(tools).map((tool) => ({ ...tool, ...chosen[tool.name] }));
+}

@@ -1,0 +1,106 @@
+/** Reads the records of runs that the store or the server holds. */
+import { isRecord } from "@orvanta/shared/json";
+import { readNumber } from "../output/index.ts";
+import { normalizeIsoString } from "../records/index.ts";
+import {
+  createFallbackLocalRunReport,
+  createInMemoryLocalRunRecord,
+  withWorkflowEntrypointSnapshot,
+} from "./run-records.ts";
+import type { LocalRunExternal, LocalRunRecord, RunReport } from "./types.ts";
+import {
+  isWorkflowExecutionReportWire,
+  isWorkflowUserInputRequest,
+  isWorkflowUserInputResolved,
+} from "./wire.ts";
+
+/** The statuses that a record tells itself; every other one is its report's. */
+const RECORD_STATUSES: unknown[] = ["running", "waiting_for_input", "success", "failed", "aborted"];
+
+function readText(value: unknown): string | undefined {
+  return typeof value === "string" ? value : undefined;
+}
+
+export function normalizeWorkflowRunRecord(
+  value: unknown,
+  workflowId: string,
+  { allowLocalReportStored = false }: { allowLocalReportStored?: boolean } = {},
+): LocalRunRecord | null {
+  if (!isRecord(value) || typeof value.runId !== "string") return null;
+  const report = readReport(value, workflowId);
+  const status = readStatus(value.status, report);
+  const { args, external, pendingUserInput, resolvedUserInputs } = value;
+  return {
+    ...(value.interrupted === true && { interrupted: true }),
+    runId: value.runId,
+    workflowName: readText(value.workflowName) ?? workflowId,
+    entrypointId: readText(value.entrypointId) ?? report.entrypointId,
+    entrypointTitle: readText(value.entrypointTitle) ?? report.entrypointTitle,
+    conversationId: readText(value.conversationId),
+    target: readText(value.target) ?? "dev",
+    resolvedTarget: readText(value.resolvedTarget) ?? "local",
+    args: Array.isArray(args) ? args.map(String) : [],
+    external: external as LocalRunExternal | undefined,
+    status,
+    createdAt: normalizeIsoString(value.createdAt),
+    durationMs: readNumber(value.durationMs) ?? 0,
+    exitCode: readNumber(value.exitCode) ?? (status === "success" ? 0 : 1),
+    stdout: readText(value.stdout) ?? "",
+    stderr: readText(value.stderr) ?? "",
+    pendingUserInput: isWorkflowUserInputRequest(pendingUserInput)
+      ? pendingUserInput
+      : report.pendingUserInput,
+    resolvedUserInputs: Array.isArray(resolvedUserInputs)
+      ? resolvedUserInputs.filter(isWorkflowUserInputResolved)
+      : report.resolvedUserInputs,
+    report,
+    ...(value.reportHydrated === false && { reportHydrated: false }),
+    ...(allowLocalReportStored && value.localReportStored === true && { localReportStored: true }),
+  };
+}
+
+function readStatus(status: unknown, report: RunReport): string {
+  if (status === "pending") return "running";
+  return RECORD_STATUSES.includes(status) ? (status as string) : report.status;
+}
+
+/** A record without a report, such as a summary, gets one that says what the record says. */
+function readReport(value: Record<string, unknown>, workflowId: string): RunReport {
+  const entrypointId = readText(value.entrypointId);
+  const entrypointTitle = readText(value.entrypointTitle);
+  const { report } = value;
+  if (isWorkflowExecutionReportWire(report)) {
+    return withWorkflowEntrypointSnapshot(report, entrypointId, entrypointTitle);
+  }
+  const createdAt = normalizeIsoString(value.createdAt);
+  return createFallbackLocalRunReport({
+    workflowName: readText(value.workflowName) ?? workflowId,
+    entrypointId,
+    entrypointTitle,
+    exitCode: readNumber(value.exitCode) ?? 1,
+    stdout: readText(value.stdout) ?? "",
+    stderr: readText(value.stderr) ?? "",
+    startedAt: createdAt,
+    endedAt: createdAt,
+  });
+}
+
+/** The stored records of every project, by workflow id. */
+export function normalizeLocalRunRecords(value: unknown): Record<string, LocalRunRecord[]> {
+  if (!isRecord(value)) return {};
+  return Object.fromEntries(
+    Object.entries(value)
+      .map(([workflowId, records]): [string, LocalRunRecord[]] => [
+        workflowId,
+        (Array.isArray(records) ? records : [])
+          .map((record) =>
+            normalizeWorkflowRunRecord(record, workflowId, { allowLocalReportStored: true }),
+          )
+          .filter((record) => record !== null),
+      ])
+      .filter(([, records]) => records.length > 0),
+  );
+}
+
+/** For the records of a server, which are never stored here. */
+export const withoutLocalReportStored = createInMemoryLocalRunRecord;

@@ -1,0 +1,65 @@
+/** What a report has to show or to copy. */
+import { isRecord } from "@orvanta/shared/json";
+import type { WorkflowOutputItem } from "../output/index.ts";
+import { formatRunFallbackMessage } from "./labels.ts";
+import { readReportPayload } from "./status.ts";
+import type { LocalRunRecord, RunReport, RunTimer } from "./types.ts";
+
+/** The items of the output nodes, or those that the workflow returned. */
+export function readOutputItemsFromReport(report?: RunReport | null): WorkflowOutputItem[] {
+  const shown = (report?.outputs ?? []).flatMap(({ output }) => readItems(output));
+  return shown.length > 0 ? shown : readItems(readReportPayload(report).output);
+}
+
+function readItems(payload: unknown): WorkflowOutputItem[] {
+  return isRecord(payload) && Array.isArray(payload.items) ? payload.items.filter(isItem) : [];
+}
+
+function isItem(value: unknown): value is WorkflowOutputItem {
+  return (
+    isRecord(value) &&
+    typeof value.id === "string" &&
+    typeof value.title === "string" &&
+    Object.hasOwn(value, "content")
+  );
+}
+
+export function shouldRenderRunDiagnosticMarkdown(report: RunReport): boolean {
+  return (
+    ["failed", "aborted", "timed_out"].includes(report.status) &&
+    isRecord(report.runner) &&
+    readOutputItemsFromReport(report).length === 0
+  );
+}
+
+/** What the run view shows of a run that failed without any output. */
+export function readRunDiagnosticMarkdown(report: RunReport): string {
+  if (!shouldRenderRunDiagnosticMarkdown(report)) return "";
+  const { exitCode, runtimeDir, command, stderr, stdout } = report.runner ?? {};
+  return [
+    formatRunFallbackMessage(),
+    "",
+    ...(typeof exitCode === "number" ? [`- exitCode: ${exitCode}`] : []),
+    ...(runtimeDir ? [`- runtimeDir: ${runtimeDir}`] : []),
+    ...(command ? [`- command: \`${command}\``] : []),
+    ...formatPrintedText("stderr", stderr),
+    ...formatPrintedText("stdout", stdout),
+  ].join("\n");
+}
+
+function formatPrintedText(name: string, printed = ""): string[] {
+  const text = printed.trim();
+  return text === "" ? [] : ["", `${name}:`, "```text", text, "```"];
+}
+
+/** Empty when there is nothing to copy. */
+export function readCopyableRunContent(
+  run?: LocalRunRecord | null,
+  shown: { outputMarkdown?: string; timers?: RunTimer[] } = {},
+): string {
+  const markdown = shown.outputMarkdown?.trim();
+  if (markdown || !run) return markdown ?? "";
+  const items = readOutputItemsFromReport(run.report);
+  const timers = shown.timers ?? run.report.timers ?? [];
+  return items.length + timers.length === 0 ? "" : JSON.stringify({ items, timers }, null, 2);
+}

@@ -1,0 +1,74 @@
+/** The short lists of runs that the page keeps for each project, newest first. */
+import { isEntryOfRun } from "./run-ids.ts";
+import type { LocalRunRecord, RunHistoryEntry, RunIds } from "./types.ts";
+
+export const MAX_RUN_RECORDS_PER_PROJECT = 20;
+
+/** The record in front, in place of what stood for the same run or for its request. */
+export function upsertLocalRunRecord(
+  records: Record<string, LocalRunRecord[]>,
+  workflowId: string,
+  record: LocalRunRecord,
+  { requestId }: { requestId?: string } = {},
+): Record<string, LocalRunRecord[]> {
+  return { ...records, [workflowId]: upsertRecord(records[workflowId], record, requestId) };
+}
+
+export function upsertRecord(
+  records: LocalRunRecord[] = [],
+  record: LocalRunRecord,
+  requestId?: string,
+): LocalRunRecord[] {
+  const others = removeTransientRunSummaries(records, { runId: record.runId, requestId });
+  return [record, ...others].slice(0, MAX_RUN_RECORDS_PER_PROJECT);
+}
+
+export function summarizeRunRecord(record: LocalRunRecord): RunHistoryEntry {
+  const {
+    clientRequestId: _clientRequestId,
+    stdout: _stdout,
+    stderr: _stderr,
+    report: _report,
+    reportHydrated: _reportHydrated,
+    localReportStored: _localReportStored,
+    pendingUserInput: _pendingUserInput,
+    resolvedUserInputs: _resolvedUserInputs,
+    ...summary
+  } = record;
+  return summary;
+}
+
+export function summarizeLocalRunRecords(records: LocalRunRecord[]): RunHistoryEntry[] {
+  return records.map(summarizeRunRecord);
+}
+
+/** Of a run that stands in both lists, the local entry counts. */
+export function mergeRunSummaries(
+  localRuns: RunHistoryEntry[],
+  remoteRuns: RunHistoryEntry[],
+): RunHistoryEntry[] {
+  const localIds = new Set(localRuns.map(({ runId }) => runId));
+  const others = remoteRuns.filter(({ runId }) => !localIds.has(runId));
+  return mergeById([...localRuns, ...others]).slice(0, MAX_RUN_RECORDS_PER_PROJECT);
+}
+
+/** Of several records of one run the last counts. */
+export function mergeRunRecordsById(records: LocalRunRecord[]): LocalRunRecord[] {
+  return mergeById(records);
+}
+
+function mergeById<Run extends { runId: string; createdAt: string }>(runs: Run[]): Run[] {
+  const merged = new Map(runs.map((run) => [run.runId, run]));
+  return [...merged.values()].sort((left, right) => {
+    if (left.createdAt === right.createdAt) return 0;
+    return left.createdAt < right.createdAt ? 1 : -1;
+  });
+}
+
+/** The list without the entries that stand for a run under its own id or under that of its request. */
+export function removeTransientRunSummaries<Run extends { runId: string }>(
+  runs: Run[],
+  ids: RunIds,
+): Run[] {
+  return runs.filter((run) => !isEntryOfRun(run, ids));
+}

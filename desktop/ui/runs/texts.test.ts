@@ -1,0 +1,93 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { initI18n } from "@orvanta/shared/i18n";
+import {
+  createFallbackLocalRunReport,
+  createLiveLocalRunRecord,
+  formatRunStatusLabel,
+  formatTokenUsageCompact,
+  formatTokenUsageDetails,
+  getRunStatusTone,
+  readCopyableRunContent,
+  readReportErrMessage,
+  readRunDiagnosticMarkdown,
+  readWorkflowErrorMessage,
+} from "./index.ts";
+
+initI18n({ preference: "en" });
+
+const startedAt = "2026-01-01T00:00:00.000Z";
+const failed = createFallbackLocalRunReport({
+  workflowName: "W",
+  exitCode: 1,
+  stdout: "",
+  stderr: " no such file\n",
+  startedAt,
+  endedAt: startedAt,
+});
+
+test("an unknown status is shown as it is", () => {
+  const labels = ["timed_out", "queued", undefined].map((status) => formatRunStatusLabel(status));
+  assert.deepEqual(labels, ["Timed out", "queued", "Unknown status"]);
+  assert.deepEqual(["aborted", "constructor"].map(getRunStatusTone), ["danger", "muted"]);
+});
+
+test("token counts read the same in every language", () => {
+  initI18n({ preference: "zh-CN" });
+  const usage = {
+    totalTokens: 2500.7,
+    inputTokens: 12,
+    outputTokens: -3,
+    reasoningTokens: NaN,
+    cachedInputTokens: 0,
+    cacheCreationTokens: 1,
+    calls: 1234567,
+  };
+  assert.equal(formatTokenUsageCompact(usage), "2,500 tokens");
+  assert.equal(
+    formatTokenUsageDetails(usage),
+    "total 2,500 | input 12 | output 0 | reasoning 0 | cached 0 | cache creation 1 | calls 1,234,567",
+  );
+  initI18n({ preference: "en" });
+});
+
+test("a failure is told by its innermost cause", () => {
+  const cause = { message: "inner", statusCode: 502, url: "U" };
+  const errors = [
+    { message: "outer", cause },
+    { message: " outer ", cause: { statusCode: 502 } },
+    { errMessage: "", error: "plain" },
+    5,
+  ];
+  assert.deepEqual(errors.map(readWorkflowErrorMessage), [
+    "inner (status 502, U)",
+    "outer",
+    "plain",
+    undefined,
+  ]);
+  assert.equal(readReportErrMessage(failed), "no such file");
+});
+
+test("a run that failed without output shows what its process said", () => {
+  const expected = [
+    "Workflow execution failed.",
+    "",
+    "- exitCode: 1",
+    "",
+    "stderr:",
+    "```text",
+    "no such file",
+    "```",
+  ];
+  assert.equal(readRunDiagnosticMarkdown(failed), expected.join("\n"));
+  const items = [{ id: "a", title: "A", content: null }];
+  const output = { errCode: 0, errMessage: "", items };
+  const outputs = [{ order: 1, nodeOrder: 1, nodeName: "output", output }];
+  assert.equal(readRunDiagnosticMarkdown({ ...failed, outputs }), "");
+
+  const run = { ...createLiveLocalRunRecord({ runId: "r", workflowName: "W", startedAt }) };
+  assert.equal(readCopyableRunContent(run), "");
+  const shown = readCopyableRunContent({ ...run, report: { ...failed, outputs } });
+  assert.deepEqual(JSON.parse(shown), { items, timers: [] });
+  assert.equal(readCopyableRunContent(run, { outputMarkdown: " # Hi " }), "# Hi");
+});

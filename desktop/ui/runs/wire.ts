@@ -1,0 +1,38 @@
+/** Which values from outside are taken for a report, a question or an answer. */
+import { isRecord } from "@orvanta/shared/json";
+import { isWorkflowRunStatusValue } from "./status.ts";
+import type { LocalRunRecord, RunReport } from "./types.ts";
+
+type UserInputRequest = NonNullable<LocalRunRecord["pendingUserInput"]>;
+type UserInputResolved = NonNullable<LocalRunRecord["resolvedUserInputs"]>[number];
+
+function hasTexts(value: Record<string, unknown>, ...fields: string[]): boolean {
+  return fields.every((field) => typeof value[field] === "string");
+}
+
+export function isWorkflowExecutionReportWire(value: unknown): value is RunReport {
+  return (
+    isRecord(value) &&
+    hasTexts(value, "runId", "workflowName", "startedAt", "endedAt") &&
+    isWorkflowRunStatusValue(value.status) &&
+    typeof value.durationMs === "number" &&
+    Array.isArray(value.nodes) &&
+    Array.isArray(value.outputs)
+  );
+}
+
+export function isWorkflowUserInputRequest(value: unknown): value is UserInputRequest {
+  return (
+    isRecord(value) &&
+    hasTexts(value, "requestId", "nodeName", "title", "createdAt") &&
+    Array.isArray(value.params)
+  );
+}
+
+export function isWorkflowUserInputResolved(value: unknown): value is UserInputResolved {
+  return (
+    isRecord(value) &&
+    hasTexts(value, "requestId", "nodeName", "submittedAt") &&
+    isRecord(value.values)
+  );
+}
