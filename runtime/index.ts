@@ -6,6 +6,7 @@ export {
   isProjectGroupHostDataPath,
   parseWorkflowProjectDependencyLocks,
 } from "@orvanta/shared/project-dependency-locks";
+export * from "@orvanta/shared/project-types";
 export * from "./core/index.ts";
 export * from "./inspection/index.ts";
 export * from "./stores/index.ts";

@@ -1,5 +1,6 @@
 #!/usr/bin/env node
 import module from "node:module";
+import { homedir } from "node:os";
 
 if (process.features.typescript) {
   keepCompiledModules();
@@ -14,10 +15,13 @@ if (process.features.typescript) {
 
 /**
  * Without a cache, every start would strip the types of every module again, which takes longer than
- * all that a small run does. The installation's own folder is safer than one that all users share.
+ * all that a small run does. Whoever may write there decides what runs, so it is never the folder for
+ * temporary files, which all users share.
  */
 function keepCompiledModules() {
   const folder = `${import.meta.dirname}/../../node_modules/.cache/orvanta`;
   const { status } = module.enableCompileCache(folder);
-  if (status === module.constants.compileCacheStatus.FAILED) module.enableCompileCache();
+  if (status === module.constants.compileCacheStatus.FAILED) {
+    module.enableCompileCache(`${homedir()}/.cache/orvanta`);
+  }
 }

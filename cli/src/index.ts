@@ -26,20 +26,11 @@ export async function main(args = process.argv.slice(2)): Promise<number> {
 /** Runs the process's own command line. It never exits by itself: that would cut piped output. */
 export async function runCommandLine(): Promise<void> {
   try {
-    process.exitCode = await Promise.race([main(), failWhenNothingIsLeftToDo()]);
+    process.exitCode = await main();
   } catch (error) {
     process.stderr.write(`${translateOrvantaError(error)}\n`);
     process.exitCode = 1;
   }
-}
-
-/** A program that waits for something that can no longer happen would end the process without a word. */
-function failWhenNothingIsLeftToDo(): Promise<never> {
-  return new Promise((_, reject) => {
-    process.once("beforeExit", () =>
-      reject(new Error("The workflow waits for something that can no longer happen.")),
-    );
-  });
 }
 
 if (import.meta.main) await runCommandLine();

@@ -6,8 +6,8 @@ import { GROUND, type Hailstone } from "./interface";
 
 const oneStone = workflow.defineWorkflow({
   name: "one-stone",
-  run: (start: number, context) =>
-    workflow.runWhile({ heights: [start] }, context, {
+  run: async (start: number, context) => {
+    const stone = await workflow.runWhile({ heights: [start] }, context, {
       name: "Until it reaches the ground",
       maxIterations: 1000,
       condition: ({ heights }: Hailstone) => heights.at(-1) !== GROUND,
@@ -25,7 +25,9 @@ const oneStone = workflow.defineWorkflow({
         });
         return { heights: [...heights, next] };
       },
-    }),
+    });
+    return { errCode: 0, errMessage: "", ...stone };
+  },
 });
 
 const drawing = workflow.createOutputNode({
@@ -77,7 +79,7 @@ export const executor = workflow.defineExecutor({
         },
       ],
       createInput: ({ paramValues }) =>
-        paramValues.numbers
+        String(paramValues.numbers)
           .trim()
           .split(/[\s,]+/)
           .map(readHeight),

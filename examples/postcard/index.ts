@@ -44,7 +44,9 @@ const sendPostcard = workflow.defineWorkflow({
     try {
       await post(context, card.file, card.text);
     } catch (refusal) {
-      if (refusal.type === "user_input_required" && workflow.isCli()) {
+      const isQuestion =
+        refusal instanceof workflow.WorkflowError && refusal.type === "user_input_required";
+      if (isQuestion && workflow.isCli()) {
         await workflow.runNode(stampSeller, card, context);
       }
       throw refusal;
@@ -74,8 +76,8 @@ export const executor = workflow.defineExecutor({
         { name: "file", flag: "--file", defaultValue: "postcard.txt" },
       ],
       createInput: ({ paramValues: { to, file } }): Postcard => ({
-        to,
-        file,
+        to: String(to),
+        file: String(file),
         text: `Dear ${to},\nthe weather is fine and the loops are short.\nWish you were here!\n`,
       }),
     }),

@@ -63,7 +63,7 @@ export const executor = workflow.defineExecutor({
         { name: "milk", flag: "--milk", type: "boolean", defaultValue: "false" },
       ],
       resolveParams: ({ paramValues }) => {
-        const recipe = RECIPES[readTea(paramValues.tea)];
+        const recipe = RECIPES[readTea(String(paramValues.tea))];
         return {
           params: {
             seconds: { value: String(recipe.seconds) },
@@ -72,7 +72,7 @@ export const executor = workflow.defineExecutor({
         };
       },
       createInput: ({ paramValues }): Cup => {
-        const tea = readTea(paramValues.tea);
+        const tea = readTea(String(paramValues.tea));
         const recipe = RECIPES[tea];
         return {
           tea,

@@ -71,7 +71,9 @@ const treasureHunt = workflow.defineWorkflow({
             answers: [...chapter.answers, answer],
           };
         } catch (pause) {
-          if (pause.type === "user_input_required" && workflow.isCli()) {
+          const isQuestion =
+            pause instanceof workflow.WorkflowError && pause.type === "user_input_required";
+          if (isQuestion && workflow.isCli()) {
             await workflow.runNode(signpost, chapter, context);
           }
           throw pause;

@@ -1,4 +1,5 @@
 /** The check of sources that did not change since the last time is found without parsing them. */
+import path from "node:path";
 import { tryParseJson } from "@orvanta/shared/json";
 import { createFingerprint, readCacheEntry, writeCacheEntry } from "./cache.ts";
 import type { WorkflowScript } from "./scripts.ts";
@@ -29,7 +30,7 @@ export function rememberCheck(
 }
 
 function nameEntry({ cwd, workflowName, workflowDir }: WorkflowInspectionOptions): string {
-  return `${createFingerprint(cwd, workflowName, workflowDir)}.check`;
+  return `${createFingerprint(path.resolve(cwd), path.resolve(workflowDir), workflowName)}.check`;
 }
 
 function createScriptsFingerprint(scripts: WorkflowScript[]): string {

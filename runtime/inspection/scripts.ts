@@ -3,6 +3,7 @@ import path from "node:path";
 
 /** One TypeScript source of a project. */
 export interface WorkflowScript {
+  /** Absolute. */
   path: string;
   text: string;
 }
@@ -10,8 +11,9 @@ export interface WorkflowScript {
 /** All sources of a project, in no particular order; none when the folder does not exist. */
 export function readWorkflowScripts(workflowDir: string): WorkflowScript[] {
   if (!statSync(workflowDir, { throwIfNoEntry: false })) return [];
+  const root = path.resolve(workflowDir);
   const decoder = new TextDecoder();
-  return collectWorkflowScriptPaths(workflowDir, [realpathSync(workflowDir)]).map((scriptPath) => ({
+  return collectWorkflowScriptPaths(root, [realpathSync(root)]).map((scriptPath) => ({
     path: scriptPath,
     // The decoder drops a byte order mark, which is no part of the text.
     text: decoder.decode(readFileSync(scriptPath)),

@@ -50,12 +50,13 @@ export function createCancelledWaitingRunRecord<Run extends WaitingRunRecord>(
 
 /** The record's own answers where at least one can be read, else those of the report as they are. */
 function chooseAnswers(recorded: unknown, reported: unknown): unknown[] | undefined {
-  const readable = Array.isArray(recorded) ? recorded.filter(isAnswer) : [];
+  const readable = Array.isArray(recorded) ? recorded.filter(isUserInputAnswer) : [];
   if (readable.length > 0) return readable;
   return Array.isArray(reported) && reported.length > 0 ? [...reported] : undefined;
 }
 
-function isAnswer(value: unknown): boolean {
+/** Whether a run can go on with the answer. */
+export function isUserInputAnswer(value: unknown): boolean {
   return (
     isRecord(value) &&
     [value.requestId, value.nodeName, value.submittedAt].every(

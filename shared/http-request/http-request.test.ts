@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { once } from "node:events";
 import { createServer, type RequestListener } from "node:http";
 import type { AddressInfo } from "node:net";
+import { Readable } from "node:stream";
 import { after, before, describe, test } from "node:test";
 import { setTimeout } from "node:timers/promises";
 import { createGzip } from "node:zlib";
@@ -19,6 +20,7 @@ const ANSWERS: Record<string, RequestListener> = {
     await setTimeout(20);
     response.destroy();
   },
+  "/refused": (_, response) => response.writeHead(401).end("no"),
   "/endless": (_, response) => response.write("half"),
   "/packed": async (_, response) => {
     response.writeHead(200, { "content-encoding": "gzip" });
@@ -62,6 +64,19 @@ describe("sendHttpRequest", () => {
       readRequestFailure(failure),
       "The connection was closed before the answer was complete.",
     );
+  });
+
+  test("a streamed body is sent again after a redirect, and no further once it is answered", async () => {
+    const send = async (path: string, pieces: () => Iterable<string>) => {
+      const body = () => Readable.from(pieces());
+      const reply = await sendHttpRequest(url + path, { method: "POST", body });
+      return `${reply.status} ${await reply.text()}`;
+    };
+    assert.equal(await send("/moved", () => ["hel", "lo"]), "200 hello");
+    const endless = () => Iterator.from({ next: () => ({ value: "x".repeat(10_000) }) });
+    assert.equal(await send("/refused", endless), "401 no");
+    const failing = () => Iterator.from(["a"]).map(() => assert.fail("unreadable"));
+    await assert.rejects(send("/echo", failing), { message: "unreadable" });
   });
 
   test("a packed answer is unpacked as it comes", async () => {

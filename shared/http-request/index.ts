@@ -8,7 +8,10 @@ import type { HttpReply, HttpRequestOptions } from "./types.ts";
 
 export type * from "./types.ts";
 
-type SendOptions = Omit<HttpRequestOptions, "body"> & { body?: string | Uint8Array };
+type SendOptions = Omit<HttpRequestOptions, "body"> & {
+  /** A function opens the stream of what is too large for memory; a redirect asks for it again. */
+  body?: string | Uint8Array | (() => Readable);
+};
 
 const REDIRECT_STATUSES = [301, 302, 303, 307, 308];
 const MAX_REDIRECTS = 5;
@@ -44,10 +47,16 @@ async function exchange(url: URL, options: SendOptions): Promise<IncomingMessage
   const { method = "GET", headers, body, signal } = options;
   const { request } = await import(url.protocol === "https:" ? "node:https" : "node:http");
   return new Promise((resolve, reject) => {
-    const outgoing = request(url, { method, headers, signal }, resolve);
+    const outgoing = request(url, { method, headers, signal }, (incoming: IncomingMessage) => {
+      // After a complete answer nobody waits for the rest of the request, such as a refused upload.
+      incoming.once("end", () => outgoing.writableFinished || outgoing.destroy());
+      resolve(incoming);
+    });
     outgoing.setSocketKeepAlive(true, CONNECTION_PROBE_MS);
     outgoing.on("error", reject);
-    outgoing.end(body);
+    if (typeof body === "function")
+      pipeline(body(), outgoing, (error?: Error | null) => error && reject(error));
+    else outgoing.end(body);
   });
 }
 

@@ -30,7 +30,7 @@ export function createOutputItem(input: WorkflowOutputItemInput): WorkflowOutput
   const { content, collapsed, metadata } = input;
   return {
     id: formatOutputText(input.id).trim() || generateItemId(),
-    title: formatOutputTitle(input.title),
+    title: formatOutputText(input.title).trim() || "Output",
     content,
     ...definedFields({
       ...resolveOutputItemIcon(input),
@@ -44,10 +44,6 @@ export function createOutputItem(input: WorkflowOutputItemInput): WorkflowOutput
 function generateItemId(): string {
   generatedIds += 1;
   return `output-item-${Date.now().toString(36)}-${generatedIds.toString(36)}`;
-}
-
-export function formatOutputTitle(title: unknown): string {
-  return formatOutputText(title).trim() || "Output";
 }
 
 /** A value as text that the user can read; records and lists become a fenced JSON block. */

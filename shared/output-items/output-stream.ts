@@ -4,7 +4,6 @@ import {
   createOutputItem,
   definedFields,
   formatOutputText,
-  formatOutputTitle,
   resolveDetailsOutputIcon,
 } from "./output-item.ts";
 import type {
@@ -74,7 +73,7 @@ export function growOutputItem(
 export function readOutputItemPatch(patch: WorkflowOutputItemPatch): Partial<WorkflowOutputItem> {
   const { title, icon, iconPreset, contentType, collapsed, metadata } = patch;
   return definedFields({
-    title: title === undefined ? undefined : formatOutputTitle(title),
+    title: title === undefined ? undefined : formatOutputText(title),
     icon: icon === undefined ? undefined : resolveDetailsOutputIcon(icon).icon,
     iconPreset,
     contentType,

@@ -18,6 +18,11 @@ export function isPathBelowFolder(path: string): boolean {
   );
 }
 
+/** Paths with the same key would be one where neither case nor the form of a letter makes a difference. */
+export function createPortableLocalPathKey(path: string): string {
+  return path.normalize("NFC").toLowerCase();
+}
+
 /** Reads a file path that came from outside: the page, the server, an archive. */
 export function normalizeWorkflowFilePath(path: string): string {
   const normalized = normalizeSlash(path).replace(/^\.\/+/, "");

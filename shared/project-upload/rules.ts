@@ -1,6 +1,10 @@
 /** Which paths a project's `.workflowignore` keeps from being uploaded. */
 import ignore from "ignore";
-import { isPathBelowFolder, normalizeSlash } from "@orvanta/shared/project-paths";
+import {
+  createPortableLocalPathKey,
+  isPathBelowFolder,
+  normalizeSlash,
+} from "@orvanta/shared/project-paths";
 
 export const WORKFLOW_IGNORE_FILE = ".workflowignore";
 
@@ -30,9 +34,8 @@ export function normalizeWorkflowUploadPath(
   return directory ? `${path}/` : path;
 }
 
-/** Paths with the same key would be one file where case makes no difference. */
 export function createWorkflowUploadPortablePathKey(relativePath: string): string {
-  return normalizeWorkflowUploadPath(relativePath).normalize("NFC").toLowerCase();
+  return createPortableLocalPathKey(normalizeWorkflowUploadPath(relativePath));
 }
 
 /** Takes the text of the ignore file, or nothing where there is none. */

@@ -36,11 +36,16 @@ export interface StandInServer extends AsyncDisposable {
 export async function startServer(options: ServerOptions = {}): Promise<StandInServer> {
   const { port = 0, apiKey = randomUUID() } = options;
   const temporaryDir = path.join(os.tmpdir(), `orvanta-server-${randomUUID()}`);
+  const closing = new AbortController();
   const state: ServerState = {
     apiKey,
     dataDir: options.dataDir ?? temporaryDir,
     credentialLifetimeMs: options.credentialLifetimeMs ?? 10 * 60_000,
     credentialTokens: new Map(),
+    deviceSignIns: [],
+    preparations: new Map(),
+    deployments: new Map(),
+    closing: closing.signal,
     answerModel: options.answerModel ?? answerAsStandIn,
   };
 
@@ -52,6 +57,8 @@ export async function startServer(options: ServerOptions = {}): Promise<StandInS
   const close = async () => {
     server.close();
     server.closeAllConnections();
+    closing.abort();
+    await Promise.all(state.preparations.values().map(({ done }) => done));
     await rm(temporaryDir, { recursive: true, force: true });
   };
   return {

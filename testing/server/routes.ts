@@ -1,7 +1,23 @@
 import type { Endpoint } from "./endpoint.ts";
+import { planDeployment, publishDeployment, uploadDeployment } from "./endpoints/deployments.ts";
+import {
+  decideDeviceSignIn,
+  issueDeviceToken,
+  showDevicePage,
+  startDeviceSignIn,
+} from "./endpoints/device-sign-in.ts";
+import { downloadProjectGroup, readWorkflowFiles } from "./endpoints/downloads.ts";
 import { listLLMCredentials } from "./endpoints/llm-credentials.ts";
 import { relayModelRequest } from "./endpoints/model-relay.ts";
+import { publishWorkflow, readPreparation, uploadPackage } from "./endpoints/packages.ts";
 import { changePersistentValue } from "./endpoints/persistent-values.ts";
+import {
+  createWorkflow,
+  listVersions,
+  listWorkflows,
+  setDataSourceGrant,
+} from "./endpoints/projects.ts";
+import { runWorkflow, streamWorkflowRun } from "./endpoints/runs.ts";
 import { createWorkflowFile, readWorkflowFile } from "./endpoints/workflow-files.ts";
 import { anthropicMessages } from "./models/anthropic-messages.ts";
 import { chatCompletions } from "./models/chat-completions.ts";
@@ -13,10 +29,29 @@ export const ACCOUNT_ROUTES: Record<string, Endpoint> = {
   "POST /api/workflows/:workflowName/files": createWorkflowFile,
   "GET /api/workflows/files/:fileId": readWorkflowFile,
   "POST /api/persistent-values": changePersistentValue,
+  "GET /api/workflows": listWorkflows,
+  "POST /api/workflows": createWorkflow,
+  "POST /api/workflows/:workflowId/package": uploadPackage,
+  "GET /api/workflows/:workflowId/preparations/:jobId": readPreparation,
+  "POST /api/workflows/:workflowId/publish": publishWorkflow,
+  "GET /api/workflows/:workflowId/versions": listVersions,
+  "GET /api/workflows/:workflowId/files": readWorkflowFiles,
+  "GET /api/workflows/:workflowId/project-group-download": downloadProjectGroup,
+  "PUT /api/workflows/:workflowId/data-source-grants/:consumerId": setDataSourceGrant,
+  "POST /api/workflows/:workflowId/run": runWorkflow,
+  "POST /api/workflows/:workflowId/run/stream": streamWorkflowRun,
+  "POST /api/deployments": planDeployment,
+  "POST /api/deployments/:deploymentId/package": uploadDeployment,
+  "POST /api/deployments/:deploymentId/publish": publishDeployment,
 };
 
 /** What anybody may ask for, or what has a key of its own. */
 export const OPEN_ROUTES: Record<string, Endpoint> = {
+  "GET /health": () => ({ status: "ok" }),
+  "POST /api/auth/device/start": startDeviceSignIn,
+  "POST /api/auth/device/token": issueDeviceToken,
+  "GET /device": showDevicePage,
+  "POST /device": decideDeviceSignIn,
   "POST /relay/:credentialId/:endpoint": relayModelRequest,
   // The server also plays the vendors of models.
   "POST /openai/v1/chat/completions": chatCompletions,

@@ -1,5 +1,4 @@
 const FORCED_EXIT_DELAY_MS = 5000;
-const FORCED_EXIT_CODE = 130;
 
 /**
  * A terminal sends Ctrl+C to every process of the command, and `npx` may pass the same one on a few
@@ -15,9 +14,7 @@ export function createProcessAbortController(): AbortController {
   const controller = new AbortController();
   const interrupt = () => {
     if (controller.signal.aborted) return;
-    const forcedExit = setTimeout(() => process.exit(FORCED_EXIT_CODE), FORCED_EXIT_DELAY_MS);
-    forcedExit.unref();
-    process.once("beforeExit", () => clearTimeout(forcedExit));
+    forceExitLater(130);
     controller.abort(new Error("Orvanta CLI process was interrupted."));
   };
   for (const signal of ["SIGINT", "SIGTERM"]) {
@@ -30,4 +27,11 @@ export function createProcessAbortController(): AbortController {
   // Nobody reads the output any more, as behind `| head`.
   process.stdout.on("error", interrupt);
   return controller;
+}
+
+/** Ends the process when it still runs five seconds from now; the wait alone keeps none alive. */
+export function forceExitLater(exitCode: number): void {
+  const forcedExit = setTimeout(() => process.exit(exitCode), FORCED_EXIT_DELAY_MS);
+  forcedExit.unref();
+  process.once("beforeExit", () => clearTimeout(forcedExit));
 }

@@ -1,5 +1,6 @@
 import { text } from "node:stream/consumers";
 import { isRecord } from "@orvanta/shared/json";
+import { WORKFLOW_PARAM_ERROR_MARKER } from "@orvanta/shared/run-process";
 import {
   createWorkflowFailure,
   resolveLocalWorkflowParams,
@@ -7,9 +8,8 @@ import {
 } from "orvanta/runner";
 import { createCliError } from "../cli-error.ts";
 import { parseWorkflowArgs } from "./arguments.ts";
+import { watchForBreakdown } from "./breakdown.ts";
 import { createLineWriter } from "./line-writer.ts";
-
-export const WORKFLOW_PARAM_ERROR_MARKER = "__ORVANTA_PARAM_ERROR__";
 
 /** Answers a form's request, read from standard input, with the project's own resolver. */
 export async function resolveParams(args: string[], signal: AbortSignal): Promise<number> {
@@ -18,12 +18,10 @@ export async function resolveParams(args: string[], signal: AbortSignal): Promis
   try {
     const { workflowDir, entrypointId } = parseWorkflowArgs(args, { json: true });
     const request = readParamResolveRequest(JSON.parse(await readStandardInput(signal)));
-    const answer = await resolveLocalWorkflowParams({
-      workflowDir,
-      entrypointId,
-      request,
-      abortSignal: signal,
-    });
+    const answer = await Promise.race([
+      resolveLocalWorkflowParams({ workflowDir, entrypointId, request, abortSignal: signal }),
+      watchForBreakdown(),
+    ]);
     writeAnswer(`${JSON.stringify(answer)}\n`);
     return 0;
   } catch (error) {

@@ -30,14 +30,24 @@ suite("running a project", { concurrency: true }, () => {
     assert.equal(JSON.parse(bad.stderr).result.data.errMessage, "no luck");
   });
 
-  test("a workflow that can never end is told as a failure", async (t) => {
-    const { exitCode, stderr } = await orvanta([
-      "json",
-      createProject(t, "await new Promise(() => {});"),
-    ]);
-    assert.deepEqual(
-      [exitCode, stderr],
-      [1, "The workflow waits for something that can no longer happen.\n"],
+  test("a run that breaks down still ends in its report", async (t) => {
+    const cases: [body: string, message: string][] = [
+      [
+        "await new Promise(() => {});",
+        "The workflow waits for something that can no longer happen.",
+      ],
+      ["setTimeout(() => { throw new Error('late'); }); setInterval(() => {}, 60_000);", "late"],
+      ["void Promise.reject(new Error('stray'));", "stray"],
+    ];
+    await Promise.all(
+      cases.map(async ([body, message]) => {
+        const project = createProject(t, `${body} await new Promise(() => {});`);
+        const { exitCode, events, report } = await runJson([project]);
+        assert.deepEqual(
+          [exitCode, events.at(-1)?.type, report.result.data.errMessage],
+          [1, "workflow_failed", message],
+        );
+      }),
     );
   });
 

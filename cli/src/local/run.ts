@@ -5,6 +5,7 @@ import {
   type WorkflowExecutionReport,
 } from "orvanta/runner";
 import { parseWorkflowArgs } from "./arguments.ts";
+import { watchForBreakdown } from "./breakdown.ts";
 import { createLineWriter } from "./line-writer.ts";
 import { createDesktopRuntimeEventEmitter } from "./runtime-events.ts";
 import { createCliUserInputContext } from "./user-inputs.ts";
@@ -28,6 +29,7 @@ export async function runWorkflow(
     nodeHooks: json ? undefined : createCliOutputStreamHooks(),
     onRuntimeEvent: writeLine && createDesktopRuntimeEventEmitter(writeLine),
     abortSignal: options.signal,
+    breakdown: watchForBreakdown(),
   });
   if (writeLine) writeLine(formatWorkflowExecutionJson(report));
   else if (report.status === "failed") {

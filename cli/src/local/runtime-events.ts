@@ -1,7 +1,8 @@
+import {
+  ORVANTA_DESKTOP_RUNTIME_EVENT_PREFIX,
+  ORVANTA_DESKTOP_RUNTIME_EVENTS_ENV,
+} from "@orvanta/shared/run-process";
 import { createSafeJsonReplacer, type WorkflowRuntimeEvent } from "orvanta/runner";
-
-export const ORVANTA_DESKTOP_RUNTIME_EVENTS_ENV = "ORVANTA_DESKTOP_RUNTIME_EVENTS";
-export const ORVANTA_DESKTOP_RUNTIME_EVENT_PREFIX = "__ORVANTA_RUNTIME_EVENT__";
 
 /** Writes each runtime event as one line of standard output, when the caller has asked for them. */
 export function createDesktopRuntimeEventEmitter(

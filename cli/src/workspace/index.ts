@@ -1,13 +1,51 @@
-import { getCurrentLocale } from "@orvanta/shared/i18n";
+/** The commands that work with projects on the Orvanta Server. Each is loaded when it is called. */
+import { i18n, translateOrvantaError } from "@orvanta/shared/i18n";
+import { createCliError } from "../cli-error.ts";
+import { prepareCliInvocation } from "../locale.ts";
+import { parseArgs, type ParsedWorkspaceArgs } from "./arguments.ts";
+import { loadCliEnv } from "./environment.ts";
 
-/** The commands that talk to the Orvanta Server are not part of this version. */
+type Command = (parsed: ParsedWorkspaceArgs) => Promise<void>;
+
+const HELP_WORDS = ["", "help", "--help", "-h"];
+
+const COMMANDS = new Map<string, () => Promise<Command>>([
+  ["login", async () => (await import("./sign-in/login.ts")).commandLogin],
+  ["logout", async () => (await import("./sign-in/status.ts")).commandLogout],
+  ["status", async () => (await import("./sign-in/status.ts")).commandStatus],
+  ["health", async () => (await import("./server/health.ts")).commandHealth],
+  ["pack", async () => (await import("./packing/pack.ts")).commandPack],
+  ["upload", async () => (await import("./upload.ts")).commandUpload],
+  ["preparation", async () => (await import("./server/preparation.ts")).commandPreparation],
+  ["download", async () => (await import("./download/index.ts")).commandDownload],
+  ["publish", async () => (await import("./publish.ts")).commandPublish],
+  ["run", async () => (await import("./remote-runs.ts")).commandRun],
+  ["debug-node", async () => (await import("./remote-runs.ts")).commandDebugNode],
+  ["versions", async () => (await import("./remote-runs.ts")).commandVersions],
+]);
+
+/** A command that failed on the server sets the exit code of the process; any other failure is thrown. */
 export async function main(
-  _args: string[],
-  _options: { localeInitialized: boolean },
+  args = process.argv.slice(2),
+  { localeInitialized = false } = {},
 ): Promise<void> {
-  throw new Error(
-    getCurrentLocale() === "en"
-      ? "This version has no workspace commands: it runs workflows on this machine only."
-      : "此版本没有 workspace 命令：它只在本机运行工作流。",
-  );
+  const argv = localeInitialized ? args : prepareCliInvocation(args).argv;
+  loadCliEnv();
+  const parsed = parseArgs(argv);
+  const { command } = parsed;
+  if (HELP_WORDS.includes(command)) {
+    process.stdout.write(`${i18n.t("workspaceHelp", { ns: "cli" })}\n`);
+    return;
+  }
+  const loadCommand = COMMANDS.get(command);
+  if (!loadCommand) throw createCliError("unknownWorkspaceCommand", { command });
+  const runCommand = await loadCommand();
+  await runCommand(parsed);
+}
+
+if (import.meta.main) {
+  await main().catch((error: unknown) => {
+    process.stderr.write(`${translateOrvantaError(error)}\n`);
+    process.exitCode = 1;
+  });
 }

@@ -222,6 +222,8 @@ export class NodeExecutionReporter {
       output,
       error,
       executionInfo,
+      // Tells those who watch the run live what the report leaves out.
+      outputVisibility: event.outputVisibility,
     });
   }
 

@@ -72,13 +72,15 @@ export function createWorkflowExecutorOutput(values: unknown[]): WorkflowOutputP
 export function mergePayloadFields(values: unknown[]): WorkflowPayload {
   const merged: WorkflowPayload = { errCode: 0, errMessage: "" };
   for (const value of values.filter(isRecord)) {
+    const errCode = readPayloadErrCode(value);
     for (const [field, content] of Object.entries(value)) {
       if (field === "errCode") {
-        merged.errCode = readPayloadErrCode(value) || merged.errCode;
+        merged.errCode = errCode || merged.errCode;
       } else if (field === "errMessage") {
         // A success has an empty message, which must not hide why an earlier output failed.
+        const isMessage = typeof content === "string" && (content !== "" || errCode);
         const replaces = merged.errMessage === "" || merged.errCode !== 0;
-        if (typeof content === "string" && content !== "" && replaces) merged.errMessage = content;
+        if (isMessage && replaces) merged.errMessage = content;
       } else if (field !== "items") {
         merged[field] = content;
       }

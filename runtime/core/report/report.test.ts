@@ -47,6 +47,15 @@ test("what a workflow returned and showed decides code, message and status", () 
       7,
       "b",
     ],
+    [
+      {},
+      [
+        { errCode: 4, errMessage: "a" },
+        { errCode: 7, errMessage: "" },
+      ],
+      7,
+      "Workflow returned errCode 7.",
+    ],
     [{ errCode: 9, errMessage: "own" }, [{ errCode: 0, errMessage: "shown" }], 9, "shown"],
     [{ errCode: 9, errMessage: "own" }, [{}], 9, "own"],
   ];

@@ -10,6 +10,9 @@ import type { WorkflowUserInputContext } from "../user-input/types.ts";
 
 /** What a workflow's `run` and every node receive beside their input. */
 export interface WorkflowContext {
+  runId?: string;
+  conversationId?: string;
+  env?: Record<string, string | undefined>;
   providers?: WorkflowProviderRegistry;
   kv?: WorkflowKVContext;
   persistentValue?: WorkflowKVContext;

@@ -17,6 +17,8 @@ export interface WorkflowRunOptions {
   conversationId?: string;
   runId?: string;
   abortSignal?: AbortSignal;
+  /** Fails the run at once when it rejects, whatever the workflow is doing. */
+  breakdown?: Promise<never>;
   timeoutMs?: number;
   maxNodeExecutions?: number;
   layers?: WorkflowRuntimeLayer[];

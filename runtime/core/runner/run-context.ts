@@ -63,8 +63,12 @@ export function createRunContext(
     : createDisabledWorkflowConversationContext();
   const userInput = options.userInput && createExecutorUserInputContext(options.userInput, runtime);
 
+  const { env = process.env } = options;
   let files: WorkflowFileStore | undefined;
   return {
+    runId,
+    conversationId,
+    env,
     ...members,
     providers: mergeProviders(members.providers, options.providers),
     kv,
@@ -95,7 +99,7 @@ export function createRunContext(
     // Most runs touch no file, and then need not load what handles them.
     get files() {
       return (files ??= lateModules.files().createExecutorFileStore({
-        env: options.env ?? process.env,
+        env,
         workflowName,
         conversationId,
         fileStore: options.fileStore,

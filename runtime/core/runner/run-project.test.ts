@@ -159,6 +159,20 @@ test("an abort that came before the run shows in its report", async (t) => {
   );
 });
 
+test("an observer that fails at the start does not hide why the run did", async (t) => {
+  const { status, errMessage } = await runProject(
+    t,
+    {},
+    {
+      onRuntimeEvent({ type }) {
+        if (type === "workflow_started") throw new Error("The reader is gone.");
+      },
+    },
+  );
+  assert.equal(status, "failed");
+  assert.match(errMessage, /does not exist/);
+});
+
 test("a conversation runs under the id of its caller, of its input, or a new one", async (t) => {
   const talk = (input: string) => ({
     "index.ts": `const reply = workflow.defineWorkflow({

@@ -62,14 +62,18 @@ export async function runProjectWithReport(
   const progress: RunProgress = {};
   let result: WorkflowExecutorResult;
   try {
-    result = await runWorkflowOfProject(project, options, runtime, progress);
+    const run = runWorkflowOfProject(project, options, runtime, progress);
+    result = await (options.breakdown ? Promise.race([run, options.breakdown]) : run);
   } catch (error) {
     const { loaded, workflowDir } = progress;
-    await runtime.start(readEntrypoint(loaded));
+    // An observer that fails here must not hide why the run did; the report tells that.
+    await runtime.start(readEntrypoint(loaded)).catch(() => {});
     const diagnosis = workflowDir && diagnoseModuleImportError(error, workflowDir, workflowName);
     result = runtime.abortSignal.aborted
       ? createAbortedWorkflowResult(runtime.abortSignal, workflowName)
       : createWorkflowFailure(diagnosis || error);
+    // What the program has left behind ends at its next check.
+    runtime.abort(error);
   }
   const { definedNodes, loaded, registry, context } = progress;
   return runtime.finish({

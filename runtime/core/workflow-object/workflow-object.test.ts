@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { execFile } from "node:child_process";
+import { globSync } from "node:fs";
 import { mkdtemp, rm, writeFile } from "node:fs/promises";
 import os from "node:os";
 import path from "node:path";
@@ -77,17 +78,18 @@ test("the global object is one table of 43 members", () => {
 describe("the editor's type library", () => {
   const root = path.resolve(import.meta.dirname, "../../..");
 
-  /** Type-checks fixtures against the library, as a code editor does. */
-  async function check(library: string, ...fixtures: string[]): Promise<string> {
+  const findFixture = (name: string) => path.join(import.meta.dirname, "fixtures", name);
+
+  /** Type-checks programs against the library, as a code editor does. */
+  async function check(library: string, programs: string[]): Promise<string> {
     const folder = await mkdtemp(path.join(os.tmpdir(), "orvanta-types-"));
     try {
       await writeFile(path.join(folder, "orvanta-global.d.ts"), library);
-      const programs = fixtures.map((name) => path.join(import.meta.dirname, "fixtures", name));
       const compilerOptions = {
         noEmit: true,
         strict: true,
         target: "es2024",
-        module: "nodenext",
+        module: "preserve",
         lib: ["es2024", "esnext", "dom", "dom.iterable", "dom.asynciterable"],
         moduleDetection: "force",
         allowImportingTsExtensions: true,
@@ -110,9 +112,11 @@ describe("the editor's type library", () => {
     }
   }
 
-  test("programs compile against it", async () => {
-    const programs = ["hello.ts", "rounds.ts", "every-member.ts"];
-    assert.equal(await check(WORKFLOW_GLOBAL_TYPES, ...programs), "");
+  test("programs compile against it, the examples too", async () => {
+    const examples = globSync(path.join(root, "examples/*/index.ts"));
+    assert.notEqual(examples.length, 0);
+    const programs = ["hello.ts", "rounds.ts", "every-member.ts"].map(findFixture);
+    assert.equal(await check(WORKFLOW_GLOBAL_TYPES, [...programs, ...examples]), "");
   });
 
   test("it declares what the runtime offers", async () => {
@@ -129,6 +133,6 @@ describe("the editor's type library", () => {
       const source = JSON.stringify(path.join(root, "runtime", file));
       library = library.replace(declaration, `declare type ${name} = import(${source}).${name};`);
     }
-    assert.equal(await check(library, "runtime-table.ts"), "");
+    assert.equal(await check(library, [findFixture("runtime-table.ts")]), "");
   });
 });

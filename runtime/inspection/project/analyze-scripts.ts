@@ -1,3 +1,4 @@
+import path from "node:path";
 import { deserialize, serialize } from "node:v8";
 import { createFingerprint, readCacheEntry, writeCacheEntry } from "../cache.ts";
 import type { WorkflowScript } from "../scripts.ts";
@@ -11,10 +12,11 @@ export function analyzeWorkflowScripts(
   { cwd, workflowDir }: WorkflowInspectionOptions,
   scripts: WorkflowScript[],
 ): WorkflowSourceAnalysis {
-  const cacheEntry = `${createFingerprint(cwd, workflowDir)}.modules`;
+  const root = path.resolve(cwd);
+  const cacheEntry = `${createFingerprint(root, path.resolve(workflowDir))}.modules`;
   const known = readKnownModules(cacheEntry);
   const entries = scripts.map((script) => {
-    const fingerprint = createFingerprint(cwd, script.path, script.text);
+    const fingerprint = createFingerprint(root, script.path, script.text);
     return { script, fingerprint, module: known.get(fingerprint) };
   });
 

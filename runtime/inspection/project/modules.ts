@@ -1,5 +1,4 @@
 /** What the files of a project say together. */
-import path from "node:path";
 import type {
   AnalyzedModule,
   WorkflowSourceAnalysis,
@@ -15,7 +14,7 @@ import { resolveWorkflowDefinition, type ModulesByPath } from "./workflow-resolu
  */
 export function mergeWorkflowModules(modules: AnalyzedModule[]): WorkflowSourceAnalysis {
   const analyses = modules.map(({ analysis }) => analysis);
-  const modulesByPath = new Map(modules.map((module) => [path.resolve(module.filePath), module]));
+  const modulesByPath = new Map(modules.map((module) => [module.filePath, module]));
   const { executorProjectType, structureWarnings } = mergeProjectTypes(modules);
   const declaring = modules.find(({ analysis }) => analysis.executorEntrypoints);
 

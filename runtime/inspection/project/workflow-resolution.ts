@@ -16,7 +16,7 @@ export function resolveWorkflowDefinition(
   filePath: string,
   localName: string,
 ): ResolvedWorkflowDefinition | undefined {
-  return resolveLocal(modules, path.resolve(filePath), localName, new Set());
+  return resolveLocal(modules, filePath, localName, new Set());
 }
 
 /** `steps` are the names on the way so far; one that comes again leads in a circle. */

@@ -1,4 +1,3 @@
-import path from "node:path";
 import type { ExecutorProjectType } from "@orvanta/shared/project-types";
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import type {
@@ -170,6 +169,7 @@ export interface WorkflowModuleBindings {
 
 /** One analysed file. It holds no syntax tree, so it can outlive the parser. */
 export interface AnalyzedModule {
+  /** Absolute. */
   filePath: string;
   analysis: WorkflowSourceAnalysis;
   bindings: WorkflowModuleBindings;
@@ -197,5 +197,5 @@ export function createEmptyAnalysis(): WorkflowSourceAnalysis {
 
 /** A workflow definition is known by its file and the name that it is bound to there. */
 export function createWorkflowDefinitionKey(filePath: string, localName: string): string {
-  return `${path.resolve(filePath)}\0${localName}`;
+  return `${filePath}\0${localName}`;
 }

@@ -7,7 +7,6 @@ import {
   type Node,
   type SourceFile,
   type TypeAliasDeclaration,
-  type VariableDeclaration,
 } from "typescript/ast";
 import type { WorkflowScript } from "../scripts.ts";
 import type { AnalyzedModule } from "./analysis.ts";
@@ -30,21 +29,23 @@ export function analyzeScripts(cwd: string, scripts: WorkflowScript[]): Analyzed
   return readSyntaxTrees(scripts, (tree, { path }) => analyzeSourceFile(cwd, path, tree));
 }
 
-export function analyzeSourceFile(cwd: string, filePath: string, sourceFile: SourceFile): AnalyzedModule {
+function analyzeSourceFile(cwd: string, filePath: string, sourceFile: SourceFile): AnalyzedModule {
   const context = createSourceContext(cwd, filePath, sourceFile);
   const runMethods: MethodDeclaration[] = [];
 
   const visit = (node: Node): void => {
-    visitNode(context, node);
-    if (!SCOPES.has(node.kind)) {
+    const { kind } = node;
+    if (kind < FIRST_KIND_WITH_CHILDREN) return;
+    READERS.get(kind)?.(context, node);
+    if (!SCOPES.has(kind)) {
       node.forEachChild(visit);
       return;
     }
-    if (node.kind === SyntaxKind.MethodDeclaration && isRunMethod(node as MethodDeclaration)) {
-      collectWorkflowInputName(context, node as MethodDeclaration);
-      runMethods.push(node as MethodDeclaration);
+    if (isRunMethod(node)) {
+      collectWorkflowInputName(context, node);
+      runMethods.push(node);
     }
-    context.scopeKeys.push(`${filePath}:${node.kind}:${node.pos}`);
+    context.scopeKeys.push(`${filePath}:${kind}:${node.pos}`);
     node.forEachChild(visit);
     context.scopeKeys.pop();
   };
@@ -63,6 +64,9 @@ export function analyzeSourceFile(cwd: string, filePath: string, sourceFile: Sou
   };
 }
 
+/** Half of all nodes are names, literals and keywords, which nothing is read from on its own. */
+const FIRST_KIND_WITH_CHILDREN = SyntaxKind.FirstNode;
+
 const SCOPES = new Set([
   SyntaxKind.FunctionDeclaration,
   SyntaxKind.FunctionExpression,
@@ -74,29 +78,27 @@ const SCOPES = new Set([
   SyntaxKind.ObjectLiteralExpression,
 ]);
 
-function visitNode(context: SourceContext, node: Node): void {
-  switch (node.kind) {
-    case SyntaxKind.VariableDeclaration:
-      collectVariable(context, node as VariableDeclaration);
-      break;
-    case SyntaxKind.InterfaceDeclaration:
-    case SyntaxKind.TypeAliasDeclaration:
-      collectNamedDeclaration(context, node);
-      collectOutputType(context, node as InterfaceDeclaration | TypeAliasDeclaration);
-      break;
-    case SyntaxKind.FunctionDeclaration:
-    case SyntaxKind.ClassDeclaration:
-    case SyntaxKind.EnumDeclaration:
-    case SyntaxKind.MethodDeclaration:
-    case SyntaxKind.PropertyDeclaration:
-    case SyntaxKind.GetAccessor:
-    case SyntaxKind.SetAccessor:
-      collectNamedDeclaration(context, node);
-      break;
-    case SyntaxKind.CallExpression:
-      visitCall(context, node as CallExpression);
-      break;
-  }
+/** What is read from a node before its children are visited. */
+const READERS = new Map<SyntaxKind, (context: SourceContext, node: any) => void>([
+  [SyntaxKind.VariableDeclaration, collectVariable],
+  [SyntaxKind.InterfaceDeclaration, collectType],
+  [SyntaxKind.TypeAliasDeclaration, collectType],
+  [SyntaxKind.FunctionDeclaration, collectNamedDeclaration],
+  [SyntaxKind.ClassDeclaration, collectNamedDeclaration],
+  [SyntaxKind.EnumDeclaration, collectNamedDeclaration],
+  [SyntaxKind.MethodDeclaration, collectNamedDeclaration],
+  [SyntaxKind.PropertyDeclaration, collectNamedDeclaration],
+  [SyntaxKind.GetAccessor, collectNamedDeclaration],
+  [SyntaxKind.SetAccessor, collectNamedDeclaration],
+  [SyntaxKind.CallExpression, visitCall],
+]);
+
+function collectType(
+  context: SourceContext,
+  declaration: InterfaceDeclaration | TypeAliasDeclaration,
+): void {
+  collectNamedDeclaration(context, declaration);
+  collectOutputType(context, declaration);
 }
 
 function visitCall(context: SourceContext, call: CallExpression): void {

@@ -16,13 +16,12 @@ import {
   isReturnStatement,
   SyntaxKind,
   type CallExpression,
-  type Expression,
   type IfStatement,
   type Node,
   type ObjectLiteralExpression,
   type Statement,
 } from "typescript/ast";
-import type { WorkflowStructureCallArgument, WorkflowStructureRunCallee } from "../types.ts";
+import type { WorkflowStructureRunCallee } from "../types.ts";
 import type {
   SourceIfBranch,
   SourceIfItem,
@@ -33,42 +32,13 @@ import type {
   WorkflowStructureCall,
 } from "./analysis.ts";
 import { createLocation, readSource, type SourceContext } from "./context.ts";
-import {
-  describeInputRef,
-  describeNodeRef,
-  describeOutputRef,
-  describeWorkflowRef,
-} from "./references.ts";
-import {
-  findMember,
-  findProperty,
-  readLiteralText,
-  readWorkflowApiName,
-  unwrapExpression,
-} from "./syntax.ts";
-import { evaluateExpression } from "./values.ts";
+import { describeRunCall, readRunCallee, STEP_NAMES } from "./describe-run-call.ts";
+import { findMember, findProperty, readLiteralText, unwrapExpression } from "./syntax.ts";
 
 export interface RunCall {
   call: WorkflowStructureCall;
   /** Only of branches and loops: trees hold numbered copies of it. */
   item?: SourceRunIfItem | SourceLoopItem;
-}
-
-/** The name under which each callee stands in trees; node and workflow calls have a node's own. */
-const STEP_NAMES = {
-  runNode: undefined,
-  runStreamNode: undefined,
-  runWorkflow: undefined,
-  runIf: "run-if",
-  runFor: "run-for",
-  runWhile: "run-while",
-} as const satisfies Record<WorkflowStructureRunCallee, string | undefined>;
-
-function readRunCallee(call: CallExpression): WorkflowStructureRunCallee | undefined {
-  const name = readWorkflowApiName(call);
-  return name !== undefined && Object.hasOwn(STEP_NAMES, name)
-    ? (name as WorkflowStructureRunCallee)
-    : undefined;
 }
 
 /** What the walk over the file does with each call. */
@@ -121,44 +91,6 @@ function registerRunCall(
     runCall.item = describeLoop(context, node, call, STEP_NAMES[callee]);
   }
   return runCall;
-}
-
-function describeRunCall(
-  context: SourceContext,
-  node: CallExpression,
-  callee: WorkflowStructureRunCallee,
-  order: number,
-): WorkflowStructureCall {
-  const step = STEP_NAMES[callee];
-  const [target] = node.arguments;
-  const { id, standardName } = step
-    ? { id: step, standardName: step }
-    : callee === "runWorkflow"
-      ? describeWorkflowRef(context, target)
-      : describeNodeRef(context, target);
-  const inputPosition = step ? 0 : 1;
-  const input = describeInputRef(context, node.arguments[inputPosition]);
-
-  const describeArgument = (argument: Expression, position: number) => {
-    if (position === inputPosition) return input;
-    if (step) return evaluateExpression(context, argument);
-    if (position > 0) return describeInputRef(context, argument);
-    return { kind: "node", nodeId: id, standardName, callOrder: order } as const;
-  };
-  return {
-    order,
-    callee,
-    nodeRef: id,
-    standardName,
-    location: createLocation(context, node),
-    arguments: Array.from(node.arguments, (argument, position): WorkflowStructureCallArgument => ({
-      position,
-      source: readSource(context, argument),
-      value: describeArgument(argument, position),
-    })),
-    input,
-    output: describeOutputRef(node),
-  };
 }
 
 function describeRunIf(

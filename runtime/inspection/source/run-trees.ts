@@ -1,9 +1,11 @@
 import {
   isCallExpression,
   isIdentifier,
+  isMethodDeclaration,
   isObjectLiteralExpression,
   type CallExpression,
   type MethodDeclaration,
+  type Node,
 } from "typescript/ast";
 import { createWorkflowDefinitionKey, type WorkflowStructureRunTree } from "./analysis.ts";
 import { createLocation, type SourceContext } from "./context.ts";
@@ -11,8 +13,8 @@ import { describeBody } from "./run-calls.ts";
 import { readWorkflowApiName, seeThroughWrappers } from "./syntax.ts";
 import { readWorkflowBindingName } from "./workflow-definitions.ts";
 
-export function isRunMethod({ name }: MethodDeclaration): boolean {
-  return isIdentifier(name) && name.text === "run";
+export function isRunMethod(node: Node): node is MethodDeclaration {
+  return isMethodDeclaration(node) && isIdentifier(node.name) && node.name.text === "run";
 }
 
 /** The input of a workflow, branch or loop goes by the name of its `run` method's first parameter. */

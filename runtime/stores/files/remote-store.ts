@@ -66,9 +66,7 @@ export class RemoteWorkflowFileStore implements Required<WorkflowFileStore> {
   async createFile(input: WorkflowFileCreateInput): Promise<WorkflowFileReference> {
     const { serverUrl } = this;
     if (!serverUrl || !this.#token) throw createWorkflowFileCreationUnavailableError();
-    const reply = await this.#upload(input);
-    const { errCode, errMessage, data } = await readApiResponse(reply);
-    const { status } = reply;
+    const { status, errCode, errMessage, data } = await this.#upload(input);
     if (status < 200 || status >= 300 || errCode !== 0) {
       throw createStorageError(errMessage || `Workflow file creation failed with HTTP ${status}.`, {
         serverUrl,
@@ -82,12 +80,12 @@ export class RemoteWorkflowFileStore implements Required<WorkflowFileStore> {
         serverUrl,
       });
     }
-    const { id } = normalizeWorkflowFileReference(reference);
-    const url = `/api/workflows/files/${encodeURIComponent(id)}`;
-    return normalizeWorkflowFileReference({ url, ...reference });
+    const { id, url = `/api/workflows/files/${encodeURIComponent(id)}` } =
+      normalizeWorkflowFileReference(reference);
+    return normalizeWorkflowFileReference({ ...reference, url });
   }
 
-  async #upload(input: WorkflowFileCreateInput): Promise<HttpReply> {
+  async #upload(input: WorkflowFileCreateInput): Promise<ApiResponse & { status: number }> {
     const { serverUrl } = this;
     const mimeType = input.mimeType ?? UNKNOWN_MIME_TYPE;
     const conversationId = input.conversationId?.trim() || this.conversationId;
@@ -98,11 +96,12 @@ export class RemoteWorkflowFileStore implements Required<WorkflowFileStore> {
     });
     const name = encodeURIComponent(this.workflowName);
     try {
-      return await sendHttpRequest(`${serverUrl}/api/workflows/${name}/files?${query}`, {
+      const reply = await sendHttpRequest(`${serverUrl}/api/workflows/${name}/files?${query}`, {
         method: "POST",
         headers: { authorization: `Bearer ${this.#token}`, "content-type": mimeType },
         body: toBuffer(input.buffer),
       });
+      return { ...(await readApiResponse(reply)), status: reply.status };
     } catch (failure) {
       throw createStorageError(
         `Workflow file creation could not connect to server storage at ${serverUrl}. Check the App server connection or ORVANTA_SERVER_URL/ORVANTA_SERVER_ADMIN_KEY.`,

@@ -128,6 +128,7 @@ export function createKVStorageError(
   return new WorkflowError({ type: "workflow_execution", message, metadata });
 }
 
+/** Half an emoji, as cutting a text may leave it, has no place in a file's name. */
 function trimmedText(value: unknown): string {
-  return typeof value === "string" ? value.trim() : "";
+  return typeof value === "string" ? value.trim().toWellFormed() : "";
 }

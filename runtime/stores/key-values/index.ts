@@ -19,4 +19,5 @@ export {
   createLocalWorkflowPersistentValueContext,
 } from "./local/store.ts";
 export { getLocalWorkflowKVEntry, listLocalWorkflowKVEntries } from "./local/listing.ts";
+export { renameLocalKVWorkflow } from "./local/rename-workflow.ts";
 export type * from "./types.ts";

@@ -112,10 +112,10 @@ export class ModelClientLLMProvider implements WorkflowLLMProvider {
     }
   }
 
-  /** A setting of the input wins even when it is there without a value. */
+  /** A setting of the input wins even when it is there without a value. A question is no setting. */
   #createRequest(input: WorkflowLLMChatInput): ModelRequest {
-    const system = input.system ?? this.system;
-    return { ...this.defaults, ...input, system, tools: this.tools };
+    const { prompt, messages, system = this.system } = input;
+    return { ...this.defaults, ...input, prompt, messages, system, tools: this.tools };
   }
 
   #createError(type: WorkflowErrorType, message: string, cause: unknown): WorkflowError {

@@ -125,7 +125,12 @@ declare interface WorkflowRuntimeApi {
     nodeName?: string;
     metadata?: Record<string, unknown>;
     cause?: unknown;
-  }) => Error;
+  }) => Error & {
+    /** What kind of failure it is; "user_input_required" pauses the run. */
+    type: string;
+    nodeName?: string;
+    metadata?: Record<string, unknown>;
+  };
 
   createLLMNode<Input, Output = WorkflowLLMChatResult>(options: {
     name?: string;

@@ -29,6 +29,8 @@ export interface LocalKVWrite {
   /** The value as compact JSON text. */
   valueText: string;
   source: WorkflowKVWriteSource | undefined;
+  /** Now, except for a value that was written earlier and only moves. */
+  updatedAt?: string;
 }
 
 export type LocalWorkflowKVEntry = WorkflowKVStoreInput & {
@@ -66,11 +68,10 @@ export function serializeLocalKVValue(value: unknown): string {
 }
 
 export function writeLocalKVEntryFiles(rootDir: string, write: LocalKVWrite): void {
-  const { input, valueText, source } = write;
+  const { input, valueText, source, updatedAt = new Date().toISOString() } = write;
   const entryPath = resolveLocalKVEntryPath(rootDir, input);
   const metadataPath = resolveLocalKVMetadataPath(entryPath);
   const value = JSON.parse(valueText) as JsonValue;
-  const updatedAt = new Date().toISOString();
 
   // Two writes can carry the same file time. Were this one cut short, the summary of the value
   // before it would pass for the new one's.
@@ -91,6 +92,12 @@ export function writeLocalKVEntryFiles(rootDir: string, write: LocalKVWrite): vo
     ...describeValue(value, valueText),
   };
   writeJsonFile(metadataPath, metadata);
+}
+
+export function removeLocalKVEntryFiles(rootDir: string, input: WorkflowKVStoreInput): void {
+  const entryPath = resolveLocalKVEntryPath(rootDir, input);
+  rmSync(resolveLocalKVMetadataPath(entryPath), { force: true });
+  rmSync(entryPath, { force: true });
 }
 
 /** Refuses a file that can't be read, and one that holds another entry than its name says. */

@@ -184,6 +184,12 @@ describe("the index", () => {
     );
   });
 
+  test("takes in a key that was cut in the middle of an emoji", async () => {
+    await kv.setValue("🙂".slice(0, 1), 1);
+    assert.equal(await kv.getValue("🙂".slice(0, 1)), 1);
+    assert.equal((await list()).total, 1);
+  });
+
   test("takes in many changes as well as few", async () => {
     for (const changes of [3, 300, 3]) {
       await kv.withLock!(async () => {

@@ -43,8 +43,8 @@ export async function listLocalWorkflowKVEntries(
     : matching;
   const items = remaining.slice(0, pageSize);
   const hasMore = remaining.length > items.length;
-  const page = { items, hasMore, total: matching.length };
-  return hasMore ? { ...page, nextCursor: encodeCursor(items.at(-1)!) } : page;
+  const nextCursor = hasMore && encodeCursor(items.at(-1)!);
+  return { items, ...(nextCursor && { nextCursor }), hasMore, total: matching.length };
 }
 
 /** Nothing when no such entry is stored. */

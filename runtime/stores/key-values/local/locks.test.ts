@@ -1,7 +1,14 @@
 import assert from "node:assert/strict";
 import { spawn, spawnSync } from "node:child_process";
 import { once } from "node:events";
-import { mkdtempSync, readdirSync, rmSync, utimesSync, writeFileSync } from "node:fs";
+import {
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  utimesSync,
+  writeFileSync,
+} from "node:fs";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { afterEach, beforeEach, test } from "node:test";
@@ -48,6 +55,18 @@ test("a lock that was left behind is taken over, one that may be held is not", a
     assert.equal(await isTaken(), expected, what);
   }
 });
+
+test(
+  "a lock is free although another process has got its owner's id",
+  { skip: process.platform !== "linux" },
+  async () => {
+    const release = await acquireLocalKVPathLock(lockPath);
+    const record = JSON.parse(readFileSync(lockPath, "utf8")) as object;
+    release();
+    writeFileSync(lockPath, JSON.stringify({ ...record, token: "t", pid: process.ppid }));
+    assert.equal(await isTaken(), true);
+  },
+);
 
 test("the lock of a killed process is free at once", async () => {
   const program = `

@@ -23,7 +23,7 @@ import {
   rmSync,
   writeFileSync,
 } from "node:fs";
-import { hostname } from "node:os";
+import { hostname, uptime } from "node:os";
 import path from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 
@@ -48,6 +48,8 @@ interface LocalKVLockRecord {
   createdAt: string;
   /** Absent in locks of older versions. */
   processIdSpace?: string;
+  /** Tells the owner from a later process that got its id. Only Linux says it. */
+  processStart?: string;
 }
 
 interface LocalKVPathLock extends Partial<LocalKVLockRecord> {
@@ -55,6 +57,7 @@ interface LocalKVPathLock extends Partial<LocalKVLockRecord> {
 }
 
 const processIdSpace = describeProcessIdSpace();
+const processStart = readProcessStatus(process.pid)?.start;
 const processStartedAtMs = Date.now() - process.uptime() * 1000;
 const tokensHeldHere = new Set<string>();
 
@@ -108,6 +111,7 @@ function createLockFile(lockPath: string, token: string): boolean {
     pid: process.pid,
     createdAt: new Date().toISOString(),
     processIdSpace,
+    processStart,
   };
   const draftPath = createLocalKVTemporaryPath(lockPath);
   mkdirSync(path.dirname(lockPath), { recursive: true });
@@ -168,28 +172,40 @@ function isAbandoned(lock: LocalKVPathLock): boolean {
   return lock.processIdSpace !== undefined || !isLocalKVLockOwnerAlive(lock);
 }
 
-function isLocalKVLockOwnerAlive({ token, pid, modifiedAtMs }: LocalKVPathLock): boolean {
+function isLocalKVLockOwnerAlive(lock: LocalKVPathLock): boolean {
+  const { token = "", pid, processStart: ownerStart, modifiedAtMs } = lock;
   if (pid === undefined) return false;
-  if (pid === process.pid) {
+  // Linux has another id space after a restart. Elsewhere the ids are given out anew.
+  if (process.platform !== "linux" && modifiedAtMs < Date.now() - uptime() * 1000) return false;
+  if (pid === process.pid && !ownerStart) {
     // In a container every process has the same small id: an earlier one may have left the lock.
     // The clock alone doesn't tell, since it may have been set back.
-    return tokensHeldHere.has(token ?? "") || modifiedAtMs >= processStartedAtMs;
+    return tokensHeldHere.has(token) || modifiedAtMs >= processStartedAtMs;
   }
+  if (!isProcessIdInUse(pid)) return false;
+  const status = readProcessStatus(pid);
+  return !status || (!status.isZombie && (!ownerStart || ownerStart === status.start));
+}
+
+function isProcessIdInUse(pid: number): boolean {
   try {
     process.kill(pid, 0);
+    return true;
   } catch (error) {
     return hasErrorCode(error, "EPERM", "EACCES");
   }
-  return !isZombie(pid);
 }
 
-/** A killed process keeps its id until its parent has asked how it ended, which may be never. */
-function isZombie(pid: number): boolean {
+/** Nothing where the system is not Linux, or hides the process. */
+function readProcessStatus(pid: number): { isZombie: boolean; start: string } | undefined {
   try {
-    return /\) Z/.test(readFileSync(`/proc/${pid}/stat`, "utf8"));
+    const text = readFileSync(`/proc/${pid}/stat`, "utf8");
+    // The name before these fields may hold anything. The start is counted from the machine's own.
+    const fields = text.slice(text.lastIndexOf(")") + 2).split(" ");
+    // A killed process keeps its id until its parent has asked how it ended, which may be never.
+    return { isZombie: fields[0] === "Z", start: fields[19]! };
   } catch {
-    // Not on Linux, or gone this moment, which the next attempt will see.
-    return false;
+    return undefined;
   }
 }
 
@@ -200,21 +216,14 @@ function readLocalKVPathLock(lockPath: string): LocalKVPathLock | undefined {
 
 function readLockRecord(lockPath: string): LocalKVLockRecord | undefined {
   const record = readLocalKVJsonFile(lockPath)?.content;
-  if (!isRecord(record)) return undefined;
-  const { token, pid, createdAt, processIdSpace: space } = record;
   const isValid =
-    typeof token === "string" &&
-    token !== "" &&
-    Number.isInteger(pid) &&
-    (pid as number) > 0 &&
-    typeof createdAt === "string";
-  if (!isValid) return undefined;
-  return {
-    token,
-    pid: pid as number,
-    createdAt,
-    processIdSpace: typeof space === "string" ? space : undefined,
-  };
+    isRecord(record) &&
+    typeof record.token === "string" &&
+    record.token !== "" &&
+    Number.isInteger(record.pid) &&
+    (record.pid as number) > 0 &&
+    typeof record.createdAt === "string";
+  return isValid ? (record as unknown as LocalKVLockRecord) : undefined;
 }
 
 /** Where one process id means one process: this machine until its next start, or a container on it. */

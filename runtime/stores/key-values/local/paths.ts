@@ -9,6 +9,8 @@ import { isMissingPathError } from "./files.ts";
 
 const ENTRY_SUFFIX = ".json";
 const METADATA_SUFFIX = ".meta.json";
+/** Names of files have at most 255 characters; the longest here is that of a summary being written. */
+const MAX_KEY_SEGMENT_LENGTH = 255 - `${METADATA_SUFFIX}.4194304.zzzzzzzz.zzzzzz.tmp`.length;
 
 export function normalizeLocalKVRootDir(rootDir: unknown): string {
   const trimmed = typeof rootDir === "string" ? rootDir.trim() : "";
@@ -65,6 +67,12 @@ function namespaceSegments(namespace: WorkflowKVNamespaceInput): string[] {
   }
 }
 
+/** To be asked before a key gets into a journal, which would block the store if it can't be applied. */
+export function assertKeyFitsFilename({ key }: WorkflowKVStoreInput): void {
+  if (encodePathSegment(key).length <= MAX_KEY_SEGMENT_LENGTH) return;
+  throw createInvalidKVInputError(`Workflow KV key is too long for the name of a file: "${key}".`);
+}
+
 function encodePathSegment(text: string): string {
   return Buffer.from(text, "utf8").toString("base64url");
 }
@@ -94,6 +102,14 @@ export function* listLocalKVEntryInputs(rootDir: string): Generator<WorkflowKVSt
       yield* listKeys(rootDir, namespace, conversationDir);
     }
   }
+}
+
+/** The entries of one namespace. */
+export function listLocalKVNamespaceInputs(
+  rootDir: string,
+  namespace: WorkflowKVNamespaceInput,
+): WorkflowKVStoreInput[] {
+  return [...listKeys(rootDir, namespace, path.join(...namespaceSegments(namespace)))];
 }
 
 function* listKeys(

@@ -174,6 +174,15 @@ describe("transactions", () => {
     assert.deepEqual([await kv.getValue("a"), await kv.getValue("b")], [1, undefined]);
   });
 
+  test("a key that no file can be named after doesn't get into the journal", async () => {
+    await assert.rejects(
+      kv.withLock!(() => kv.setValue("k".repeat(200), 1)),
+      { message: /^Workflow KV key is too long/ },
+    );
+    await kv.withLock!(() => kv.setValue("k".repeat(160), 1));
+    assert.equal((await listLocalWorkflowKVEntries({ rootDir })).total, 1);
+  });
+
   test("another namespace can't be reached from inside", async () => {
     await assert.rejects(
       kv.workflow.withLock!(() => kv.getValue("a")),

@@ -24,7 +24,11 @@ import type {
 import { readLocalKVEntry, serializeLocalKVValue } from "./entries.ts";
 import type { LocalKVWrite } from "./entries.ts";
 import { withLocalKVPathLock } from "./locks.ts";
-import { normalizeLocalKVRootDir, resolveLocalKVEntryPath } from "./paths.ts";
+import {
+  assertKeyFitsFilename,
+  normalizeLocalKVRootDir,
+  resolveLocalKVEntryPath,
+} from "./paths.ts";
 import {
   commitLocalKVNamespaceTransaction,
   withRecoveredLocalKVNamespaceLock,
@@ -149,6 +153,7 @@ function createWrite(
   value: unknown,
   source: WorkflowKVWriteSource | undefined,
 ): LocalKVWrite {
+  assertKeyFitsFilename(input);
   return {
     input,
     valueText: serializeLocalKVValue(value),

@@ -1,0 +1,53 @@
+/** The projects that lie in a folder already, and where new ones go beside them. */
+import { readdir } from "node:fs/promises";
+import path from "node:path";
+import { isWorkflowUuid } from "@orvanta/shared/workflow-ids";
+import { createCliError } from "../../cli-error.ts";
+import { inspectProjectType, readPackageJsonFile, type PackageJson } from "../package-context.ts";
+import type { ProjectGroupRole } from "./plan.ts";
+
+const EXPECTED_TYPES = { root: "kanban", dependency: "workflow" } as const;
+
+/** Folders by project id. */
+export async function findSiblingProjectsById(parentDir: string): Promise<Map<string, string>> {
+  const folders = new Map<string, string>();
+  const entries = await readdir(parentDir, { withFileTypes: true }).catch(() => []); // It may not exist yet.
+  for (const entry of entries.filter((candidate) => candidate.isDirectory())) {
+    const folder = path.join(parentDir, entry.name);
+    // What has no readable package is no project.
+    const packageJson = await readPackageJsonFile(path.join(folder, "package.json")).catch(
+      () => undefined,
+    );
+    const id = packageJson?.id;
+    if (typeof id === "string" && isWorkflowUuid(id) && !folders.has(id)) folders.set(id, folder);
+  }
+  return folders;
+}
+
+/** Refuses a folder that does not hold the project, or holds one that can't play the role. */
+export async function assertDownloadedProjectRole(
+  projectDir: string,
+  projectId: string,
+  role: ProjectGroupRole,
+): Promise<PackageJson> {
+  const packageJson = await readPackageJsonFile(path.join(projectDir, "package.json"));
+  const values = { projectId: JSON.stringify(projectId) };
+  if (packageJson.id !== projectId) {
+    throw createCliError("projectGroupDownloadedPackageIdMismatch", values);
+  }
+  const projectType = EXPECTED_TYPES[role];
+  if ((await inspectProjectType(projectDir)) !== projectType) {
+    throw createCliError("projectGroupDownloadedProjectTypeMismatch", { ...values, projectType });
+  }
+  return packageJson;
+}
+
+/** Turns a project's name, which may be that of a scoped package, into the name of its folder. */
+export function createProjectDirectoryName(projectName: string, projectId: string): string {
+  const name = projectName
+    .normalize("NFC")
+    .replace(/^@/, "")
+    .replace(/[\\/:*?"<>|\p{Cc}]/gu, "-")
+    .replace(/^[.\s]+|[.\s]+$/g, "");
+  return name || projectId;
+}

@@ -1,0 +1,42 @@
+/** Fills the process environment from `.env` files, before any option is read. */
+import { readFileSync } from "node:fs";
+import path from "node:path";
+import { parseRunEnvContent } from "@orvanta/shared/env-file";
+import { findWorkspaceRepositoryRoot } from "./repository.ts";
+
+/** The working directory's file wins over the repository's. */
+export function loadCliEnv(): void {
+  const workingDir = process.cwd();
+  const namedRoot = readNamedRoot();
+  const repositoryRoot = namedRoot ?? findWorkspaceRepositoryRoot(workingDir) ?? workingDir;
+  loadEnvFiles([workingDir, repositoryRoot].map(envFileOf));
+  // One of them may name another repository.
+  loadEnvFiles([envFileOf(readNamedRoot() ?? repositoryRoot)]);
+}
+
+function readNamedRoot(): string | undefined {
+  const root = process.env["WORKFLOW_REPO_ROOT"];
+  return root ? path.resolve(root) : undefined;
+}
+
+function envFileOf(directory: string): string {
+  return path.join(directory, ".env");
+}
+
+/** A variable that is present, even with an empty value, is never replaced. */
+export function loadEnvFiles(files: readonly string[]): void {
+  for (const file of files) {
+    for (const [name, value] of parseRunEnvContent(readIfPresent(file))) {
+      process.env[name] ??= value;
+    }
+  }
+}
+
+function readIfPresent(file: string): string {
+  try {
+    return readFileSync(file, "utf8");
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === "ENOENT") return "";
+    throw error;
+  }
+}

@@ -1,0 +1,75 @@
+/** A local project as the commands that send it to the server see it. */
+import { readFile } from "node:fs/promises";
+import path from "node:path";
+import { isRecord } from "@orvanta/shared/json";
+import { writeFileAtomically } from "@orvanta/shared/project-files";
+import type { WorkflowProjectType } from "@orvanta/shared/project-types";
+import { isWorkflowUuid } from "@orvanta/shared/workflow-ids";
+import { createCliError } from "../cli-error.ts";
+import { resolveProjectFolder } from "./repository.ts";
+
+export type PackageJson = Record<string, unknown>;
+
+export interface WorkflowPackageContext {
+  /** The project's name as it was typed. */
+  workflowArg: string;
+  workflowDir: string;
+  packageJsonPath: string;
+  /** The id of the server project that this one is bound to. */
+  workflowId?: string;
+  workflowName: string;
+  projectType: WorkflowProjectType;
+  packageJson: PackageJson;
+}
+
+export async function readWorkflowPackageContext(
+  workflowArg: string,
+  sourcePath?: string,
+): Promise<WorkflowPackageContext> {
+  const workflowDir = resolveProjectFolder(workflowArg, sourcePath);
+  const packageJsonPath = path.join(workflowDir, "package.json");
+  const packageJson = await readPackageJsonFile(packageJsonPath);
+  return {
+    workflowArg,
+    workflowDir,
+    packageJsonPath,
+    workflowId: readWorkflowId(packageJson),
+    workflowName: readRequiredPackageString(packageJson, "name"),
+    projectType: await inspectProjectType(workflowDir),
+    packageJson,
+  };
+}
+
+export function readWorkflowId({ id }: PackageJson): string | undefined {
+  return typeof id === "string" && isWorkflowUuid(id) ? id.trim() : undefined;
+}
+
+/** Fails as well for a project whose sources break the rules. */
+export async function inspectProjectType(workflowDir: string): Promise<WorkflowProjectType> {
+  // Loaded late: the library is most of what such a command loads.
+  const { inspectLocalWorkflowStructure } = await import("orvanta");
+  return inspectLocalWorkflowStructure({ workflowDir }).projectType;
+}
+
+export async function readPackageJsonFile(packageJsonPath: string): Promise<PackageJson> {
+  const packageJson: unknown = JSON.parse(await readFile(packageJsonPath, "utf8"));
+  if (!isRecord(packageJson))
+    throw createCliError("packageMustBeObject", { path: packageJsonPath });
+  return packageJson;
+}
+
+export function readRequiredPackageString(packageJson: PackageJson, key: string): string {
+  const value = packageJson[key];
+  const text = typeof value === "string" ? value.trim() : "";
+  if (!text) throw createCliError("packageStringRequired", { key });
+  return text;
+}
+
+/** Binds the project to a server project. */
+export async function writeWorkflowPackageId(
+  packageJsonPath: string,
+  workflowId: string,
+): Promise<void> {
+  const packageJson = { ...(await readPackageJsonFile(packageJsonPath)), id: workflowId };
+  await writeFileAtomically(packageJsonPath, `${JSON.stringify(packageJson, null, 2)}\n`);
+}

@@ -1,0 +1,84 @@
+import { mkdir, open, rm } from "node:fs/promises";
+import path from "node:path";
+import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
+import { createCliError } from "../../cli-error.ts";
+import { requirePositional, type ParsedWorkspaceArgs } from "../arguments.ts";
+import { readPackageJsonFile } from "../package-context.ts";
+import { resolvePacksFolder, resolveProjectFolder, resolveWorkflowsFolder } from "../repository.ts";
+import { writeArchive, type ArchiveFile } from "./archive.ts";
+import { listPackageFiles, type PackingOptions } from "./projects.ts";
+
+/** Prints where the archive went: a plain record, and no envelope. */
+export async function commandPack(parsed: ParsedWorkspaceArgs): Promise<void> {
+  const workflowArg = requirePositional(parsed, 0, "workflow");
+  const { output, path: sourcePath, projectGroup, dependencies } = parsed.options;
+  if (projectGroup || dependencies.length > 0) {
+    const { packProjectGroup } = await import("../project-groups/pack.ts");
+    const group = { workflowArg, sourcePath, dependencyOptions: dependencies, outputPath: output };
+    const { archivePath, manifest } = await packProjectGroup(group);
+    return printRecord({ archivePath, manifest });
+  }
+  printRecord({ archivePath: await packWorkflow(workflowArg, output, sourcePath) });
+}
+
+function printRecord(record: object): void {
+  process.stdout.write(`${JSON.stringify(record, null, 2)}\n`);
+}
+
+/** Packs a project with those beside it that it imports from. Answers where the archive is. */
+export async function packWorkflow(
+  workflowName: string,
+  outputPath?: string,
+  sourcePath?: string,
+  options: PackingOptions = {},
+): Promise<string> {
+  const name = normalizeWorkflowFilePath(workflowName);
+  const workflowDir = resolveProjectFolder(name, sourcePath);
+  const siblingsDir = sourcePath ? path.dirname(workflowDir) : resolveWorkflowsFolder();
+  await readPackageJsonFile(path.join(workflowDir, "package.json"));
+  const project = { workflowName: name, workflowDir, siblingsDir };
+  const files = await listPackageFiles(project, options);
+  return createArchive(files, outputPath, name, "archiveCreateFailed");
+}
+
+/** Without a path to write to, the archive gets a name of its own in the folder of archives. */
+export async function createArchive(
+  files: readonly ArchiveFile[],
+  outputPath: string | undefined,
+  name: string,
+  failureMessage: "archiveCreateFailed" | "projectGroupArchiveCreateFailed",
+): Promise<string> {
+  const archivePath = outputPath
+    ? path.resolve(outputPath)
+    : await reserveArchivePath(`${name}-${createTimestamp()}`);
+  try {
+    await mkdir(path.dirname(archivePath), { recursive: true });
+    await writeArchive(archivePath, files);
+    return archivePath;
+  } catch (error) {
+    if (!outputPath) await rm(archivePath, { force: true });
+    const details = error instanceof Error ? error.message : String(error);
+    throw Object.assign(createCliError(failureMessage, { details }), { cause: error });
+  }
+}
+
+/** Two commands within one second must not write the same archive, so the name is taken at once. */
+async function reserveArchivePath(name: string): Promise<string> {
+  const basePath = path.join(resolvePacksFolder(), name);
+  await mkdir(path.dirname(basePath), { recursive: true });
+  for (let count = 1; ; count += 1) {
+    const archivePath = `${basePath}${count === 1 ? "" : `-${count}`}.tgz`;
+    try {
+      await (await open(archivePath, "wx")).close();
+      return archivePath;
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== "EEXIST") throw error;
+    }
+  }
+}
+
+/** The time as "20300131-235959", in UTC. */
+function createTimestamp(): string {
+  const [date, time] = new Date().toISOString().replace(/[-:]/g, "").split(/[T.]/);
+  return `${date}-${time}`;
+}

@@ -1,0 +1,72 @@
+/** Which files of a project, and of the projects beside it, go into its package. */
+import { existsSync } from "node:fs";
+import path from "node:path";
+import { i18n } from "@orvanta/shared/i18n";
+import { isProjectGroupHostDataPath } from "@orvanta/shared/project-dependency-locks";
+import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
+import { createWorkflowUploadPlan, type WorkflowUploadPlan } from "@orvanta/shared/project-upload";
+import { createCliError } from "../../cli-error.ts";
+import type { ArchiveFile } from "./archive.ts";
+import { findLocalWorkflowDependencies } from "./local-dependencies.ts";
+
+/** Where projects lie in a package, as they do in a repository. */
+const PROJECTS_FOLDER = "workspace/workflow";
+
+export interface PackingOptions {
+  /** Keeps out what the desktop stores on this machine: a project group travels to others. */
+  projectGroupSafe?: boolean;
+}
+
+export interface PackedProject {
+  workflowName: string;
+  workflowDir: string;
+  /** The folder in which the projects beside it are looked up. */
+  siblingsDir: string;
+}
+
+/** The project comes first, then what its sources name, and what those name in turn. */
+export async function listPackageFiles(
+  { workflowName, workflowDir, siblingsDir }: PackedProject,
+  options: PackingOptions,
+): Promise<ArchiveFile[]> {
+  const files: ArchiveFile[] = [];
+  const names = new Set([workflowName]);
+  // A set that grows while it is walked is walked to its new end.
+  for (const name of names) {
+    // Refuses what a source may name as well: "..", for example.
+    const packageFolder = `${PROJECTS_FOLDER}/${normalizeWorkflowFilePath(name)}`;
+    const folder = name === workflowName ? workflowDir : path.join(siblingsDir, name);
+    if (!existsSync(path.join(folder, "package.json"))) {
+      const values = { workflow: workflowName, dependency: name, path: folder };
+      throw createCliError("localDependencyMissingPackage", values);
+    }
+    const plan = await planUpload(folder, options);
+    if (name === workflowName) warnWithoutIgnoreRules(plan);
+    for (const file of plan.files) {
+      files.push({ name: `${packageFolder}/${file.path}`, absolutePath: file.absolutePath });
+    }
+    for (const dependency of findLocalWorkflowDependencies(folder)) names.add(dependency);
+  }
+  return files;
+}
+
+async function planUpload(
+  folder: string,
+  { projectGroupSafe = false }: PackingOptions,
+): Promise<WorkflowUploadPlan> {
+  const plan = await createWorkflowUploadPlan(folder);
+  if (!projectGroupSafe) return plan;
+  const forbidden = plan.requiredPaths.find(isProjectGroupHostDataPath);
+  if (forbidden !== undefined) {
+    const path = JSON.stringify(forbidden);
+    throw createCliError("projectGroupRequiredPathForbidden", { path });
+  }
+  const files = plan.files.filter((file) => !isProjectGroupHostDataPath(file.path));
+  return { ...plan, files, totalBytes: files.reduce((total, { size }) => total + size, 0) };
+}
+
+function warnWithoutIgnoreRules(plan: WorkflowUploadPlan): void {
+  if (plan.workflowIgnoreConfigured) return;
+  const values = { files: plan.files.length, bytes: plan.totalBytes };
+  process.stderr.write(`${i18n.t("workflowIgnoreWarning", { ns: "cli", ...values })}\n`);
+}

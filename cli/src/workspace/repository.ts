@@ -1,0 +1,59 @@
+/** Where projects and their archives lie when the command line does not say it. */
+import { existsSync, statSync } from "node:fs";
+import path from "node:path";
+import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
+
+const CLI_MODULE_DIR = import.meta.dirname;
+
+export function resolveRepoRoot(startDir = process.cwd()): string {
+  const namedRoot = process.env["WORKFLOW_REPO_ROOT"];
+  if (namedRoot !== undefined) return path.resolve(namedRoot);
+  return (
+    findWorkspaceRepositoryRoot(startDir) ??
+    findWorkspaceRepositoryRoot(CLI_MODULE_DIR) ??
+    process.cwd()
+  );
+}
+
+/** The nearest folder, from the given one upwards, that is laid out as a repository of projects. */
+export function findWorkspaceRepositoryRoot(startDir: string): string | undefined {
+  let directory = path.resolve(startDir);
+  while (!isRepositoryRoot(directory)) {
+    const parent = path.dirname(directory);
+    if (parent === directory) return undefined;
+    directory = parent;
+  }
+  return directory;
+}
+
+function isRepositoryRoot(directory: string): boolean {
+  const files = ["pnpm-workspace.yaml", "package.json", "workspace/package.json"];
+  return (
+    files.every((file) => isFile(path.join(directory, file))) &&
+    existsSync(path.join(directory, "workspace", "workflow"))
+  );
+}
+
+function isFile(file: string): boolean {
+  return statSync(file, { throwIfNoEntry: false })?.isFile() ?? false;
+}
+
+/** The folder of a project: the one that was given, else the one of that name in the repository. */
+export function resolveProjectFolder(projectName: string, sourcePath?: string): string {
+  return sourcePath
+    ? path.resolve(sourcePath)
+    : path.join(resolveWorkflowsFolder(), normalizeWorkflowFilePath(projectName));
+}
+
+/** Holds the projects of the repository, each in a folder named after it. */
+export function resolveWorkflowsFolder(): string {
+  return path.join(resolveRepoRoot(), "workspace", "workflow");
+}
+
+/** Where archives are written. */
+export function resolvePacksFolder(): string {
+  const packsFolder = process.env["WORKFLOW_WORKSPACE_PACKS_DIR"];
+  return packsFolder
+    ? path.resolve(packsFolder)
+    : path.join(resolveRepoRoot(), "workspace", ".packs");
+}

@@ -1,0 +1,40 @@
+import assert from "node:assert/strict";
+import { globSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import path from "node:path";
+import { test } from "node:test";
+import {
+  createLocalWorkflowKVStore,
+  createWorkflowKVContext,
+  listLocalWorkflowKVEntries,
+  renameLocalKVWorkflow,
+} from "../index.ts";
+
+test("values move to the new name of their workflow, except damaged ones", async (t) => {
+  const rootDir = mkdtempSync(path.join(tmpdir(), "orvanta-rename-"));
+  t.after(() => rmSync(rootDir, { recursive: true }));
+  const store = createLocalWorkflowKVStore({ rootDir });
+  const open = (workflowName: string) =>
+    createWorkflowKVContext({ store, workflowName, conversationId: "one" });
+  const [old, next] = [open("old"), open("next")];
+  await old.workflow.setValue("damaged", 1);
+  writeFileSync(globSync(`${rootDir}/workflow/*/!(*.meta).json`)[0]!, "{");
+  await next.workflow.setValue("a", "replaced");
+  await next.workflow.setValue("b", "kept");
+  await old.workflow.setValue("a", "moved");
+  await old.conversation.setValue("a", "moved");
+  await old.setValue("a", "global");
+  assert.equal((await listLocalWorkflowKVEntries({ rootDir, workflowName: "next" })).total, 2);
+
+  const rename = { rootDir, workflowName: "old", nextWorkflowName: "next" };
+  for (let time = 1; time <= 2; time += 1) {
+    await renameLocalKVWorkflow(rename);
+    const values = [next.workflow.getValue("a"), next.workflow.getValue("b")];
+    assert.deepEqual(await Promise.all(values), ["moved", "kept"]);
+    assert.equal(await next.conversation.getValue("a"), "moved");
+    assert.equal(await next.getValue("a"), "global");
+    assert.equal(await old.workflow.getValue("a"), undefined);
+    await assert.rejects(old.workflow.getValue("damaged"), /unreadable/);
+    assert.equal((await listLocalWorkflowKVEntries({ rootDir, workflowName: "next" })).total, 3);
+  }
+});

@@ -1,0 +1,94 @@
+import assert from "node:assert/strict";
+import fs from "node:fs";
+import { mkdir, mkdtemp, readdir, readFile, rm, symlink } from "node:fs/promises";
+import { syncBuiltinESMExports } from "node:module";
+import { tmpdir } from "node:os";
+import path from "node:path";
+import { test, type TestContext } from "node:test";
+import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
+import { replaceProjectFiles, writeWorkflowFilesToFolder } from "./index.ts";
+
+const OLD_FILES: WorkflowSourceFile[] = [
+  { path: "index.ts", content: "old" },
+  { path: "old/a.txt", content: "old" },
+  { path: ".env", content: "A=1" },
+  { path: ".env.example", content: "A=" },
+  { path: "node_modules/x/package.json", content: "{}" },
+];
+
+async function readFiles(folder: string): Promise<Record<string, string>> {
+  const entries = await readdir(folder, { recursive: true, withFileTypes: true });
+  const files = entries.filter((entry) => entry.isFile());
+  const read = async ({ parentPath, name }: (typeof files)[number]) => {
+    const file = path.join(parentPath, name);
+    return [path.relative(folder, file), await readFile(file, "utf8")];
+  };
+  return Object.fromEntries(await Promise.all(files.map(read)));
+}
+
+/** Makes the given move of a file fail, and tells whether it was reached. */
+function failMove(context: TestContext, failingMove: number) {
+  const { renameSync } = fs;
+  let moves = 0;
+  const rename = context.mock.method(fs, "renameSync", (from: string, to: string) => {
+    if ((moves += 1) === failingMove) throw new Error("disk failure");
+    renameSync(from, to);
+  });
+  syncBuiltinESMExports();
+  return {
+    wasReached: () => moves >= failingMove,
+    [Symbol.dispose]() {
+      rename.mock.restore();
+      syncBuiltinESMExports();
+    },
+  };
+}
+
+test("a replacement that fails leaves the project as it was", async (context) => {
+  const home = await mkdtemp(path.join(tmpdir(), "orvanta-files-"));
+  context.after(() => rm(home, { recursive: true }));
+  const folder = path.join(home, "demo");
+  await writeWorkflowFilesToFolder(folder, OLD_FILES);
+  await mkdir(path.join(home, "elsewhere"));
+  await symlink(path.join(home, "elsewhere"), path.join(folder, ".cache"));
+  const before = await readFiles(folder);
+  const files = [
+    { path: "index.ts", content: "new" },
+    { path: ".env", content: "A=2" },
+    { path: "new/a.txt", content: "new" },
+  ];
+
+  const refusals: [added: WorkflowSourceFile, message: string][] = [
+    [
+      { path: "bad.png", content: "A", encoding: "base64" },
+      'Invalid base64 content for workflow file "bad.png".',
+    ],
+    [
+      { path: ".cache/a", content: "" },
+      "Workspace file path .cache/a must not contain symbolic links.",
+    ],
+    [{ path: "node_modules/x", content: "" }, "Project file path node_modules/x is a directory."],
+  ];
+  for (const [added, message] of refusals) {
+    await assert.rejects(replaceProjectFiles(folder, [...files, added]), { message });
+    assert.deepEqual(await readFiles(folder), before);
+  }
+
+  let failingMove = 1;
+  for (; ; failingMove += 1) {
+    using failure = failMove(context, failingMove);
+    const replaced = replaceProjectFiles(folder, files);
+    await replaced.catch(() => {});
+    if (!failure.wasReached()) break;
+    await assert.rejects(replaced, { message: "disk failure" });
+    assert.deepEqual(await readFiles(folder), before);
+  }
+  assert.equal(failingMove, 8); // Four entries leave, and three arrive.
+  assert.deepEqual(await readFiles(folder), {
+    "index.ts": "new",
+    ".env": "A=2",
+    [path.join("new", "a.txt")]: "new",
+    [path.join("node_modules", "x", "package.json")]: "{}",
+  });
+  assert.deepEqual((await readdir(home)).sort(), ["demo", "elsewhere"]);
+});

@@ -1,0 +1,57 @@
+import { randomUUID } from "node:crypto";
+import { chmodSync, lstatSync, mkdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { open } from "node:fs/promises";
+import path from "node:path";
+import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
+import {
+  decodeWorkflowSourceFileContent,
+  type WorkflowSourceFile,
+} from "@orvanta/shared/source-files";
+import { pauseWhenDue } from "./pauses.ts";
+
+const TEMPORARY_FILE_PATTERN = /\.[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}\.tmp$/;
+
+/** Whether a file exists only while another is being written. */
+export function isTemporaryFile(file: string): boolean {
+  return TEMPORARY_FILE_PATTERN.test(file);
+}
+
+/** Flushing waits for the disk, which only the host's own records are worth. */
+export async function writeFileAtomically(
+  file: string,
+  content: string,
+  { flush = false } = {},
+): Promise<void> {
+  const temporary = `${file}.${randomUUID()}.tmp`;
+  try {
+    writeFileSync(temporary, content, { flag: "wx" });
+    const previous = lstatSync(file, { throwIfNoEntry: false });
+    if (previous?.isFile()) chmodSync(temporary, previous.mode);
+    if (flush) {
+      await using handle = await open(temporary, "r+");
+      await handle.sync();
+    }
+    renameSync(temporary, file);
+  } catch (error) {
+    rmSync(temporary, { force: true });
+    throw error;
+  }
+}
+
+export async function writeJsonFileAtomically(file: string, value: unknown): Promise<void> {
+  mkdirSync(path.dirname(file), { recursive: true });
+  await writeFileAtomically(file, `${JSON.stringify(value, null, 2)}\n`, { flush: true });
+}
+
+/** Writes a set of files into a folder that nobody else uses yet. */
+export async function writeWorkflowFilesToFolder(
+  folder: string,
+  files: readonly WorkflowSourceFile[],
+): Promise<void> {
+  for (const file of files) {
+    const target = path.join(folder, normalizeWorkflowFilePath(file.path));
+    mkdirSync(path.dirname(target), { recursive: true });
+    writeFileSync(target, decodeWorkflowSourceFileContent(file));
+    await pauseWhenDue();
+  }
+}

@@ -1,0 +1,10 @@
+/** The line protocol between a run process and the desktop that started it. */
+
+/** Asks a run process for its runtime events, by the value "1". */
+export const ORVANTA_DESKTOP_RUNTIME_EVENTS_ENV = "ORVANTA_DESKTOP_RUNTIME_EVENTS";
+
+/** Begins a line of standard output that holds one runtime event as JSON. */
+export const ORVANTA_DESKTOP_RUNTIME_EVENT_PREFIX = "__ORVANTA_RUNTIME_EVENT__";
+
+/** Begins the line of standard error that tells why parameters could not be resolved. */
+export const WORKFLOW_PARAM_ERROR_MARKER = "__ORVANTA_PARAM_ERROR__";

@@ -1,0 +1,75 @@
+import { readFileSync } from "node:fs";
+import path from "node:path";
+import { readKanbanArtifactConfig } from "@orvanta/shared/kanban-project";
+import { createWorkflowProjectDependencyLocks } from "@orvanta/shared/project-dependency-locks";
+import { hashWorkflowSourceFiles } from "@orvanta/shared/source-files";
+import type { Endpoint } from "../endpoint.ts";
+import { readSourceFiles } from "../projects/source-files.ts";
+import { resolveTarget } from "../projects/store.ts";
+import type { ServerState } from "../state.ts";
+
+export const readWorkflowFiles: Endpoint = ({ params, query, state }) => {
+  const target = query.get("target") ?? "latest";
+  const { project, release, folder } = resolveTarget(state, params.workflowId!, target);
+  return {
+    workflowId: project.id,
+    workflowName: project.name,
+    target,
+    resolvedTarget: release?.version ?? "draft",
+    files: readSourceFiles(folder),
+  };
+};
+
+/** A board's version with the versions of the projects that were published with it. */
+export const downloadProjectGroup: Endpoint = ({ params, query, state }) => {
+  const target = query.get("target") ?? "latest";
+  const root = describeProject(state, params.workflowId!, target, "root");
+  const { release, folder } = resolveTarget(state, params.workflowId!, target);
+  const dependencies = release?.dependencies ?? createExternalLocks(folder);
+  const included = dependencies.filter(({ delivery }) => delivery === "included");
+  // One project may provide several sources.
+  const delivered = new Map(included.map((lock) => [lock.projectId, lock]));
+  return {
+    rootProjectId: root.projectId,
+    rootVersion: root.version,
+    copyAllowed: true,
+    projects: [
+      root,
+      ...delivered.values().map(({ projectId, version, sourceId }) => ({
+        ...describeProject(state, projectId, version!, "dependency"),
+        sourceId,
+      })),
+    ],
+    dependencies,
+    skippedDependencies: dependencies
+      .filter(({ delivery }) => delivery === "external")
+      .map((dependency) => ({ dependency })),
+  };
+};
+
+function describeProject(
+  state: ServerState,
+  id: string,
+  target: string,
+  role: "root" | "dependency",
+) {
+  const { project, release, folder } = resolveTarget(state, id, target);
+  const files = readSourceFiles(folder);
+  return {
+    projectId: id,
+    projectName: project.name,
+    role,
+    version: release?.version ?? "draft",
+    sourceHash: hashWorkflowSourceFiles(files),
+    files,
+  };
+}
+
+/** A board that was published alone has no locks yet. */
+function createExternalLocks(folder: string) {
+  const packageJson: unknown = JSON.parse(readFileSync(path.join(folder, "package.json"), "utf8"));
+  return createWorkflowProjectDependencyLocks(
+    readKanbanArtifactConfig(packageJson).dataSources,
+    [],
+  );
+}

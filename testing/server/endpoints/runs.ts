@@ -1,0 +1,39 @@
+import { createStreamResponse, type Endpoint, type EndpointRequest } from "../endpoint.ts";
+import { runRelease, type RunRecord, type RunRequest } from "../projects/remote-run.ts";
+
+/** Answers when the run has ended. A run that failed is a failure of the request, too. */
+export const runWorkflow: Endpoint = async (endpointRequest) => {
+  const run = (await endpointRequest.request.json()) as RunRequest;
+  for await (const progress of runRelease(endpointRequest, run)) {
+    if ("record" in progress) return Response.json(createEnvelope(progress.record));
+  }
+  throw new Error("The run ended without a report.");
+};
+
+function createEnvelope(record: RunRecord) {
+  const { errCode, errMessage } = record.report.result.data;
+  return { errCode, errMessage, data: record };
+}
+
+/** One JSON object to a line: the runtime events as they happen, and at last the run's record. */
+export const streamWorkflowRun: Endpoint = async (endpointRequest) => {
+  const run = (await endpointRequest.request.json()) as RunRequest;
+  return createStreamResponse(writeLines(endpointRequest, run), "application/x-ndjson");
+};
+
+async function* writeLines(endpointRequest: EndpointRequest, run: RunRequest) {
+  try {
+    for await (const progress of runRelease(endpointRequest, run)) {
+      yield createLine(
+        "event" in progress ? progress.event : { type: "run_result", data: progress.record },
+      );
+    }
+  } catch (failure) {
+    const errMessage = failure instanceof Error ? failure.message : String(failure);
+    yield createLine({ type: "error", errCode: 500, errMessage });
+  }
+}
+
+function createLine(value: unknown): Uint8Array {
+  return Buffer.from(`${JSON.stringify(value)}\n`);
+}

@@ -1,0 +1,100 @@
+/** The work between the upload of a package and a draft that can run. */
+import { randomUUID } from "node:crypto";
+import { createReadStream, createWriteStream } from "node:fs";
+import { mkdir, rename, rm } from "node:fs/promises";
+import path from "node:path";
+import { Readable } from "node:stream";
+import { pipeline } from "node:stream/promises";
+import { createGunzip } from "node:zlib";
+import { unpackTar } from "modern-tar/fs";
+import type { ServerState } from "../state.ts";
+import { draftFolder, findProjectFolder, type ExecutionTargets } from "./store.ts";
+
+export interface PreparationJob {
+  jobId: string;
+  workflowId: string;
+  status: "queued" | "preparing" | "success" | "failed";
+  stage: "queued" | "extracting" | "bundling" | "committing";
+  failureReason?: string;
+  result?: { executionTargets?: ExecutionTargets };
+  executionTargets?: ExecutionTargets;
+  createdAt: string;
+  endedAt?: string;
+}
+
+export interface Preparation {
+  job: PreparationJob;
+  /** Settles with the job; a failure is told by the job alone. */
+  done: Promise<void>;
+}
+
+/** Stores a body of any size as a file. */
+export async function receiveArchive(state: ServerState, request: Request): Promise<string> {
+  const folder = path.join(state.dataDir, "uploads");
+  const archive = path.join(folder, `${randomUUID()}.tgz`);
+  await mkdir(folder, { recursive: true });
+  await pipeline(Readable.fromWeb(request.body as never), createWriteStream(archive));
+  return archive;
+}
+
+export function startPreparation(
+  state: ServerState,
+  workflowId: string,
+  archive: string,
+  executionTargets?: ExecutionTargets,
+): PreparationJob {
+  const job: PreparationJob = {
+    jobId: randomUUID(),
+    workflowId,
+    status: "queued",
+    stage: "queued",
+    executionTargets,
+    createdAt: new Date().toISOString(),
+  };
+  const work = async () => {
+    job.status = "preparing";
+    try {
+      await prepareDraft(state, workflowId, archive, (stage) => (job.stage = stage));
+      job.result = { executionTargets };
+      job.status = "success";
+    } catch (failure) {
+      job.failureReason = failure instanceof Error ? failure.message : String(failure);
+      job.status = "failed";
+    }
+    job.endedAt = new Date().toISOString();
+  };
+  state.preparations.set(job.jobId, { job, done: work() });
+  return job;
+}
+
+/** Puts a package in the place of the draft, when it holds a project that can run. */
+export async function prepareDraft(
+  state: ServerState,
+  workflowId: string,
+  archive: string,
+  onStage: (stage: PreparationJob["stage"]) => void = () => {},
+): Promise<void> {
+  const staging = path.join(state.dataDir, "uploads", randomUUID());
+  try {
+    onStage("extracting");
+    await extractArchive(archive, staging);
+    const projects = path.join(staging, "workspace", "workflow");
+    const workflowDir = findProjectFolder(projects, workflowId);
+
+    onStage("bundling");
+    const { inspectLocalWorkflowStructure } = await import("orvanta");
+    inspectLocalWorkflowStructure({ workflowDir });
+
+    onStage("committing");
+    const draft = draftFolder(state, workflowId);
+    await rm(draft, { recursive: true, force: true });
+    await rename(projects, draft);
+  } finally {
+    await rm(staging, { recursive: true, force: true });
+    await rm(archive, { force: true });
+  }
+}
+
+export async function extractArchive(archive: string, folder: string): Promise<void> {
+  await pipeline(createReadStream(archive), createGunzip(), unpackTar(folder, { strict: true }));
+}
