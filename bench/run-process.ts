@@ -23,9 +23,10 @@ export async function timeRunProcess(
   workflowDir: string,
   args: string[] = [],
   env: NodeJS.ProcessEnv = {},
+  command = COMMAND,
 ): Promise<RunProcessTimes> {
   const startedAt = performance.now();
-  const child = spawn(process.execPath, [COMMAND, "json", workflowDir, "--", ...args], {
+  const child = spawn(process.execPath, [command, "json", workflowDir, "--", ...args], {
     env: { ...process.env, ORVANTA_DESKTOP_RUNTIME_EVENTS: "1", ...env },
     stdio: ["ignore", "pipe", "inherit"],
   });

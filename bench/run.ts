@@ -2,6 +2,8 @@
  * Prints every figure as a table for `bench/README.md`. Each measurement is a function of its own;
  * `npm run bench -- StartUp` takes only those whose name holds the word.
  */
+import { measureArchiveUpload } from "./archive-upload.ts";
+import { measureDesktopRuns } from "./desktop-runs.ts";
 import {
   measureConversationSave,
   measureLiveRunSnapshots,
@@ -24,12 +26,14 @@ const MEASUREMENTS = [
   measureKnowledge,
   measureFirstModelChunk,
   measureSlowReader,
+  measureArchiveUpload,
   measureConversationSave,
   measureLiveRunSnapshots,
   measureRecentTasks,
   measureProjectList,
   measureLargeProject,
   measureWindow,
+  measureDesktopRuns,
 ];
 
 const number = new Intl.NumberFormat("en", { maximumSignificantDigits: 3 });

@@ -5,6 +5,7 @@ import { StrictMode } from "react";
 import { createRoot } from "react-dom/client";
 import { I18nextProvider } from "react-i18next";
 import { App } from "./frame/app.tsx";
+import { startDesktopStore } from "./store/index.ts";
 import { applyTheme } from "./theme/theme.ts";
 
 applyTheme();
@@ -12,6 +13,7 @@ initI18n({
   storageKey: "orvanta.desktop.locale",
   systemLanguages: window.orvantaDesktop.systemLanguages,
 });
+void startDesktopStore();
 
 createRoot(document.getElementById("root")!).render(
   <StrictMode>

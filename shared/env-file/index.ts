@@ -76,7 +76,7 @@ function readAssignments(content: string): Map<string, string> {
 }
 
 function readWrittenValue(written: string): string {
-  return readJsonText(written) ?? written.replace(/^(["'])(.*)\1$/, "$2");
+  return readJsonText(written) ?? written.replace(/^(["'])(.*)\1$/s, "$2");
 }
 
 function readJsonText(written: string): string | undefined {

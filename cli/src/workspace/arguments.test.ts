@@ -23,7 +23,8 @@ test("options are taken out of the words that belong to the command", () => {
   assert.deepEqual(positional, ["demo", "--verbose", "3", "--desktop-platforms", "--target", "x"]);
   assert.equal(options.target, "draft");
 
-  const platforms = "--desktop-platform windows --desktop-platform macos --desktop-platform windows";
+  const platforms =
+    "--desktop-platform windows --desktop-platform macos --desktop-platform windows";
   const upload = parse(`upload demo ${platforms} --path a --path b --dependency x=y`).options;
   assert.deepEqual(upload.desktopPlatforms, ["windows", "macos"]);
   assert.deepEqual([upload.path, upload.dependencies], ["b", ["x=y"]]);

@@ -5,6 +5,7 @@ import { isRecord } from "@orvanta/shared/json";
 import { writeFileAtomically } from "@orvanta/shared/project-files";
 import type { WorkflowProjectType } from "@orvanta/shared/project-types";
 import { isWorkflowUuid } from "@orvanta/shared/workflow-ids";
+import type { WorkflowStructureViolation } from "orvanta/inspection";
 import { createCliError } from "../cli-error.ts";
 import { resolveProjectFolder } from "./repository.ts";
 
@@ -44,11 +45,21 @@ export function readWorkflowId({ id }: PackageJson): string | undefined {
   return typeof id === "string" && isWorkflowUuid(id) ? id.trim() : undefined;
 }
 
-/** Fails as well for a project whose sources break the rules. */
+/** Fails as well for a project whose sources break the rules, and tells which. */
 export async function inspectProjectType(workflowDir: string): Promise<WorkflowProjectType> {
   // Loaded late: the library is most of what such a command loads.
-  const { inspectLocalWorkflowStructure } = await import("orvanta");
-  return inspectLocalWorkflowStructure({ workflowDir }).projectType;
+  const { inspectLocalWorkflowStructure, WorkflowError } = await import("orvanta");
+  try {
+    return inspectLocalWorkflowStructure({ workflowDir }).projectType;
+  } catch (error) {
+    // The message itself has no room for them.
+    const violations = error instanceof WorkflowError ? error.metadata?.["violations"] : undefined;
+    for (const { message, locations } of (violations ?? []) as WorkflowStructureViolation[]) {
+      const places = locations.map(({ file, line, column }) => `${file}:${line}:${column}`);
+      process.stderr.write(`${[message, ...places].join("\n  ")}\n`);
+    }
+    throw error;
+  }
 }
 
 export async function readPackageJsonFile(packageJsonPath: string): Promise<PackageJson> {

@@ -1,10 +1,11 @@
 import assert from "node:assert/strict";
 import { execFile, spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import os from "node:os";
 import path from "node:path";
 import { after, test } from "node:test";
+import { setTimeout as pause } from "node:timers/promises";
 import { promisify } from "node:util";
 import { createScriptedShell } from "../../shell/index.ts";
 import { startApplication } from "./index.ts";
@@ -94,7 +95,8 @@ test("the smoke check prints one line; one that fails says why, and frees the us
 });
 
 test("a second start ends at once without a word, and an interrupt ends the first", async () => {
-  const env = { ...environment, ORVANTA_DESKTOP_USER_DATA_DIR: path.join(folder, "twice") };
+  const userData = path.join(folder, "twice");
+  const env = { ...environment, ORVANTA_DESKTOP_USER_DATA_DIR: userData };
   const first = spawn(process.execPath, [mainScript], { env, stdio: ["ignore", "pipe", "pipe"] });
   const output: string[] = [];
   for (const stream of [first.stdout, first.stderr]) {
@@ -108,8 +110,11 @@ test("a second start ends at once without a word, and an interrupt ends the firs
     );
     return stdout + stderr;
   };
-  // The smoke check answers as long as the first start hasn't taken the user's data.
-  while ((await second()) !== "");
+  // The database is there as soon as the first start has taken the user's data.
+  while (first.exitCode === null && !existsSync(path.join(userData, "orvanta.sqlite"))) {
+    await pause(20);
+  }
+  assert.equal(await second(), "");
   first.kill("SIGINT");
   assert.deepEqual(await once(first, "exit"), [0, null]);
   assert.deepEqual(output, []);

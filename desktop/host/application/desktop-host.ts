@@ -9,8 +9,10 @@ import {
 } from "../bridge/index.ts";
 import type { DesktopConfig } from "../configuration/index.ts";
 import type { DesktopBuildInfo } from "../runtime-paths/index.ts";
+import { ToolRequests } from "../tool/index.ts";
 import { resolveOrvantaDesktopIconPath, resolveOrvantaTrayIconPath } from "./brand-images.ts";
 import { HostStore } from "./local-store.ts";
+import { HostSchedules } from "./local-schedules.ts";
 import { createDevelopmentPageServer, createPageServer } from "./page-files.ts";
 
 export interface DesktopHostOptions {
@@ -35,6 +37,8 @@ export const PAGE_SERVER_VARIABLE = "ORVANTA_DESKTOP_PAGE_SERVER_URL";
 export class DesktopHost {
   readonly options: DesktopHostOptions;
   readonly store: HostStore;
+  readonly toolRequests = new ToolRequests();
+  readonly schedules = new HostSchedules(this);
   #mainWindow: ShellWindow | undefined;
   #statusTray: ShellTray | undefined;
   #handlers: HostHandlers | undefined;

@@ -5,6 +5,11 @@ import {
   setConnection,
 } from "../configuration/index.ts";
 import type { DesktopHost } from "./desktop-host.ts";
+import { createScheduleHandlers } from "./local-schedules.ts";
+import { createProjectHandlers } from "./project-handlers.ts";
+import { createRunFileHandlers, createRunHandlers } from "./run-handlers.ts";
+import { createServerProjectHandlers } from "./server-project-handlers.ts";
+import { createStoredStateHandlers } from "./stored-state-handlers.ts";
 
 /** Starts the application in the tray, without a window. */
 export const BACKGROUND_ARGUMENT = "--background";
@@ -43,5 +48,11 @@ export function createHostHandlers(host: DesktopHost): HostHandlers {
       await shell.loginItem.setEnabled(enabled, loginArguments);
       return getDesktopLoginItem();
     },
+    ...createProjectHandlers(host),
+    ...createServerProjectHandlers(host),
+    ...createRunHandlers(host),
+    ...createRunFileHandlers(host),
+    ...createStoredStateHandlers(host),
+    ...createScheduleHandlers(host),
   };
 }

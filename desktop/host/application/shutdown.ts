@@ -5,8 +5,12 @@ import type { DesktopHost } from "./desktop-host.ts";
  * others from their turn; the database closes last, because the others may still write to it.
  */
 export async function shutdownApp(host: DesktopHost): Promise<void> {
+  // Runs hear of it first and end while the other steps take their turns.
+  const runsEnded = host.toolRequests.cancelAllOrvantaCli();
   const steps: [name: string, step: () => unknown][] = [
+    ["local-workflow-scheduler", () => host.schedules.stop()],
     ["tray", () => host.destroyStatusTray()],
+    ["local-runs", () => runsEnded],
     ["local-desktop-store", () => host.store.closeLocalDesktopStore()],
   ];
   for (const [name, step] of steps) {

@@ -2,10 +2,12 @@ import { existsSync } from "node:fs";
 import path from "node:path";
 import type { DesktopShell } from "../../shell/index.ts";
 import { readConfig } from "../configuration/index.ts";
+import { finishInterruptedProjectChanges } from "../local-projects/index.ts";
 import { readDesktopBuildInfo } from "../runtime-paths/index.ts";
 import { loadDatabaseSync } from "../store/index.ts";
 import { DesktopHost } from "./desktop-host.ts";
 import { BACKGROUND_ARGUMENT, createHostHandlers } from "./handlers.ts";
+import { moveStoredProject } from "./server-project-handlers.ts";
 import { shutdownApp } from "./shutdown.ts";
 import { chooseUserDataDirectory, loadDesktopEnv, SMOKE_VARIABLE } from "./user-data.ts";
 
@@ -85,10 +87,15 @@ async function startServices(host: DesktopHost, args: string[]): Promise<void> {
   shell.on("activate", () => host.showMainWindow());
 
   loadDatabaseSync();
-  await shell.ready();
+  await Promise.all([
+    shell.ready(),
+    finishInterruptedProjectChanges((...ids) => moveStoredProject(host, ...ids)),
+  ]);
   const store = host.store.getLocalDesktopStore();
   store.recoverInterruptedLocalRuns(new Date().toISOString(), { includeScheduledRuns: true });
+  host.schedules.createLocalWorkflowScheduler();
   host.registerHandlers(createHostHandlers(host));
   host.createStatusTray();
   if (!args.includes(BACKGROUND_ARGUMENT)) host.showMainWindow();
+  host.schedules.start();
 }

@@ -2,12 +2,12 @@
 import { randomUUID } from "node:crypto";
 import { lstat, mkdir, realpath, rm } from "node:fs/promises";
 import path from "node:path";
+import { writeWorkflowFilesToFolder } from "@orvanta/shared/project-files";
 import { readPackageMetadataFromFiles } from "@orvanta/shared/project-package";
 import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
 import { getDefaultProjectParent } from "./directories.ts";
 import { copyProjectFiles } from "./files/copy.ts";
 import { updateFilesPackageMetadata, updatePackageJson } from "./files/package-json.ts";
-import { writeWorkflowFilesToFolder } from "./files/write.ts";
 import { registerLocalProjectFolder } from "./register-project.ts";
 import {
   assertLocalProjectCapability,

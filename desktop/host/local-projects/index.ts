@@ -2,6 +2,7 @@
  * The projects and folders that are registered on this machine, and every operation on their files.
  * `configureLocalProjectDirectories` comes first.
  */
+export { updateDeveloperAssistantLinks } from "./assistant-links.ts";
 export {
   createWorkspacePathComparisonKey,
   resolveCanonicalWorkspaceDirectory,
@@ -17,12 +18,13 @@ export {
 export { assertLocalProjectDependenciesAvailable } from "./dependencies.ts";
 export { configureLocalProjectDirectories, type LocalProjectDirectories } from "./directories.ts";
 export { readWorkflowSourceFilesForTransfer } from "./files/snapshot.ts";
-export { writeJsonFileAtomically } from "./files/write.ts";
+export { writeJsonFileAtomically, writeWorkflowFilesToFolder } from "./files/write.ts";
 export {
   classifyLocalKanbanDataSources,
   type KanbanDataSourceAvailability,
 } from "./kanban-data-sources.ts";
 export { readLocalProjectEnvConfig, saveLocalProjectEnvConfig } from "./project-env.ts";
+export { updateLocalProjectInfo } from "./project-info.ts";
 export { listLocalProjects, listRegisteredLocalProjects } from "./project-list.ts";
 export {
   inspectLocalProjectUpload,
@@ -42,13 +44,29 @@ export {
   configureBuiltinProjectRegistrationTypes,
   configureLocalProjectRegistryNamespace,
   createDevelopmentRegistryNamespace,
+  getCurrentProjectId,
   readDevelopmentUserDataProfile,
   resolveDevelopmentUserDataDir,
   resolveLocalProjectDataPaths,
   type DevelopmentUserDataProfile,
   type LocalProjectDataPaths,
 } from "./registry/index.ts";
+export {
+  removeBuiltinProjectRegistration,
+  removeLocalProjectRegistration,
+} from "./remove-project.ts";
 export { replaceLocalProjectFiles, saveLocalProjectFiles } from "./save-project.ts";
+export {
+  completeLocalProjectServerBinding,
+  createProjectGroupLocalizedError,
+  finishInterruptedProjectChanges,
+  materializeServerProject,
+  materializeServerProjectGroup,
+  rebindLocalProjectId,
+  rewriteKanbanProjectGroupDependencies,
+  stageLocalProjectServerBinding,
+  type MoveStoredProject,
+} from "./server-projects/index.ts";
 export type * from "./types.ts";
 export { createLocalWorkspaceFolderFileWatcher } from "./watchers/folder-file-watcher.ts";
 export type { LocalFileWatcher } from "./watchers/folder-watcher.ts";

@@ -25,12 +25,13 @@ export function readLocalPackageMetadata(
   });
 }
 
-/** The package must have the id that is on record, or the one that a binding was about to give it. */
+/** The package must have the id that is on record, or the one that the project is about to get. */
 export async function readRegisteredProjectPackageMetadata(
   project: LocalProjectSummary,
   files?: readonly ListedFile[],
 ): Promise<ProjectPackageMetadata> {
   const { folderPath, origin, projectType, packageId, pendingServerBinding } = project;
+  const nextId = pendingServerBinding?.projectId ?? project.id;
   const options: LocalPackageOptions = {
     files,
     trustedProjectType:
@@ -40,9 +41,9 @@ export async function readRegisteredProjectPackageMetadata(
   try {
     return await readLocalPackageMetadata(folderPath, packageId, options);
   } catch (error) {
-    if (!pendingServerBinding) throw error;
+    if (packageId === nextId) throw error;
     try {
-      return await readLocalPackageMetadata(folderPath, pendingServerBinding.projectId, options);
+      return await readLocalPackageMetadata(folderPath, nextId, options);
     } catch {
       throw error;
     }

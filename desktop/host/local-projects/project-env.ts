@@ -7,11 +7,11 @@ import {
   serializeEnv,
   type EnvVariables,
 } from "@orvanta/shared/env-file";
+import { writeFileAtomically } from "@orvanta/shared/project-files";
 import {
   assertExistingPathHasNoSymbolicLinks,
   lstatIfPresent,
 } from "@orvanta/shared/project-package/folder";
-import { writeFileAtomically } from "./files/write.ts";
 import { readRegisteredProjectPackageMetadata } from "./package-metadata.ts";
 import {
   assertLocalProjectCapability,

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import path from "node:path";
-import type { ExpectedPackageId } from "@orvanta/shared/project-package";
+import type { ExpectedPackageId, ProjectPackageMetadata } from "@orvanta/shared/project-package";
 import type { WorkflowProjectType } from "@orvanta/shared/project-types";
 import { findByFolder, resolveCanonicalWorkspaceDirectory } from "./canonical-directory.ts";
 import { listProjectFiles } from "./files/listing.ts";
@@ -10,6 +10,7 @@ import {
   createLocalProjectCapabilities,
   setBuiltinProjectType,
   updateRegistry,
+  type LocalProjectRegistry,
 } from "./registry/index.ts";
 import type {
   LocalProjectFilesResult,
@@ -40,7 +41,7 @@ export async function registerLocalProjectFolder(
   folderPath: string,
   registration: LocalProjectRegistration = {},
 ): Promise<LocalProjectFilesResult> {
-  const { builtin, serverBinding, localProjectId, expectedPackageId } = registration;
+  const { builtin, expectedPackageId } = registration;
   const folder = builtin
     ? path.resolve(folderPath)
     : await resolveCanonicalWorkspaceDirectory(folderPath);
@@ -51,43 +52,53 @@ export async function registerLocalProjectFolder(
   });
   const snapshot = await readLocalProjectFileSnapshot(files);
 
-  const project = await updateRegistry(async ({ projects }) => {
-    const known = await findByFolder(projects.values(), folder);
-    const newId = builtin ? undefined : randomUUID();
-    const id = localProjectId ?? metadata.packageId ?? known?.id ?? newId;
-    if (id === undefined) {
-      throw new Error("A local registration id is required when package.json.id is empty.");
-    }
-    // The project that was known in the place of a new folder had been deleted.
-    if (localProjectId !== undefined && known && known.id !== id) projects.delete(known.id);
-
-    const previous = projects.get(id);
-    const now = new Date().toISOString();
-    const origin = builtin ? "builtin" : "user";
-    const record: LocalProjectSummary = {
-      id,
-      ...metadata,
-      folderPath: folder,
-      dirty: false,
-      importedAt: previous?.importedAt ?? now,
-      updatedAt: now,
-      origin,
-      homeVisible: true,
-      ...(builtin && {
-        builtinId: builtin.builtinId,
-        homeVisible: builtin.homeVisible ?? previous?.homeVisible ?? true,
-        dataNamespace: builtin.dataNamespace ?? previous?.dataNamespace,
-        requiresLogin: builtin.requiresLogin ?? metadata.requiresLogin,
-      }),
-      capabilities: createLocalProjectCapabilities(origin, metadata.projectType),
-      serverBinding: serverBinding ?? previous?.serverBinding,
-      assistantLinkedProjectIds: previous?.assistantLinkedProjectIds ?? [],
-      assistantLinkedFolderIds: previous?.assistantLinkedFolderIds ?? [],
-    };
-    projects.set(id, record);
-    return record;
-  });
+  const project = await updateRegistry((registry) =>
+    addProjectRecord(registry, folder, metadata, registration),
+  );
   return { project, ...snapshot };
+}
+
+/** Puts a project on record. For use within `updateRegistry`. */
+export async function addProjectRecord(
+  { projects }: LocalProjectRegistry,
+  folder: string,
+  metadata: ProjectPackageMetadata,
+  { builtin, serverBinding, localProjectId }: LocalProjectRegistration,
+): Promise<LocalProjectSummary> {
+  const known = await findByFolder(projects.values(), folder);
+  const newId = builtin ? undefined : randomUUID();
+  const id = localProjectId ?? metadata.packageId ?? known?.id ?? newId;
+  if (id === undefined) {
+    throw new Error("A local registration id is required when package.json.id is empty.");
+  }
+  // The project that was known in the place of a new folder had been deleted.
+  if (localProjectId !== undefined && known && known.id !== id) projects.delete(known.id);
+
+  const previous = projects.get(id);
+  const now = new Date().toISOString();
+  const origin = builtin ? "builtin" : "user";
+  const record: LocalProjectSummary = {
+    id,
+    ...metadata,
+    folderPath: folder,
+    dirty: false,
+    importedAt: previous?.importedAt ?? now,
+    updatedAt: now,
+    origin,
+    homeVisible: true,
+    ...(builtin && {
+      builtinId: builtin.builtinId,
+      homeVisible: builtin.homeVisible ?? previous?.homeVisible ?? true,
+      dataNamespace: builtin.dataNamespace ?? previous?.dataNamespace,
+      requiresLogin: builtin.requiresLogin ?? metadata.requiresLogin,
+    }),
+    capabilities: createLocalProjectCapabilities(origin, metadata.projectType),
+    serverBinding: serverBinding ?? previous?.serverBinding,
+    assistantLinkedProjectIds: previous?.assistantLinkedProjectIds ?? [],
+    assistantLinkedFolderIds: previous?.assistantLinkedFolderIds ?? [],
+  };
+  projects.set(id, record);
+  return record;
 }
 
 /** Registers a folder that the user chose. */

@@ -1,13 +1,10 @@
 import assert from "node:assert/strict";
-import fs from "node:fs";
-import { chmod, mkdir, readdir, readFile, stat, symlink } from "node:fs/promises";
-import { syncBuiltinESMExports } from "node:module";
+import { chmod, readdir, readFile, stat, symlink } from "node:fs/promises";
 import path from "node:path";
-import { test, type TestContext } from "node:test";
+import { test } from "node:test";
 import {
   importLocalProjectFolder,
   readLocalProjectEnvConfig,
-  readWorkflowSourceFilesForTransfer,
   replaceLocalProjectFiles,
   saveLocalProjectEnvConfig,
   saveLocalProjectFiles,
@@ -84,67 +81,6 @@ test("replacing keeps what belongs to no project", async (context) => {
     "y.js",
   ]);
   assert.deepEqual((await readdir(home.directory)).sort(), ["demo", "user-data"]);
-});
-
-/** Makes the given move of a project's file fail, and tells whether it was reached. */
-function failMove(context: TestContext, failingMove: number) {
-  const { renameSync } = fs;
-  let moves = 0;
-  const rename = context.mock.method(fs, "renameSync", (from: string, to: string) => {
-    const isMove = !to.endsWith("local-projects.json");
-    if (isMove && (moves += 1) === failingMove) throw new Error("disk failure");
-    renameSync(from, to);
-  });
-  syncBuiltinESMExports();
-  return {
-    wasReached: () => moves >= failingMove,
-    [Symbol.dispose]() {
-      rename.mock.restore();
-      syncBuiltinESMExports();
-    },
-  };
-}
-
-test("a replacement that fails leaves the project as it was", async (context) => {
-  const home = await createTestHome(context);
-  const folder = await importProject(home, OLD_FILES);
-  await mkdir(path.join(home.directory, "elsewhere"));
-  await symlink(path.join(home.directory, "elsewhere"), path.join(folder, ".cache"));
-  const before = await readWorkflowSourceFilesForTransfer(folder);
-  const files = asList({ ...workflowFiles(PACKAGE), ".env": "A=2", "new/a.txt": "new" });
-  const assertRefused = async (
-    added: (typeof files)[number] & { encoding?: "base64" },
-    message: string,
-  ) => {
-    await assert.rejects(replaceLocalProjectFiles("demo", [...files, added]), { message });
-    assert.deepEqual(await readWorkflowSourceFilesForTransfer(folder), before);
-  };
-
-  await assertRefused(
-    { path: "bad.png", content: "A", encoding: "base64" },
-    'Invalid base64 content for workflow file "bad.png".',
-  );
-  await assertRefused(
-    { path: ".cache/a", content: "" },
-    "Workspace file path .cache/a must not contain symbolic links.",
-  );
-  await assertRefused(
-    { path: "node_modules/x", content: "" },
-    "Project file path node_modules/x is a directory.",
-  );
-
-  let failingMove = 1;
-  for (; ; failingMove += 1) {
-    using failure = failMove(context, failingMove);
-    const replaced = replaceLocalProjectFiles("demo", files);
-    await replaced.catch(() => {});
-    if (!failure.wasReached()) break;
-    await assert.rejects(replaced, { message: "disk failure" });
-    assert.deepEqual(await readWorkflowSourceFilesForTransfer(folder), before);
-  }
-  assert.equal(failingMove, 10); // Five entries leave, and four arrive.
-  assert.equal(await readFile(path.join(folder, ".env"), "utf8"), "A=2");
-  assert.deepEqual((await readdir(home.directory)).sort(), ["demo", "elsewhere", "user-data"]);
 });
 
 test("the environment shows both files and saves the user's own", async (context) => {

@@ -1,4 +1,5 @@
 /** Changes the files of a registered project. */
+import { replaceProjectFiles } from "@orvanta/shared/project-files";
 import {
   readPackageMetadataFromFiles,
   type ProjectPackageMetadata,
@@ -6,7 +7,6 @@ import {
 import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
 import { listProjectFiles } from "./files/listing.ts";
-import { replaceProjectFiles } from "./files/replace.ts";
 import { readLocalProjectFileSnapshot } from "./files/snapshot.ts";
 import { writeTextFiles } from "./files/write.ts";
 import {

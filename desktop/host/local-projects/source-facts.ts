@@ -3,6 +3,7 @@ import { createHash, hash } from "node:crypto";
 import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import { isRecord, tryParseJson } from "@orvanta/shared/json";
+import { pauseWhenDue } from "@orvanta/shared/project-files";
 import {
   readRuntimeSourceFacts,
   type InspectProjectTypeSources,
@@ -12,7 +13,6 @@ import {
 import { TEXT_FILE_LIMIT_BYTES } from "@orvanta/shared/source-files";
 import { getUserDataDirectory } from "./directories.ts";
 import type { ListedFile } from "./files/listing.ts";
-import { pauseWhenDue } from "./files/pauses.ts";
 
 /** Raise it when the same sources give other facts than before. */
 const FACTS_VERSION = 1;

@@ -2,6 +2,7 @@
 import type { ProjectCardMetadata } from "@orvanta/shared/project-card";
 import type { WorkflowProjectInfo } from "@orvanta/shared/project-info";
 import type { WorkflowProjectType } from "@orvanta/shared/project-types";
+import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
 import type { WorkspaceTarget } from "../store/types.ts";
 
 export type { WorkspaceTarget };
@@ -181,3 +182,68 @@ export type LocalWorkspaceFolderFileChangedEvent = { folderId: string; changedPa
   | { ok: true; deleted: true; folder: LocalWorkspaceFolderSummary }
   | { ok: false; errMessage: string }
 );
+
+/** What the page changes of the text by which a project presents itself. */
+export interface LocalProjectInfoUpdate {
+  name: string;
+  projectInfo: WorkflowProjectInfo;
+  /** Left as it is when absent. */
+  appCard?: ProjectCardMetadata;
+}
+
+/** "download" keeps the ids of the server and binds to it; "copy" makes projects of the user's own. */
+export type ServerProjectMode = "download" | "copy";
+
+/** How a server project comes onto this machine. */
+interface ServerProjectPlacement {
+  mode: ServerProjectMode;
+  serverUrl: string;
+  /** The name of the new folder. */
+  targetDirectoryName: string;
+  displayName: string;
+  /** Empty for the usual place in the user's documents. */
+  preferredParentDir?: string;
+}
+
+export interface ServerProject extends ServerProjectPlacement {
+  sourceProjectId: string;
+  files: WorkflowSourceFile[];
+}
+
+/** A board with the workflow projects whose data it reads, as the server delivers them. */
+export interface ServerProjectGroup extends ServerProjectPlacement {
+  rootProjectId: string;
+  rootVersion: string;
+  projects: ServerProjectGroupMember[];
+  /** The board's dependency lock as it was published. */
+  dependencies: unknown;
+}
+
+export interface ServerProjectGroupMember {
+  projectId: string;
+  projectName: string;
+  version: string;
+  /** `hashWorkflowSourceFiles` of the files. */
+  sourceHash: string;
+  role: "root" | "dependency";
+  /** The data source through which the board reads this project. */
+  sourceId?: string;
+  files: WorkflowSourceFile[];
+}
+
+export interface ProjectGroupMaterializationResult {
+  root: LocalProjectFilesResult;
+  /** Whether every project that belongs to the group is on this machine now. */
+  complete: boolean;
+  /** Of the projects that the server withheld, in the order of the lock. */
+  missingDependencySourceIds: string[];
+  /** In the order in which the server delivered them. */
+  projects: {
+    sourceProjectId: string;
+    sourceId?: string;
+    role: "root" | "dependency";
+    /** Whether the project was here before, and was left as it is. */
+    alreadyAvailable: boolean;
+    result: LocalProjectFilesResult;
+  }[];
+}

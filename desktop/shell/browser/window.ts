@@ -22,7 +22,7 @@ import { createPlainDataCodec } from "./plain-data.ts";
 export const PAGE_ORIGIN = "https://app.orvanta.localhost";
 
 /** One step towards the page holds at most this much text, so that a long queue never blocks it. */
-const BATCH_LENGTH = 4_000_000;
+const BATCH_LENGTH = 1_000_000;
 
 /** Time for a refused window to send its first request, which fails. */
 const REFUSED_WINDOW_MS = 200;

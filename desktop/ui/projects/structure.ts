@@ -43,3 +43,26 @@ export function normalizeLocalWorkflowStructure(
   if (!isWorkflowStructureReportWire(value)) return null;
   return createLocalStructureResult(workflowId, workflowName, value);
 }
+
+/** Why a project could not be inspected: the rules that it breaks, else what the tool says or prints. */
+export function readStructureFailure(inspection: {
+  structure: unknown;
+  stdout: string;
+  stderr: string;
+  exitCode: number;
+}): string {
+  const { structure, stdout, stderr, exitCode } = inspection;
+  const diagnostics = isRecord(structure) ? structure.diagnostics : undefined;
+  const error = isRecord(diagnostics) ? diagnostics.error : undefined;
+  if (isRecord(error) && typeof error.message === "string") {
+    const violations = isRecord(error.metadata) ? error.metadata.violations : undefined;
+    const rules = (Array.isArray(violations) ? violations : []).filter(isRecord).map(describeRule);
+    return [error.message, ...rules].join("\n");
+  }
+  return stderr.trim() || stdout.trim() || `Local structure exited with ${exitCode}.`;
+}
+
+function describeRule({ message, locations }: Record<string, unknown>): string {
+  const place: unknown = Array.isArray(locations) ? locations[0] : undefined;
+  return isRecord(place) ? `${place.file}:${place.line}: ${message}` : String(message);
+}

@@ -55,6 +55,11 @@ test("a folder is a project when it holds what its type needs", async (context) 
     [{ "package.json": "{}" }, {}, "Workflow package must contain index.ts."],
     [{ "package.json": KANBAN }, {}, "Kanban package must contain a regular index.html file."],
     [
+      { "package.json": KANBAN.replace("}}", ',"kanban":{"artifactDir":"dist"}}}'), dist: "" },
+      {},
+      "Kanban package must contain a regular dist/index.html file.",
+    ],
+    [
       { "package.json": KANBAN, "a.html": "" },
       { "index.html": "a.html" },
       "Kanban package must contain a regular index.html file.",

@@ -3,7 +3,7 @@ import { existsSync } from "node:fs";
 import path from "node:path";
 import { i18n } from "@orvanta/shared/i18n";
 import { isProjectGroupHostDataPath } from "@orvanta/shared/project-dependency-locks";
-import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
+import { isPathBelowFolder, normalizeSlash } from "@orvanta/shared/project-paths";
 import { createWorkflowUploadPlan, type WorkflowUploadPlan } from "@orvanta/shared/project-upload";
 import { createCliError } from "../../cli-error.ts";
 import type { ArchiveFile } from "./archive.ts";
@@ -33,8 +33,6 @@ export async function listPackageFiles(
   const names = new Set([workflowName]);
   // A set that grows while it is walked is walked to its new end.
   for (const name of names) {
-    // Refuses what a source may name as well: "..", for example.
-    const packageFolder = `${PROJECTS_FOLDER}/${normalizeWorkflowFilePath(name)}`;
     const folder = name === workflowName ? workflowDir : path.join(siblingsDir, name);
     if (!existsSync(path.join(folder, "package.json"))) {
       const values = { workflow: workflowName, dependency: name, path: folder };
@@ -42,10 +40,16 @@ export async function listPackageFiles(
     }
     const plan = await planUpload(folder, options);
     if (name === workflowName) warnWithoutIgnoreRules(plan);
-    for (const file of plan.files) {
-      files.push({ name: `${packageFolder}/${file.path}`, absolutePath: file.absolutePath });
+    for (const { path: filePath, absolutePath } of plan.files) {
+      files.push({ name: `${PROJECTS_FOLDER}/${name}/${filePath}`, absolutePath });
     }
-    for (const dependency of findLocalWorkflowDependencies(folder)) names.add(dependency);
+    for (const dependency of findLocalWorkflowDependencies(folder)) {
+      // Sources that import from "../../x" name no project, but a place outside of the package.
+      if (!isPathBelowFolder(normalizeSlash(dependency))) {
+        throw createCliError("invalidWorkflowFilePath", { path: `../${dependency}` });
+      }
+      names.add(dependency);
+    }
   }
   return files;
 }

@@ -88,7 +88,11 @@ test("the wait for the key follows the server's pace", async (t) => {
   const { env } = await startRecordingServer(t, (_, index) => answers[index]);
   const connection = { server: env.ORVANTA_SERVER_URL, token: "" };
   const waits: number[] = [];
-  t.mock.method(timers, "setTimeout", async (milliseconds: number) => void waits.push(milliseconds));
+  t.mock.method(
+    timers,
+    "setTimeout",
+    async (milliseconds: number) => void waits.push(milliseconds),
+  );
   syncBuiltinESMExports();
   t.after(() => {
     t.mock.restoreAll();

@@ -7,8 +7,8 @@ import {
   symlinkSync,
 } from "node:fs";
 import path from "node:path";
+import { pauseWhenDue } from "@orvanta/shared/project-files";
 import { shouldExcludePackagePath } from "@orvanta/shared/project-paths";
-import { pauseWhenDue } from "./pauses.ts";
 
 /**
  * Copies what belongs to a project into an existing folder. Links are copied as they are written, so

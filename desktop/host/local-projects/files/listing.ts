@@ -2,6 +2,7 @@
 import { isUtf8 } from "node:buffer";
 import { lstatSync, readdirSync, readFileSync, type Dirent, type Stats } from "node:fs";
 import path from "node:path";
+import { pauseWhenDue } from "@orvanta/shared/project-files";
 import {
   isWorkflowRuntimeSourcePath,
   shouldExcludeLocalFileBrowserDirectory,
@@ -9,7 +10,6 @@ import {
   shouldSkipRuntimeSourcePath,
 } from "@orvanta/shared/project-paths";
 import { TEXT_FILE_LIMIT_BYTES } from "@orvanta/shared/source-files";
-import { pauseWhenDue } from "./pauses.ts";
 
 export type FileContent =
   { preview: "text"; text: string } | { preview: "binary" } | { preview: "too_large" };

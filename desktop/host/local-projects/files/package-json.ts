@@ -1,10 +1,10 @@
 /** Rewrites the `package.json` of a project, on disk or in a set of files. */
 import { readFile } from "node:fs/promises";
 import path from "node:path";
+import { writeFileAtomically } from "@orvanta/shared/project-files";
 import { assertPackageJsonRecord, parsePackageJson } from "@orvanta/shared/project-package";
 import { normalizeSlash } from "@orvanta/shared/project-paths";
 import { inTurn } from "../turns.ts";
-import { writeFileAtomically } from "./write.ts";
 
 type PackageJson = Record<string, unknown>;
 

@@ -2,11 +2,11 @@
 import { lstatSync, readFileSync } from "node:fs";
 import { readdir } from "node:fs/promises";
 import path from "node:path";
+import { pauseWhenDue } from "@orvanta/shared/project-files";
 import { normalizeSlash } from "@orvanta/shared/project-paths";
 import { TEXT_FILE_LIMIT_BYTES, type WorkflowSourceFile } from "@orvanta/shared/source-files";
 import type { LocalFileEntry, LocalProjectFileSnapshot } from "../types.ts";
 import { inspectLocalProjectFile, listProjectFiles, type ListedFile } from "./listing.ts";
-import { pauseWhenDue } from "./pauses.ts";
 
 const { compare } = new Intl.Collator();
 

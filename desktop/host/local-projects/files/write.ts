@@ -1,57 +1,15 @@
-/** Writes files so that neither a failure nor a crash leaves half of one behind. */
-import { randomUUID } from "node:crypto";
-import {
-  chmodSync,
-  lstatSync,
-  mkdirSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-  writeFileSync,
-} from "node:fs";
-import { open } from "node:fs/promises";
+import { lstatSync, mkdirSync, readFileSync } from "node:fs";
 import path from "node:path";
+import { pauseWhenDue, writeFileAtomically } from "@orvanta/shared/project-files";
 import { assertExistingPathHasNoSymbolicLinks } from "@orvanta/shared/project-package/folder";
 import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
-import {
-  decodeWorkflowSourceFileContent,
-  type WorkflowSourceFile,
-} from "@orvanta/shared/source-files";
-import { pauseWhenDue } from "./pauses.ts";
 
-const TEMPORARY_FILE_PATTERN = /\.[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}\.tmp$/;
-
-/** Whether a file exists only while another is being written. */
-export function isTemporaryFile(file: string): boolean {
-  return TEMPORARY_FILE_PATTERN.test(file);
-}
-
-/** Flushing waits for the disk, which only the host's own records are worth. */
-export async function writeFileAtomically(
-  file: string,
-  content: string,
-  { flush = false } = {},
-): Promise<void> {
-  const temporary = `${file}.${randomUUID()}.tmp`;
-  try {
-    writeFileSync(temporary, content, { flag: "wx" });
-    const previous = lstatSync(file, { throwIfNoEntry: false });
-    if (previous?.isFile()) chmodSync(temporary, previous.mode);
-    if (flush) {
-      await using handle = await open(temporary, "r+");
-      await handle.sync();
-    }
-    renameSync(temporary, file);
-  } catch (error) {
-    rmSync(temporary, { force: true });
-    throw error;
-  }
-}
-
-export async function writeJsonFileAtomically(file: string, value: unknown): Promise<void> {
-  mkdirSync(path.dirname(file), { recursive: true });
-  await writeFileAtomically(file, `${JSON.stringify(value, null, 2)}\n`, { flush: true });
-}
+export {
+  isTemporaryFile,
+  writeFileAtomically,
+  writeJsonFileAtomically,
+  writeWorkflowFilesToFolder,
+} from "@orvanta/shared/project-files";
 
 /**
  * Saves text files of a project or workspace folder. All paths are checked before the first is
@@ -77,19 +35,6 @@ export async function writeTextFiles(
     const target = path.join(folder, file.path);
     mkdirSync(path.dirname(target), { recursive: true });
     await writeFileAtomically(target, file.content);
-    await pauseWhenDue();
-  }
-}
-
-/** Writes a set of files into a folder that nobody else uses yet. */
-export async function writeWorkflowFilesToFolder(
-  folder: string,
-  files: readonly WorkflowSourceFile[],
-): Promise<void> {
-  for (const file of files) {
-    const target = path.join(folder, normalizeWorkflowFilePath(file.path));
-    mkdirSync(path.dirname(target), { recursive: true });
-    writeFileSync(target, decodeWorkflowSourceFileContent(file));
     await pauseWhenDue();
   }
 }

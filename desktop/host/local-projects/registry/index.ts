@@ -3,6 +3,7 @@ export {
   configureBuiltinProjectRegistrationTypes,
   setBuiltinProjectType,
 } from "./builtin-types.ts";
+export { followProjectId, getCurrentProjectId } from "./current-ids.ts";
 export { resolveLocalProjectDataPaths, type LocalProjectDataPaths } from "./data-paths.ts";
 export {
   createDevelopmentRegistryNamespace,
@@ -36,3 +37,4 @@ export {
   type LocalProjectRegistry,
 } from "./registry-file.ts";
 export { normalizeServerBindingUrl } from "./server-binding.ts";
+export type { ProjectArrival, ProjectIdChange } from "./unfinished-changes.ts";

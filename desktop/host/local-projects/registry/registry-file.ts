@@ -1,19 +1,25 @@
 /** The file of all registered projects and folders. It is read afresh each time. */
 import { readFile, rename } from "node:fs/promises";
 import { isRecord } from "@orvanta/shared/json";
+import { writeJsonFileAtomically } from "@orvanta/shared/project-files";
 import { isWorkflowProjectType } from "@orvanta/shared/project-types";
 import { WORKFLOW_ID_PATTERN } from "@orvanta/shared/workflow-ids";
-import { writeJsonFileAtomically } from "../files/write.ts";
 import { readLocalPackageMetadata } from "../package-metadata.ts";
 import { inTurn } from "../turns.ts";
 import type { LocalProjectSummary, LocalWorkspaceFolderSummary } from "../types.ts";
 import { findBuiltinProjectType } from "./builtin-types.ts";
+import { getCurrentProjectId } from "./current-ids.ts";
 import { normalizeLocalWorkspaceFolderSummary } from "./folder-record.ts";
 import { initializeScopedRegistry, registryPath } from "./location.ts";
 import { normalizeLocalProjectSummary } from "./project-record.ts";
+import {
+  readUnfinishedChanges,
+  serializeUnfinishedChanges,
+  type UnfinishedChanges,
+} from "./unfinished-changes.ts";
 
-/** Both by id, in the order of the file. */
-export interface LocalProjectRegistry {
+/** Projects and folders by id, in the order of the file. */
+export interface LocalProjectRegistry extends UnfinishedChanges {
   projects: Map<string, LocalProjectSummary>;
   folders: Map<string, LocalWorkspaceFolderSummary>;
 }
@@ -68,15 +74,20 @@ export function resolveLocalProject(
   projectId: string,
   registry: LocalProjectRegistry,
 ): LocalProjectSummary {
-  const project = registry.projects.get(projectId);
+  const { projects } = registry;
+  const project = projects.get(projectId) ?? projects.get(getCurrentProjectId(projectId));
   if (!project) throw new Error(`Local project "${projectId}" is not imported.`);
   return project;
 }
 
 async function loadRegistry(): Promise<LoadedRegistry> {
-  const registry: LocalProjectRegistry = { projects: new Map(), folders: new Map() };
   const file = registryPath();
   const stored = await readStoredRegistry(file).catch(() => undefined); // The next write keeps it aside.
+  const registry: LocalProjectRegistry = {
+    projects: new Map(),
+    folders: new Map(),
+    ...readUnfinishedChanges(isRecord(stored) ? stored : {}),
+  };
   if (!isRecord(stored)) return { registry, isReadable: false, isMigrated: false };
 
   // The oldest files hold nothing but the projects.
@@ -126,10 +137,11 @@ async function readStoredProject(value: unknown): Promise<LocalProjectSummary | 
 }
 
 /** The form of the file, without what is looked up afresh each time. */
-function serializeRegistry({ projects, folders }: LocalProjectRegistry) {
+function serializeRegistry({ projects, folders, ...unfinished }: LocalProjectRegistry) {
   return {
     projects: omitFields(projects, ["appCard", "projectInfo", "requiresLogin", "capabilities"]),
     folders: omitFields(folders, ["available"]),
+    ...serializeUnfinishedChanges(unfinished),
   };
 }
 

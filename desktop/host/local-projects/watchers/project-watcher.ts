@@ -5,9 +5,9 @@ import {
   readKanbanArtifactConfig,
   type KanbanArtifactConfig,
 } from "@orvanta/shared/kanban-project";
+import { isTemporaryFile } from "@orvanta/shared/project-files";
 import { parsePackageJson } from "@orvanta/shared/project-package";
 import { shouldExcludePackagePath } from "@orvanta/shared/project-paths";
-import { isTemporaryFile } from "../files/write.ts";
 import { readLocalProjectFiles } from "../read-project.ts";
 import { readRegistry, resolveLocalProject } from "../registry/index.ts";
 import type { LocalProjectFilesChangedEvent, LocalProjectFilesResult } from "../types.ts";
@@ -48,7 +48,8 @@ export async function createLocalProjectWatcher(
       const changedPath = changed.at(-1)!;
       try {
         const result = await readChangedProject(changed);
-        send({ projectId, ok: true, changedPath, result });
+        // The id may be another by now.
+        send({ projectId: result.project.id, ok: true, changedPath, result });
       } catch (error) {
         send({ projectId, ok: false, changedPath, errMessage: formatError(error) });
       }

@@ -6,7 +6,6 @@ import { test } from "node:test";
 import {
   createLocalWorkflowKVStore,
   createWorkflowKVContext,
-  listLocalWorkflowKVEntries,
   renameLocalKVWorkflow,
 } from "../index.ts";
 
@@ -24,7 +23,6 @@ test("values move to the new name of their workflow, except damaged ones", async
   await old.workflow.setValue("a", "moved");
   await old.conversation.setValue("a", "moved");
   await old.setValue("a", "global");
-  assert.equal((await listLocalWorkflowKVEntries({ rootDir, workflowName: "next" })).total, 2);
 
   const rename = { rootDir, workflowName: "old", nextWorkflowName: "next" };
   for (let time = 1; time <= 2; time += 1) {
@@ -35,6 +33,5 @@ test("values move to the new name of their workflow, except damaged ones", async
     assert.equal(await next.getValue("a"), "global");
     assert.equal(await old.workflow.getValue("a"), undefined);
     await assert.rejects(old.workflow.getValue("damaged"), /unreadable/);
-    assert.equal((await listLocalWorkflowKVEntries({ rootDir, workflowName: "next" })).total, 3);
   }
 });

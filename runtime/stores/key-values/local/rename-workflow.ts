@@ -93,6 +93,6 @@ function readEntryIfValid(rootDir: string, input: WorkflowKVStoreInput) {
   try {
     return readLocalKVEntry(resolveLocalKVEntryPath(rootDir, input), input)?.entry;
   } catch {
-    return undefined; // A damaged file stays where it is, and keeps the others from nothing.
+    return undefined; // A damaged file stays where it is, and the others move without it.
   }
 }

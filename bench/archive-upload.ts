@@ -1,0 +1,39 @@
+import { execFile } from "node:child_process";
+import { mkdtemp, rm, truncate, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import path from "node:path";
+import { promisify } from "node:util";
+import { startServer } from "@orvanta/testing/server";
+import { median, type Measurement } from "./measurement.ts";
+
+const TRIES = 3;
+const COMMAND = path.resolve(import.meta.dirname, "../cli/bin/orvanta.js");
+const PEAK_MEMORY = path.join(import.meta.dirname, "fixtures/peak-memory.ts");
+const BOARD = { name: "board", orvanta: { projectType: "kanban" } };
+
+/** What an archive of 500 MB costs in memory, more than one of 1 MB does. */
+export async function measureArchiveUpload(): Promise<Measurement[]> {
+  await using server = await startServer();
+  const folder = await mkdtemp(path.join(tmpdir(), "orvanta-bench-"));
+  const archive = path.join(folder, "archive.tgz");
+  const upload = async (megabytes: number) => {
+    await writeFile(archive, "");
+    await truncate(archive, megabytes * 1024 * 1024);
+    const options = ["--path", folder, "--file", archive, "--create", "--no-wait"];
+    const args = ["--import", PEAK_MEMORY, COMMAND, "workspace", "upload", "board", ...options];
+    const env = { ...process.env, ...server.env };
+    const { stderr } = await promisify(execFile)(process.execPath, args, { env });
+    return Number(stderr);
+  };
+  try {
+    await writeFile(path.join(folder, "package.json"), JSON.stringify(BOARD));
+    const small = await median(TRIES, () => upload(1));
+    const large = await median(TRIES, () => upload(500));
+    return [
+      { what: "upload of a 1 MB archive: peak memory", value: small, unit: "MB" },
+      { what: "upload of a 500 MB archive: growth", value: large - small, unit: "MB", atMost: 25 },
+    ];
+  } finally {
+    await rm(folder, { recursive: true });
+  }
+}

@@ -1,0 +1,71 @@
+/** The whole road of a project to the server and back, as people walk it. */
+import assert from "node:assert/strict";
+import { existsSync, readFileSync } from "node:fs";
+import path from "node:path";
+import { test } from "node:test";
+import { startServer } from "@orvanta/testing/server";
+import { writeFiles } from "../../testing/files.ts";
+import { createFolder, createProject, orvanta } from "../../testing/orvanta-process.ts";
+import { materializeProjectGroupDownload } from "./download/materialize.ts";
+
+test("a project and the board that reads it are published, run and downloaded", async (t) => {
+  await using server = await startServer();
+  const packs = createFolder(t);
+  const env = { ...server.env, WORKFLOW_WORKSPACE_PACKS_DIR: packs };
+  /** Answers the last envelope that the command prints. */
+  const workspace = async (...args: string[]) => {
+    const { exitCode, stdout, stderr } = await orvanta(["workspace", ...args], { env });
+    assert.equal(exitCode, 0, stdout + stderr);
+    return JSON.parse(stdout.split(/(?<=^\}\n)/m).at(-1)!).data;
+  };
+  const readId = (folder: string): string =>
+    JSON.parse(readFileSync(path.join(folder, "package.json"), "utf8")).id;
+
+  const tea = createProject(
+    t,
+    `await workflow.runNode(show, "Poured " + args.join(" and "), context);
+     return { errCode: 0, errMessage: "" };`,
+  );
+  const published = await workspace(
+    "upload",
+    "tea",
+    "--path",
+    tea,
+    "--create",
+    "--release-log",
+    "A",
+  );
+  assert.equal(published.version, "0.0.1");
+  const run = await workspace("run", readId(tea), "green", "--", "--black");
+  assert.equal(run.report.outputs[0].output.items[0].content, "Poured green and --black");
+
+  const source = { id: "tea", kind: "workflow-kv", projectId: readId(tea), keyPrefixes: ["cup:"] };
+  const board = writeFiles(createFolder(t), {
+    "package.json": {
+      name: "board",
+      orvanta: { projectType: "kanban", kanban: { dataSources: [source] } },
+    },
+    "index.html": "<h1>Tea</h1>",
+    ".env": "SECRET=1",
+  });
+  const group = ["--path", board, "--dependency", `tea=${tea}`, "--grant-data-access", "tea"];
+  const { id, status } = await workspace("upload", "board", "--create", ...group);
+  assert.equal(status, "uploaded");
+  const { items } = await workspace("publish", "--deployment", id);
+  const versions = items.map(
+    (item: Record<string, string>) => `${item.role} ${item.publishedVersion}`,
+  );
+  assert.deepEqual(versions, ["root 0.0.1", "dependency 0.0.2"]);
+
+  const address = `${server.url}/api/workflows/${readId(board)}/project-group-download`;
+  const headers = { authorization: `Bearer ${server.apiKey}` };
+  const download = (await (await fetch(address, { headers })).json()) as { data: never };
+  const target = path.join(createFolder(t), "board");
+  const projects = await materializeProjectGroupDownload(download.data, target);
+  assert.deepEqual(
+    projects.map(({ role }) => role),
+    ["root", "dependency"],
+  );
+  assert.equal(readFileSync(path.join(target, "index.html"), "utf8"), "<h1>Tea</h1>");
+  assert.equal(existsSync(path.join(target, ".env")), false);
+});

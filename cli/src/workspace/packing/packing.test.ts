@@ -1,0 +1,109 @@
+import assert from "node:assert/strict";
+import { existsSync, readdirSync, readFileSync } from "node:fs";
+import path from "node:path";
+import { suite, test } from "node:test";
+import { listArchive, writeFiles } from "../../../testing/files.ts";
+import { createFolder, orvanta } from "../../../testing/orvanta-process.ts";
+
+const RULES = { ".workflowignore": "*.log" };
+
+suite("packing", { concurrency: true }, () => {
+  test("a package holds the project and every neighbour that its sources name", async (t) => {
+    const home = createFolder(t);
+    const output = path.join(home, "out", "demo.tgz");
+    writeFiles(home, {
+      "folder/package.json": {},
+      "folder/index.ts": `import { a } from "../first";\nimport "../ignored/index.ts";`,
+      "folder/run.log": "",
+      "folder/empty/run.log": "",
+      "folder/src/deep.ts": `import { a } from "../elsewhere";`,
+      "first/package.json": {},
+      "first/index.ts": `export * from '../second/interface.ts';`,
+      "second/package.json": {},
+      "second/index.ts": "",
+      "second/globals.d.ts": `/// <reference path="../first/globals.d.ts" />`,
+      ...{ "folder/.workflowignore": "*.log", "first/.workflowignore": "", "second/x/y.ts": "" },
+    });
+    const args = ["pack", "demo", "--path", `${home}/folder`, "--output", output];
+    const { stdout, stderr } = await orvanta(["workspace", ...args]);
+    assert.deepEqual([JSON.parse(stdout), stderr], [{ archivePath: output }, ""]);
+    assert.deepEqual(
+      listArchive(output).map((name) => name.replace("./workspace/workflow/", "")),
+      [
+        "./workspace/",
+        "",
+        "demo/",
+        "demo/.workflowignore",
+        "demo/index.ts",
+        "demo/package.json",
+        "demo/src/",
+        "demo/src/deep.ts",
+        "first/",
+        "first/.workflowignore",
+        "first/index.ts",
+        "first/package.json",
+        "second/",
+        "second/globals.d.ts",
+        "second/index.ts",
+        "second/package.json",
+        "second/x/",
+        "second/x/y.ts",
+      ],
+    );
+  });
+
+  test("packs of the same second don't share an archive", async (t) => {
+    const folder = writeFiles(createFolder(t), { "package.json": {}, "index.ts": "// Ünïcode" });
+    const packs = createFolder(t);
+    const env = { WORKFLOW_WORKSPACE_PACKS_DIR: packs };
+    const pack = () => orvanta(["workspace", "pack", "demo", "--path", folder], { env });
+    const results = await Promise.all([pack(), pack(), pack(), pack()]);
+    const archives = results.map(({ stdout }) => JSON.parse(stdout).archivePath as string);
+    assert.equal(new Set(archives).size, 4);
+    assert.deepEqual(archives.map((file) => path.basename(file)).sort(), readdirSync(packs).sort());
+    for (const archive of archives) assert.equal(listArchive(archive).length, 5);
+    assert.match(
+      results[0]!.stderr,
+      /^Warning: .*\n\.gitignore is not used\. Files: 2; bytes: 14\.\n$/,
+    );
+  });
+
+  test("what can't be packed leaves nothing behind", async (t) => {
+    const home = createFolder(t);
+    const packs = writeFiles(createFolder(t), { "old.tgz": "old" });
+    const project = (index: string) => ({ ...RULES, "package.json": {}, "index.ts": index });
+    const cases: [name: string, files: Record<string, unknown>, message: RegExp][] = [
+      ["..", project(""), /^Invalid workflow file path "\.\."\.$/m],
+      ["a", project(`from "../../secrets"`), /^Invalid workflow file path "\.\.\/\.\."\.$/m],
+      [
+        "b",
+        project(`from "../none/x"`),
+        /^Workflow "b" references local workflow "none", but .*none is missing package\.json\.$/m,
+      ],
+      [
+        "c",
+        { "package.json": [] },
+        /^Workflow package ".*package\.json" must contain a JSON object\.$/m,
+      ],
+      ["d", {}, /^ENOENT: .*package\.json'$/m],
+      [
+        "e",
+        { "package.json": {} },
+        /^Workflow package must contain required upload path "index\.ts"\.$/m,
+      ],
+    ];
+    writeFiles(home, { "package.json": {}, "index.ts": "" });
+    await Promise.all(
+      cases.map(async ([name, files, message], index) => {
+        const folder = writeFiles(path.join(home, `project-${index}`), { "x.log": "", ...files });
+        const env = { WORKFLOW_WORKSPACE_PACKS_DIR: packs };
+        const result = await orvanta(["workspace", "pack", name, "--path", folder], { env });
+        assert.match(result.stderr, message);
+        assert.deepEqual([result.exitCode, result.stdout], [1, ""]);
+      }),
+    );
+    assert.deepEqual(readdirSync(packs), ["old.tgz"]);
+    assert.equal(existsSync(path.join(home, "package.json")), true);
+    assert.equal(readFileSync(path.join(packs, "old.tgz"), "utf8"), "old");
+  });
+});

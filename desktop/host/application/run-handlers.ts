@@ -1,0 +1,81 @@
+import type { HostHandlers } from "../bridge/index.ts";
+import { readLocalProjectSummary } from "../local-projects/index.ts";
+import {
+  deleteLocalWorkflowRunFile,
+  readLocalWorkflowRunFile,
+  saveLocalWorkflowClipboardImage,
+  saveLocalWorkflowRunFileBuffers,
+  saveLocalWorkflowRunFiles,
+} from "../run-files/index.ts";
+import {
+  cancelLocalWorkflowUserInput,
+  startLocalRun,
+  submitLocalWorkflowUserInput,
+} from "../runs/index.ts";
+import {
+  assertOrvantaCliPublishCapabilities,
+  downloadWorkflowFilesWithCli,
+  inspectLocalProjectStructure,
+  inspectLocalProjectStructureFromFiles,
+  resolveLocalProjectParams,
+  runOrvantaCli,
+  uploadWorkflowFilesWithCli,
+} from "../tool/index.ts";
+import type { DesktopHost } from "./desktop-host.ts";
+
+/** Runs, what a page asks about a project before it runs, and the commands of the tool. */
+export function createRunHandlers(host: DesktopHost) {
+  const { options, toolRequests } = host;
+  return {
+    runLocalProject: (...run) => startLocalRun(host, ...run),
+    submitLocalWorkflowUserInput: (...answer) => submitLocalWorkflowUserInput(host, ...answer),
+    cancelLocalWorkflowUserInput: (...question) => cancelLocalWorkflowUserInput(host, ...question),
+    resolveLocalProjectParams: (...request) => resolveLocalProjectParams(options, ...request),
+    async inspectLocalProjectStructure(projectId, files = []) {
+      const { folderPath } = await readLocalProjectSummary(projectId);
+      return files.length > 0
+        ? inspectLocalProjectStructureFromFiles(options, folderPath, files)
+        : inspectLocalProjectStructure(options, folderPath);
+    },
+    async runOrvantaCli(args, cwd, { requestId } = {}) {
+      await assertOrvantaCliPublishCapabilities(args, cwd);
+      return runOrvantaCli(host, args, cwd, requestId);
+    },
+    cancelOrvantaCli: (requestId) => toolRequests.cancelOrvantaCli(requestId),
+    uploadWorkflowFilesWithCli: (...upload) => uploadWorkflowFilesWithCli(host, ...upload),
+    downloadWorkflowFilesWithCli: (...download) => downloadWorkflowFilesWithCli(host, ...download),
+  } satisfies Partial<HostHandlers>;
+}
+
+/** The files that a page hands to runs. */
+export function createRunFileHandlers(host: DesktopHost) {
+  const { shell } = host.options;
+  const readOwner = async (projectId: string, conversationId?: string) => ({
+    workflowId: (await readLocalProjectSummary(projectId)).id,
+    conversationId,
+  });
+  return {
+    async uploadLocalWorkflowFiles(projectId, { accept = [], conversationId } = {}) {
+      const owner = await readOwner(projectId, conversationId);
+      const isImage = accept.some((type) => type.trim().toLowerCase().startsWith("image/"));
+      const chosen = await shell.pickFiles({
+        title: "选择运行附件",
+        filters: isImage ? [{ name: "Images", extensions: IMAGE_EXTENSIONS }] : [],
+      });
+      return saveLocalWorkflowRunFiles(host, owner, chosen);
+    },
+    async uploadLocalWorkflowFileBuffers(projectId, files, { conversationId } = {}) {
+      const owner = await readOwner(projectId, conversationId);
+      const contents = files.map(({ bytes, ...file }) => ({ ...file, content: bytes }));
+      return saveLocalWorkflowRunFileBuffers(host, owner, contents);
+    },
+    async addLocalWorkflowClipboardImage(projectId, { conversationId } = {}) {
+      const owner = await readOwner(projectId, conversationId);
+      return saveLocalWorkflowClipboardImage(host, owner, shell.clipboard);
+    },
+    getLocalWorkflowFile: (fileId) => readLocalWorkflowRunFile(host, fileId),
+    deleteLocalWorkflowFile: (fileId) => deleteLocalWorkflowRunFile(host, fileId),
+  } satisfies Partial<HostHandlers>;
+}
+
+const IMAGE_EXTENSIONS = ["png", "jpg", "jpeg", "webp", "gif", "svg"];

@@ -1,0 +1,128 @@
+import assert from "node:assert/strict";
+import { writeFile } from "node:fs/promises";
+import path from "node:path";
+import { test } from "node:test";
+import { setTimeout as pause } from "node:timers/promises";
+import { openExample, openNewProject, startTestApplication } from "./test-application.ts";
+
+test("a workflow is run, asks, goes on with the answer, and is found again after a restart", async (t) => {
+  const application = await startTestApplication(t);
+  const { call, events } = application;
+  const { id } = await openExample(application, "treasure");
+  const asked = await call("runLocalProject", id, [], { requestId: "one", runtimeLocale: "en" });
+  const { runId, status, pendingUserInput } = asked.runRecord!;
+  assert.deepEqual([asked.exitCode, status, asked.stdout], [1, "waiting_for_input", ""]);
+  const heard = events("onLocalProjectRuntimeEvent");
+  assert.deepEqual(
+    heard.map(({ projectId, requestId, event }) => [projectId, requestId, event.runId]),
+    heard.map(() => [id, "one", runId]),
+  );
+  assert.deepEqual(
+    [heard[0]!.event.type, heard.at(-2)!.event.type],
+    ["workflow_started", "user_input_requested"],
+  );
+
+  const answer = (requestId: string, way: string) =>
+    call("submitLocalWorkflowUserInput", id, runId, {
+      requestId,
+      executionRequestId: `to-${way}`,
+      values: { way },
+    });
+  await assert.rejects(answer("elsewhere", "cave"), {
+    message: `Local run "${runId}" is waiting for a different input request.`,
+  });
+  const inCave = await answer(pendingUserInput!.requestId, "cave");
+  assert.equal(inCave.runRecord!.runId, runId);
+  const goneOn = events("onLocalProjectRuntimeEvent")[heard.length]!;
+  assert.deepEqual([goneOn.requestId, goneOn.event.type], ["to-cave", "user_input_resolved"]);
+  const found = await answer(inCave.runRecord!.pendingUserInput!.requestId, "open");
+  assert.deepEqual([found.exitCode, found.runRecord!.status], [0, "success"]);
+  await assert.rejects(answer("cave", "open"), /is not waiting for user input/);
+
+  const next = await application.restart();
+  const runs = await next.call("listLocalRunRecords", id);
+  assert.deepEqual(
+    runs.map((run) => [run.runId, run.status, run.resolvedUserInputs?.length]),
+    [[runId, "success", 2]],
+  );
+  const stored = await next.call("getLocalRunRecord", id, runId);
+  assert.deepEqual(stored, found.runRecord);
+});
+
+test("a question can be given up", async (t) => {
+  const application = await startTestApplication(t);
+  const { call } = application;
+  const { id } = await openExample(application, "treasure");
+  const { runRecord } = await call("runLocalProject", id, []);
+  const { requestId } = runRecord!.pendingUserInput!;
+  const givenUp = await call("cancelLocalWorkflowUserInput", id, runRecord!.runId, { requestId });
+  const { status, exitCode, stderr } = givenUp.runRecord;
+  assert.deepEqual([status, exitCode, stderr], ["aborted", 130, "user_cancelled"]);
+});
+
+test("a run is cancelled while it is prepared, while it goes on, and when the user quits", async (t) => {
+  const application = await startTestApplication(t);
+  const { call, events } = application;
+  const { id } = await openNewProject(
+    application,
+    `console.log("{ waiting");
+    await new Promise((resolve) => context.abortSignal.addEventListener("abort", resolve));`,
+  );
+
+  const prepared = call("runLocalProject", id, [], { requestId: "early" });
+  assert.deepEqual(await call("cancelOrvantaCli", "early"), { cancelled: true });
+  const never = { exitCode: 130, stdout: "", stderr: "user_cancelled", report: null };
+  assert.deepEqual(await prepared, { ...never, cancelled: true });
+  assert.deepEqual(await call("listLocalRunRecords", id), []);
+
+  const start = async (requestId: string) => {
+    const run = call("runLocalProject", id, [], { requestId });
+    const isStarted = () =>
+      events("onLocalProjectRuntimeEvent").some((event) => event.requestId === requestId);
+    while (!isStarted()) await pause(20);
+    return { run };
+  };
+  const { run } = await start("cancelled");
+  await call("cancelOrvantaCli", "cancelled");
+  const { runRecord, ...result } = await run;
+  assert.deepEqual([result.cancelled, result.stdout], [true, "{ waiting"]);
+  assert.match(result.stderr, /(^|\n)user_cancelled$/);
+  assert.deepEqual([runRecord!.status, runRecord!.exitCode], ["aborted", result.exitCode || 1]);
+
+  const last = await start("quit");
+  const { call: callAgain } = await application.restart();
+  const { runId } = (await last.run).runRecord!;
+  const kept = await callAgain("getLocalRunRecord", id, runId);
+  assert.deepEqual([kept!.status, kept!.interrupted], ["aborted", undefined]);
+});
+
+test("a run process knows the page's language, the sign-in and the project's own places", async (t) => {
+  const application = await startTestApplication(t, { ORVANTA_SERVER_URL: "https://other" });
+  const { call, home } = application;
+  const { id, folderPath } = await openNewProject(
+    application,
+    `console.log(JSON.stringify({ args, ...process.env }), "is no report");
+    process.exit(7);`,
+  );
+  await writeFile(path.join(folderPath, ".env"), "OWN=1\nWORKFLOW_RUNTIME_PLATFORM=web\n");
+  const connection = { mode: "remote", serverUrl: "https://server", apiKey: "key" } as const;
+  await call("setConnectionInfo", connection);
+  const { exitCode, stdout, report, runRecord } = await call("runLocalProject", id, ["--x", "é"], {
+    runtimeLocale: "en_US",
+    toolPermissionPolicies: {},
+  });
+  assert.partialDeepStrictEqual(JSON.parse(stdout.replace("is no report", "")), {
+    args: ["--x", "é"],
+    OWN: "1",
+    ORVANTA_LOCALE: "en",
+    WORKFLOW_RUNTIME_LOCALE: "en",
+    WORKFLOW_RUNTIME_PLATFORM: "desktop",
+    ORVANTA_SERVER_URL: "https://server",
+    ORVANTA_SERVER_ADMIN_KEY: "key",
+    ORVANTA_DESKTOP_CONFIG_DIR: path.join(home, "user-data"),
+    WORKFLOW_FILE_STORE_DIR: path.join(home, "user-data", "workflow-files"),
+  });
+  // It died without a report.
+  assert.deepEqual([exitCode, report, runRecord!.status], [7, null, "failed"]);
+  assert.match(runRecord!.runId, /^local-/);
+});

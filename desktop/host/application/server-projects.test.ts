@@ -1,0 +1,114 @@
+import assert from "node:assert/strict";
+import { execFile } from "node:child_process";
+import { mkdtemp, readdir, rename, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import path from "node:path";
+import { test, type TestContext } from "node:test";
+import { setTimeout as pause } from "node:timers/promises";
+import { promisify } from "node:util";
+import { createLocalWorkflowKVStore } from "orvanta/stores";
+import { resolveLocalProjectDataPaths } from "../local-projects/index.ts";
+import { createTestGroup, SOURCE_ID } from "../local-projects/server-projects/test-group.ts";
+import { openNewProject, startTestApplication, type TestApplication } from "./test-application.ts";
+
+const RECORDED_PROCESS = path.join(import.meta.dirname, "fixtures/recorded-process.ts");
+const BINDING = { projectId: SOURCE_ID, serverUrl: "https://server.example" };
+
+/** Starts the application again for each step of an operation, as if it had been killed there. */
+async function* restartAfterEachStep(
+  t: TestContext,
+  { home, shell, restart }: TestApplication,
+  projectId = "",
+): AsyncGenerator<TestApplication> {
+  const copies = await mkdtemp(path.join(tmpdir(), "orvanta-steps-"));
+  t.after(() => rm(copies, { recursive: true }));
+  await shell.quit();
+  await promisify(execFile)(process.execPath, [RECORDED_PROCESS, home, copies, projectId]);
+  for (const step of await readdir(copies)) {
+    await rm(home, { recursive: true });
+    await rename(path.join(copies, step), home);
+    const application = await restart();
+    yield application;
+    await application.shell.quit();
+  }
+}
+
+test("a project that is being bound when the process is killed keeps all that it has", async (t) => {
+  const application = await startTestApplication(t);
+  const { id } = await openNewProject(application, `await context.kv.workflow.setValue("a", 1);`);
+  const { runRecord } = await application.call("runLocalProject", id, []);
+  const userData = path.join(application.home, "user-data");
+
+  const readWholeProject = async ({ call }: TestApplication) => {
+    const [project, ...others] = await call("listLocalProjects");
+    assert.deepEqual(others, []);
+    const { packageId, folderPath } = project!;
+    const runs = await call("listLocalRunRecords", project!.id);
+    assert.deepEqual(
+      runs.map(({ runId }) => runId),
+      [runRecord!.runId],
+    );
+    const workflowName = packageId ?? path.basename(folderPath);
+    const { kvStoreDir: rootDir } = resolveLocalProjectDataPaths(userData, folderPath);
+    const values = createLocalWorkflowKVStore({ rootDir });
+    assert.equal(await values.getValue({ scope: "workflow", workflowName, key: "a" }), 1);
+    return project!;
+  };
+  const ids = new Set<string>();
+  for await (const restarted of restartAfterEachStep(t, application, id)) {
+    const project = await readWholeProject(restarted);
+    ids.add(project.id);
+    await restarted.call("bindLocalProjectToServer", project.id, BINDING);
+    assert.equal((await readWholeProject(restarted)).id, SOURCE_ID);
+  }
+  assert.deepEqual(ids, new Set([id, SOURCE_ID]));
+});
+
+test("a group that is being downloaded when the process is killed comes whole or not at all", async (t) => {
+  const application = await startTestApplication(t);
+  const parent = path.join(application.home, "Documents/workflow-projects");
+  const counts = new Set<number>();
+  for await (const { call } of restartAfterEachStep(t, application)) {
+    const projects = await call("listLocalProjects");
+    counts.add(projects.length);
+    assert.deepEqual(
+      new Set(await readdir(parent).catch(() => [])),
+      new Set(projects.map(({ folderPath }) => path.relative(parent, folderPath))),
+    );
+    const group = await call("materializeServerProjectGroup", createTestGroup());
+    assert.equal(group.complete, true);
+    assert.equal((await call("listLocalProjects")).length, 2);
+  }
+  assert.deepEqual(counts, new Set([0, 2]));
+});
+
+test("a project is bound when its run has ended", async (t) => {
+  const application = await startTestApplication(t);
+  const { call, events } = application;
+  const { id } = await openNewProject(
+    application,
+    `const timer = setInterval(() => {}, 1000);
+    await new Promise((end) => context.abortSignal.addEventListener("abort", end));
+    clearInterval(timer);`,
+  );
+  const running = call("runLocalProject", id, [], { requestId: "run" });
+  while (events("onLocalProjectRuntimeEvent").length === 0) await pause(10);
+  await assert.rejects(call("bindLocalProjectToServer", id, BINDING), {
+    message: "This local project is running. Wait until its run has ended, then try again.",
+  });
+  await call("cancelOrvantaCli", "run");
+  const { runRecord } = await running;
+  await call("bindLocalProjectToServer", id, BINDING);
+  const runs = await call("listLocalRunRecords", SOURCE_ID);
+  assert.deepEqual([runs.length, runs[0]!.runId], [1, runRecord!.runId]);
+});
+
+test("the page can show in its language why a group was not written", async (t) => {
+  const { call, home } = await startTestApplication(t);
+  const preferredParentDir = path.join(home, "user-data/orvanta.sqlite");
+  const failure: any = await call(
+    "materializeServerProjectGroup",
+    createTestGroup({ preferredParentDir }),
+  );
+  assert.equal(failure.error.orvantaI18n.key, "projectGroupMaterializationFailed");
+});

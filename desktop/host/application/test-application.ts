@@ -1,0 +1,118 @@
+/** The real application for tests, on a scripted desktop and in a home of its own. */
+import { mkdir, mkdtemp, realpath, rm, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import path from "node:path";
+import type { TestContext } from "node:test";
+import { createScriptedShell, type ScriptedShell } from "../../shell/index.ts";
+import type { HostEvents, HostOperations } from "../bridge/index.ts";
+import type { LocalProjectSummary } from "../local-projects/index.ts";
+import { startApplication, type DesktopHost } from "./index.ts";
+
+const mainScript = path.resolve(import.meta.dirname, "..", "main.ts");
+const examples = path.resolve(import.meta.dirname, "../../../examples");
+
+export interface TestApplication {
+  home: string;
+  shell: ScriptedShell;
+  host: DesktopHost;
+  /** Asks the host as a page would. */
+  call<Name extends keyof HostOperations>(
+    name: Name,
+    ...args: Parameters<HostOperations[Name]>
+  ): ReturnType<HostOperations[Name]>;
+  /** What the page has heard so far. */
+  events<Name extends keyof HostEvents>(name: Name): HostEvents[Name][];
+  /** Ends it and starts it again with the same data. */
+  restart(): Promise<TestApplication>;
+}
+
+export async function startTestApplication(
+  t: TestContext,
+  env: NodeJS.ProcessEnv = {},
+): Promise<TestApplication> {
+  const home = await realpath(await mkdtemp(path.join(tmpdir(), "orvanta-application-")));
+  const settings = {
+    PATH: process.env["PATH"],
+    HOME: home,
+    TMPDIR: home,
+    ORVANTA_DESKTOP_USER_DATA_DIR: path.join(home, "user-data"),
+    // Run processes start from the sources, which no build has to precede.
+    WORKFLOW_LOCAL_SOURCE_MODE: "1",
+    ...env,
+  };
+  let shell: ScriptedShell;
+  t.after(async () => {
+    await shell.quit();
+    await rm(home, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 });
+  });
+
+  async function start(): Promise<TestApplication> {
+    shell = createScriptedShell({ home });
+    const host = await startApplication({ shell, mainScript, args: [], env: { ...settings } });
+    if (!host) throw new Error("The application did not start.");
+    const window = shell.windows[0]!;
+    return {
+      home,
+      shell,
+      host,
+      call: (name, ...args) => window.call(name, ...args) as never,
+      events: (name) =>
+        window.sent.filter(({ event }) => event === name).map(({ payload }) => payload as never),
+      async restart() {
+        await shell.quit();
+        return start();
+      },
+    };
+  }
+  return start();
+}
+
+/** Opens an example as the user does. */
+export function openExample(
+  application: TestApplication,
+  name: string,
+): Promise<LocalProjectSummary> {
+  return openProject(application, path.join(examples, name));
+}
+
+/** Opens a new project whose one workflow does what the given lines say. */
+export async function openNewProject(
+  application: TestApplication,
+  lines: string,
+): Promise<LocalProjectSummary> {
+  const folder = path.join(application.home, crypto.randomUUID());
+  await mkdir(folder);
+  const packageJson = {
+    id: "",
+    name: "Test",
+    version: "1.0.0",
+    devDependencies: { orvanta: application.host.options.buildInfo.coreVersion },
+  };
+  await writeFile(path.join(folder, "package.json"), JSON.stringify(packageJson));
+  await writeFile(
+    path.join(folder, "index.ts"),
+    `const main = workflow.defineWorkflow({
+      name: "main",
+      run: async (args, context) => {
+        ${lines}
+        return { errCode: 0, errMessage: "" };
+      },
+    });
+    export const executor = workflow.defineExecutor({
+      projectType: "workflow",
+      defaultEntrypoint: "main",
+      entrypoints: [workflow.defineEntrypoint({ id: "main", title: "Main", workflow: main, createInput: ({ args }) => args })],
+    });`,
+  );
+  return openProject(application, folder);
+}
+
+async function openProject(
+  { shell, call }: TestApplication,
+  folder: string,
+): Promise<LocalProjectSummary> {
+  shell.picks.push([folder]);
+  const opened = await call("importLocalProjectFolder");
+  if (!opened) throw new Error("The picker was closed.");
+  return opened.project;
+}

@@ -1,0 +1,39 @@
+import {
+  validateProjectCardMetadata,
+  writeProjectCardMetadataToPackageJson,
+} from "@orvanta/shared/project-card";
+import { writeWorkflowProjectInfo } from "@orvanta/shared/project-info";
+import { updatePackageJson } from "./files/package-json.ts";
+import { readLocalPackageMetadata } from "./package-metadata.ts";
+import {
+  assertLocalProjectCapability,
+  readRegistry,
+  resolveLocalProject,
+  updateProjectRecord,
+  withPackageMetadata,
+} from "./registry/index.ts";
+import type { LocalProjectInfoUpdate, LocalProjectSummary } from "./types.ts";
+
+/** Writes what a project says of itself into its `package.json`. */
+export async function updateLocalProjectInfo(
+  projectId: string,
+  { name: givenName, projectInfo, appCard }: LocalProjectInfoUpdate,
+): Promise<LocalProjectSummary> {
+  const name = givenName.trim();
+  if (name === "") throw new Error("Workflow display name must not be empty.");
+  if (appCard) validateProjectCardMetadata(appCard);
+
+  const project = resolveLocalProject(projectId, await readRegistry());
+  assertLocalProjectCapability(project, "updateInfo");
+  const { folderPath, packageId } = project;
+  await updatePackageJson(folderPath, (packageJson) => {
+    const identity = { ...packageJson, id: packageId ?? "", name };
+    const described = writeWorkflowProjectInfo(identity, projectInfo);
+    return appCard ? writeProjectCardMetadataToPackageJson(described, appCard) : described;
+  });
+  const metadata = await readLocalPackageMetadata(folderPath, packageId);
+  return updateProjectRecord(project, (record) => ({
+    ...withPackageMetadata(record, metadata),
+    updatedAt: new Date().toISOString(),
+  }));
+}

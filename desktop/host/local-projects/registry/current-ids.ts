@@ -1,0 +1,14 @@
+/** The ids that projects had before, while this process runs, each with the one that came after it. */
+const nextIds = new Map<string, string>();
+
+/** What began under an id goes on under the next one: a run, a watcher, a page that was not told yet. */
+export function followProjectId(previousId: string, projectId: string): void {
+  nextIds.delete(projectId);
+  nextIds.set(previousId, projectId);
+}
+
+/** The id that a project has now; the given one where it never changed. */
+export function getCurrentProjectId(projectId: string): string {
+  const nextId = nextIds.get(projectId);
+  return nextId === undefined ? projectId : getCurrentProjectId(nextId);
+}

@@ -1,0 +1,38 @@
+import { readFile } from "node:fs/promises";
+import { isRecord } from "@orvanta/shared/json";
+import { writeJsonFileAtomically } from "@orvanta/shared/project-files";
+import { changeRegistryFile, initializeScopedRegistry, registryPath } from "./registry/index.ts";
+import type { LocalProjectOrigin } from "./types.ts";
+
+/** Forgets a project of the user's. Nothing of the project itself is touched. */
+export async function removeLocalProjectRegistration(
+  projectId: string,
+): Promise<{ projectId: string }> {
+  if (await removeRawProjectRegistration(projectId, "user")) return { projectId };
+  throw new Error(`Local project "${projectId}" is not imported.`);
+}
+
+/** The same for a project of the catalog. Answers whether there was one. */
+export function removeBuiltinProjectRegistration(projectId: string): Promise<boolean> {
+  return removeRawProjectRegistration(projectId, "builtin");
+}
+
+/** Works on the file as it is stored, so that a record which can't be read now is not lost with it. */
+function removeRawProjectRegistration(
+  projectId: string,
+  expectedOrigin: LocalProjectOrigin,
+): Promise<boolean> {
+  return changeRegistryFile(async () => {
+    const file = registryPath();
+    await initializeScopedRegistry(file);
+    const registry: unknown = await readFile(file, "utf8").then(JSON.parse, () => undefined);
+    if (!isRecord(registry)) return false;
+    const projects = isRecord(registry.projects) ? registry.projects : registry;
+    const project = Object.hasOwn(projects, projectId) ? projects[projectId] : undefined;
+    const origin = isRecord(project) && (project.origin === "builtin" ? "builtin" : "user");
+    if (origin !== expectedOrigin) return false;
+    delete projects[projectId];
+    await writeJsonFileAtomically(file, registry);
+    return true;
+  });
+}

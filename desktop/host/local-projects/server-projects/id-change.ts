@@ -1,0 +1,163 @@
+/**
+ * Gives a project another id, together with everything that is kept under the one it had.
+ *
+ * The registry says from the first write on that the project has the new id, and that the rest has to
+ * follow. Each of the steps that follow can be repeated, so a killed process loses nothing: the next
+ * one goes through them again.
+ */
+import { existsSync } from "node:fs";
+import path from "node:path";
+import { getUserDataDirectory } from "../directories.ts";
+import { updatePackageJson } from "../files/package-json.ts";
+import { readRegisteredProjectPackageMetadata } from "../package-metadata.ts";
+import {
+  followProjectId,
+  readRegistry,
+  resolveLocalProject,
+  resolveLocalProjectDataPaths,
+  rewriteDeveloperAssistantLinkedProjectId,
+  updateProjectRecord,
+  updateRegistry,
+  withPackageMetadata,
+  type LocalProjectRegistry,
+  type ProjectIdChange,
+} from "../registry/index.ts";
+import { inTurn } from "../turns.ts";
+import type { LocalProjectSummary } from "../types.ts";
+
+/** Moves what the host itself keeps for a project to another id: all of it, or nothing when it fails. */
+export type MoveStoredProject = (previousId: string, projectId: string) => Promise<void>;
+
+/**
+ * Fails with the project as it was, except when its runs' values can't follow: then calling it again
+ * finishes the change. `edit` changes the record together with its id.
+ */
+export async function changeProjectId(
+  project: LocalProjectSummary,
+  nextId: string,
+  moveStoredProject: MoveStoredProject,
+  edit: (record: LocalProjectSummary) => LocalProjectSummary = (record) => record,
+): Promise<void> {
+  // Not the folder's own turn, which each change of its files takes.
+  await inTurn(path.join(project.folderPath, "package.json"), async () => {
+    const { idChanges } = await readRegistry();
+    const unfinished = idChanges.find(({ projectId }) => projectId === project.id);
+    if (unfinished) await finishProjectIdChange(unfinished, moveStoredProject);
+
+    const current = resolveLocalProject(project.id, await readRegistry());
+    if (current.id === nextId) {
+      await updateProjectRecord(current, edit);
+      return;
+    }
+    const change = await beginChange(current, nextId, edit);
+    try {
+      await moveToNewId(change, current.folderPath, moveStoredProject);
+    } catch (error) {
+      await undoChange(change, current);
+      throw error;
+    }
+    await moveValues(change, current);
+    await endChange(change);
+  });
+}
+
+/** Goes on with a change that an earlier call, or an earlier process, did not bring to its end. */
+export async function finishProjectIdChange(
+  change: ProjectIdChange,
+  moveStoredProject: MoveStoredProject,
+): Promise<void> {
+  followProjectId(change.previousId, change.projectId);
+  const project = (await readRegistry()).projects.get(change.projectId);
+  if (project) {
+    await moveToNewId(change, project.folderPath, moveStoredProject);
+    await moveValues(change, project);
+  }
+  await endChange(change);
+}
+
+export function assertProjectIdIsFree(projectId: string, { projects }: LocalProjectRegistry): void {
+  if (projects.has(projectId)) throw new Error(`Local project "${projectId}" already exists.`);
+}
+
+async function beginChange(
+  project: LocalProjectSummary,
+  nextId: string,
+  edit: (record: LocalProjectSummary) => LocalProjectSummary,
+): Promise<ProjectIdChange> {
+  // A package that can't be read is refused before anything changes.
+  const metadata = await readRegisteredProjectPackageMetadata(project);
+  const change: ProjectIdChange = {
+    previousId: project.id,
+    projectId: nextId,
+    // The runtime calls a project without a package id by its folder.
+    previousName: metadata.packageId ?? path.basename(project.folderPath),
+  };
+  await updateRegistry((registry) => {
+    assertProjectIdIsFree(nextId, registry);
+    const record = withPackageMetadata(resolveLocalProject(project.id, registry), metadata);
+    const updatedAt = new Date().toISOString();
+    replaceRecord(registry, project.id, { ...edit(record), id: nextId, updatedAt });
+    registry.idChanges.push(change);
+  });
+  followProjectId(project.id, nextId);
+  return change;
+}
+
+async function moveToNewId(
+  { previousId, projectId }: ProjectIdChange,
+  folderPath: string,
+  moveStoredProject: MoveStoredProject,
+): Promise<void> {
+  await updatePackageJson(folderPath, (packageJson) => ({ ...packageJson, id: projectId }));
+  await moveStoredProject(previousId, projectId);
+}
+
+async function undoChange(change: ProjectIdChange, project: LocalProjectSummary): Promise<void> {
+  const id = project.packageId ?? "";
+  await updatePackageJson(project.folderPath, (packageJson) => ({ ...packageJson, id })).catch(
+    () => {}, // That it can't be written may be why the change failed.
+  );
+  await updateRegistry((registry) => {
+    replaceRecord(registry, change.projectId, project);
+    removeChange(registry, change);
+  });
+  followProjectId(change.projectId, project.id);
+}
+
+/** The values that runs keep lie in a place of the project's own, but under the name of the run. */
+async function moveValues(
+  { previousName, projectId }: ProjectIdChange,
+  { folderPath, dataNamespace }: LocalProjectSummary,
+): Promise<void> {
+  const userData = getUserDataDirectory();
+  const { kvStoreDir } = resolveLocalProjectDataPaths(userData, folderPath, dataNamespace);
+  if (!existsSync(kvStoreDir)) return;
+  const { renameLocalKVWorkflow } = await import("orvanta/stores");
+  await renameLocalKVWorkflow({
+    rootDir: kvStoreDir,
+    workflowName: previousName,
+    nextWorkflowName: projectId,
+  });
+}
+
+async function endChange(change: ProjectIdChange): Promise<void> {
+  await updateRegistry((registry) => {
+    const project = registry.projects.get(change.projectId);
+    if (project) registry.projects.set(project.id, { ...project, packageId: project.id });
+    removeChange(registry, change);
+  });
+}
+
+function replaceRecord(
+  registry: LocalProjectRegistry,
+  previousId: string,
+  project: LocalProjectSummary,
+): void {
+  registry.projects.delete(previousId);
+  registry.projects.set(project.id, project);
+  rewriteDeveloperAssistantLinkedProjectId(registry, previousId, project.id);
+}
+
+function removeChange(registry: LocalProjectRegistry, { projectId }: ProjectIdChange): void {
+  registry.idChanges = registry.idChanges.filter((change) => change.projectId !== projectId);
+}

@@ -1,0 +1,90 @@
+import { randomUUID } from "node:crypto";
+import path from "node:path";
+import { updateFilesPackageMetadata } from "../files/package-json.ts";
+import { readLocalProjectFiles } from "../read-project.ts";
+import type {
+  LocalProjectFilesResult,
+  ProjectGroupMaterializationResult,
+  ServerProjectGroup,
+  ServerProjectGroupMember,
+} from "../types.ts";
+import { checkProjectGroup, type CheckedProjectGroup } from "./group-checks.ts";
+import { createProjectGroupLocalizedError } from "./group-errors.ts";
+import { rewriteKanbanProjectGroupDependencies } from "./group-root.ts";
+import { addNewProjects, type NewProject } from "./new-projects.ts";
+import { resolveLocalProjectParentDir, resolveUniqueProjectFolder } from "./places.ts";
+
+/**
+ * Brings a board onto this machine together with the workflow projects whose data it reads. Of a
+ * downloaded group, projects that are here already stay as they are.
+ */
+export async function materializeServerProjectGroup(
+  input: ServerProjectGroup,
+): Promise<ProjectGroupMaterializationResult> {
+  const group = await checkProjectGroup(input);
+  const { members, existing, missingDependencySourceIds } = group;
+  const localIds = new Map(
+    members.map(({ projectId }) => [projectId, group.isDownload ? projectId : randomUUID()]),
+  );
+  const results = new Map<string, LocalProjectFilesResult>();
+  for (const { projectId } of members) {
+    const project = existing.get(projectId);
+    if (project) results.set(projectId, await readLocalProjectFiles(project.id));
+  }
+
+  const parent = await resolveLocalProjectParentDir(input.preferredParentDir);
+  const arriving = members.filter(({ projectId }) => !existing.has(projectId));
+  const projects = arriving.map((member) => createLocalProject(member, group, localIds, parent));
+  assertSeparateFolders(projects);
+  const staging = path.join(parent, `.orvanta-group-${randomUUID()}.tmp`);
+  if (projects.length > 0) await addNewProjects(staging, projects);
+  for (const { projectId } of arriving) {
+    results.set(projectId, await readLocalProjectFiles(localIds.get(projectId)!));
+  }
+
+  return {
+    root: results.get(input.rootProjectId)!,
+    complete: missingDependencySourceIds.length === 0,
+    missingDependencySourceIds,
+    projects: members.map(({ projectId, sourceId, role }) => ({
+      sourceProjectId: projectId,
+      ...(sourceId !== undefined && { sourceId }),
+      role,
+      alreadyAvailable: existing.has(projectId),
+      result: results.get(projectId)!,
+    })),
+  };
+}
+
+function createLocalProject(
+  { projectId, projectName, role, files }: ServerProjectGroupMember,
+  { isDownload, directoryName, displayName, serverUrl }: CheckedProjectGroup,
+  localIds: ReadonlyMap<string, string>,
+  parent: string,
+): NewProject {
+  const id = localIds.get(projectId)!;
+  const isRoot = role === "root";
+  const ownFiles = updateFilesPackageMetadata(files, id, isRoot ? displayName : projectName);
+  return {
+    id,
+    folder: resolveUniqueProjectFolder(parent, isRoot ? directoryName : id),
+    files:
+      isRoot && !isDownload ? rewriteKanbanProjectGroupDependencies(ownFiles, localIds) : ownFiles,
+    serverBinding: isDownload ? { projectId, serverUrl } : undefined,
+  };
+}
+
+function assertSeparateFolders(projects: readonly NewProject[]): void {
+  const seen = new Set<string>();
+  for (const { folder } of projects) {
+    const key = folder.normalize("NFC").toLowerCase();
+    if (seen.has(key)) {
+      throw createProjectGroupLocalizedError(
+        "projectGroupSameLocalDirectory",
+        `Project-group projects resolve to the same local directory ${JSON.stringify(folder)}.`,
+        { directoryPath: folder },
+      );
+    }
+    seen.add(key);
+  }
+}

@@ -1,0 +1,51 @@
+import { randomUUID } from "node:crypto";
+import path from "node:path";
+import { readPackageMetadataFromFiles } from "@orvanta/shared/project-package";
+import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
+import { assertSafeWorkflowId } from "@orvanta/shared/workflow-ids";
+import { updateFilesPackageMetadata } from "../files/package-json.ts";
+import { readLocalProjectFiles } from "../read-project.ts";
+import { normalizeServerBindingUrl, readRegistry } from "../registry/index.ts";
+import { inspectSources } from "../source-facts.ts";
+import type { LocalProjectFilesResult, ServerProject } from "../types.ts";
+import { readWorkflowUuid } from "./binding.ts";
+import { addNewProjects, assertProjectIsAbsent } from "./new-projects.ts";
+import { resolveLocalProjectParentDir, resolveUniqueProjectFolder } from "./places.ts";
+
+/** Puts the files of a server project into a new folder and registers it. */
+export async function materializeServerProject(
+  input: ServerProject,
+): Promise<LocalProjectFilesResult> {
+  const sourceProjectId = readWorkflowUuid(input.sourceProjectId, "server workflow package id");
+  const directoryName = assertSafeWorkflowId(input.targetDirectoryName, "workflow directory name");
+  const displayName = input.displayName.trim();
+  if (displayName === "") throw new Error("Workflow display name must not be empty.");
+  const serverUrl = normalizeServerBindingUrl(input.serverUrl);
+  const isDownload = input.mode === "download";
+  if (isDownload) assertProjectIsAbsent(sourceProjectId, await readRegistry());
+
+  const files = input.files.map((file) => ({
+    ...file,
+    path: normalizeWorkflowFilePath(file.path),
+  }));
+  const { projectType } = await readPackageMetadataFromFiles(
+    files,
+    sourceProjectId,
+    inspectSources,
+  );
+  if (projectType !== "kanban" && !files.some((file) => file.path === "README.md")) {
+    throw new Error("Workflow package must contain README.md.");
+  }
+
+  const id = isDownload ? sourceProjectId : randomUUID();
+  const parent = await resolveLocalProjectParentDir(input.preferredParentDir);
+  await addNewProjects(path.join(parent, `.orvanta-${randomUUID()}.tmp`), [
+    {
+      id,
+      folder: resolveUniqueProjectFolder(parent, directoryName),
+      files: updateFilesPackageMetadata(files, id, displayName),
+      serverBinding: isDownload ? { projectId: sourceProjectId, serverUrl } : undefined,
+    },
+  ]);
+  return readLocalProjectFiles(id);
+}

@@ -1,0 +1,129 @@
+/**
+ * Brings projects onto this machine together, or not at all.
+ *
+ * They are written into a hidden folder beside their places. Then one write of the registry makes all
+ * of them known, and says which folders have yet to be moved. So a killed process leaves either nothing
+ * but that hidden folder, or moves that the next process makes.
+ */
+import { existsSync } from "node:fs";
+import { mkdir, rm } from "node:fs/promises";
+import path from "node:path";
+import { moveAllOrNone, writeWorkflowFilesToFolder } from "@orvanta/shared/project-files";
+import type { ProjectPackageMetadata } from "@orvanta/shared/project-package";
+import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
+import { readLocalPackageMetadata } from "../package-metadata.ts";
+import { addProjectRecord } from "../register-project.ts";
+import {
+  updateRegistry,
+  type LocalProjectRegistry,
+  type ProjectArrival,
+} from "../registry/index.ts";
+import type { LocalProjectServerBinding, LocalProjectSummary } from "../types.ts";
+
+export interface NewProject {
+  /** Of the registration and of the package. */
+  id: string;
+  /** The folder that it will have; its parent exists. */
+  folder: string;
+  files: readonly WorkflowSourceFile[];
+  serverBinding?: LocalProjectServerBinding;
+}
+
+/** `staging` is a folder that does not exist yet, on the same disk as those of the projects. */
+export async function addNewProjects(
+  staging: string,
+  projects: readonly NewProject[],
+): Promise<void> {
+  await updateRegistry(({ arrivals }) => void arrivals.push({ staging, moves: [] }));
+  try {
+    await writeProjects(staging, projects);
+    const { arrival, replaced } = await registerProjects(staging, projects);
+    await moveIntoPlace(arrival, replaced);
+  } finally {
+    await endArrival(staging);
+  }
+}
+
+/** Goes on with what an earlier process did not bring to its end. */
+export async function finishProjectArrival({ staging, moves }: ProjectArrival): Promise<void> {
+  if (!existsSync(path.dirname(staging))) return; // The disk may be back at another start.
+  try {
+    await moveIntoPlace({ staging, moves: moves.filter(({ from }) => existsSync(from)) });
+  } finally {
+    await endArrival(staging);
+  }
+}
+
+async function writeProjects(staging: string, projects: readonly NewProject[]): Promise<void> {
+  await mkdir(staging);
+  for (const { id, files } of projects) {
+    await mkdir(path.join(staging, id));
+    await writeWorkflowFilesToFolder(path.join(staging, id), files);
+  }
+}
+
+/** Answers also the records that had to make room. */
+async function registerProjects(staging: string, projects: readonly NewProject[]) {
+  const written: (NewProject & { from: string; metadata: ProjectPackageMetadata })[] = [];
+  for (const project of projects) {
+    const from = path.join(staging, project.id);
+    written.push({ ...project, from, metadata: await readLocalPackageMetadata(from, project.id) });
+  }
+  return updateRegistry(async (registry) => {
+    const before = [...registry.projects.values()];
+    for (const { id, folder, metadata, serverBinding } of written) {
+      assertProjectIsAbsent(id, registry);
+      await addProjectRecord(registry, folder, metadata, { localProjectId: id, serverBinding });
+    }
+    const moves = written.map(({ id, from, folder }) => ({ projectId: id, from, to: folder }));
+    const arrival = { staging, moves };
+    replaceArrival(registry, staging, [arrival]);
+    const replaced = before.filter((project) => registry.projects.get(project.id) !== project);
+    return { arrival, replaced };
+  });
+}
+
+/** A registered project whose folder is gone may come anew. */
+export function assertProjectIsAbsent(id: string, { projects }: LocalProjectRegistry): void {
+  const project = projects.get(id);
+  if (!project || !isProjectPresent(project)) return;
+  throw new Error(`Local project "${id}" already exists.`);
+}
+
+export function isProjectPresent({ folderPath }: LocalProjectSummary): boolean {
+  return existsSync(path.join(folderPath, "package.json"));
+}
+
+async function moveIntoPlace(
+  { staging, moves }: ProjectArrival,
+  replaced: readonly LocalProjectSummary[] = [],
+): Promise<void> {
+  try {
+    moveAllOrNone(moves);
+  } catch (error) {
+    await updateRegistry((registry) => {
+      for (const { projectId } of moves) registry.projects.delete(projectId);
+      for (const project of replaced) registry.projects.set(project.id, project);
+      replaceArrival(registry, staging, [{ staging, moves: [] }]);
+    });
+    throw error;
+  }
+}
+
+async function endArrival(staging: string): Promise<void> {
+  try {
+    await rm(staging, { recursive: true, force: true });
+    await updateRegistry((registry) => replaceArrival(registry, staging, []));
+  } catch {
+    // The next start tries it again.
+  }
+}
+
+function replaceArrival(
+  registry: LocalProjectRegistry,
+  staging: string,
+  arrivals: ProjectArrival[],
+): void {
+  const others = registry.arrivals.filter((arrival) => arrival.staging !== staging);
+  registry.arrivals = [...others, ...arrivals];
+}

@@ -1,0 +1,10 @@
+/** The managed files of runs. */
+export { saveLocalWorkflowClipboardImage } from "./clipboard-image.ts";
+export {
+  deleteLocalWorkflowRunFile,
+  readLocalWorkflowRunFile,
+  saveLocalWorkflowRunFileBuffers,
+  saveLocalWorkflowRunFiles,
+  type LocalWorkflowFile,
+  type RunFileContent,
+} from "./run-files.ts";

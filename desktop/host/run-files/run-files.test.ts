@@ -1,0 +1,114 @@
+import assert from "node:assert/strict";
+import { existsSync, readdirSync, readFileSync, truncateSync, writeFileSync } from "node:fs";
+import path from "node:path";
+import { test } from "node:test";
+import { pathToFileURL } from "node:url";
+import { openExample, startTestApplication } from "../application/test-application.ts";
+import { parseClipboardFilePaths } from "./clipboard-paths.ts";
+
+const LIMIT = 50 * 1024 * 1024;
+
+test("chosen files are kept, shown and deleted; one that is too large keeps all out", async (t) => {
+  const application = await startTestApplication(t);
+  const { call, shell, home } = application;
+  const { id } = await openExample(application, "treasure");
+  const file = (name: string, size: number) => {
+    const filePath = path.join(home, name);
+    writeFileSync(filePath, "é");
+    truncateSync(filePath, size);
+    return filePath;
+  };
+  const folder = path.join(home, "user-data", "workflow-files");
+
+  shell.picks.push([file("a.txt", 2), file("big.png", LIMIT + 1)]);
+  await assert.rejects(call("uploadLocalWorkflowFiles", id), {
+    message: "File big.png exceeds 50MB.",
+  });
+  assert.equal(existsSync(folder), false);
+
+  shell.picks.push([home, file("a.txt", 2), file("B.PNG", LIMIT)], []);
+  const saved = await call("uploadLocalWorkflowFiles", id, { conversationId: " c " });
+  const common = { storage: "local", workflowId: id, conversationId: "c" } as const;
+  const [{ createdAt }] = saved as [(typeof saved)[number]];
+  assert.deepEqual(saved, [
+    {
+      id: saved[0]!.id,
+      name: "a.txt",
+      mimeType: "text/plain",
+      size: 2,
+      kind: "file",
+      ...common,
+      createdAt,
+    },
+    {
+      id: saved[1]!.id,
+      name: "B.PNG",
+      mimeType: "image/png",
+      size: LIMIT,
+      kind: "image",
+      ...common,
+      createdAt,
+    },
+  ]);
+  assert.deepEqual(await call("uploadLocalWorkflowFiles", id), []);
+
+  const [text, image] = saved as [(typeof saved)[number], (typeof saved)[number]];
+  assert.deepEqual(await call("getLocalWorkflowFile", text.id), {
+    metadata: text,
+    dataUrl: "data:text/plain;base64,w6k=",
+  });
+  assert.deepEqual(await call("deleteLocalWorkflowFile", image.id), { id: image.id });
+  assert.deepEqual(readdirSync(folder), [text.id]);
+  for (const badId of [`wf_${"a".repeat(19)}`, `wf_../${"a".repeat(20)}`]) {
+    const message = `Invalid workflow file id "${badId}".`;
+    await assert.rejects(call("getLocalWorkflowFile", badId), { message });
+    await assert.rejects(call("deleteLocalWorkflowFile", badId), { message });
+  }
+});
+
+test("a file that a run has made is found by its folder", async (t) => {
+  const application = await startTestApplication(t);
+  const { call } = application;
+  const { id } = await openExample(application, "treasure");
+  const bytes = new Uint8Array([1]);
+  const files = [{ name: "x", mimeType: "", bytes }];
+  const [saved] = await call("uploadLocalWorkflowFileBuffers", id, files, { conversationId: " " });
+  application.host.store.getLocalDesktopStore().deleteWorkflowFile(saved!.id);
+  for (const attempt of [1, 2]) {
+    const { metadata, dataUrl } = await call("getLocalWorkflowFile", saved!.id);
+    assert.deepEqual([metadata.name, "conversationId" in metadata, attempt], ["x", false, attempt]);
+    assert.equal(dataUrl, "data:application/octet-stream;base64,AQ==");
+  }
+});
+
+test("the clipboard's image is a copied file, or else a copied picture", async (t) => {
+  const application = await startTestApplication(t);
+  const { call, shell, home } = application;
+  const { id } = await openExample(application, "treasure");
+  const picture = path.join(home, "a picture.PNG");
+  writeFileSync(picture, "file");
+  const add = () => call("addLocalWorkflowClipboardImage", id);
+
+  await assert.rejects(add(), { message: "Clipboard does not contain an image." });
+  shell.clipboardContent.image = Buffer.from("bitmap");
+  shell.clipboardContent.texts = { "text/uri-list": `/gone.png\n${path.join(home, "a.txt")}` };
+  const [bitmap] = await add();
+  assert.match(bitmap!.name, /^clipboard-image-\d+\.png$/);
+  shell.clipboardContent.texts["TEXT/URI-LIST"] = "";
+  shell.clipboardContent.texts = { "Text/URI-List": `#\r\n"${pathToFileURL(picture)}",\r\n` };
+  const [file] = await add();
+  assert.deepEqual([file!.name, file!.kind], ["a picture.PNG", "image"]);
+  const content = path.join(home, "user-data", "workflow-files", file!.id, "content");
+  assert.equal(readFileSync(content, "utf8"), "file");
+});
+
+test("copied files are named in many ways", () => {
+  const cases: [text: string, paths: string[]][] = [
+    [`["/a.txt", 1, "b.png", "file:///c%20d.png"]`, ["/a.txt", "/c d.png"]],
+    [`"/a.png"`, ["/a.png"]],
+    [`"/a.png",\r\n# comment\n  /b.png  `, ["/a.png", "/b.png"]],
+    ["file://other-machine/a.png\nrelative.png\n", []],
+    ["", []],
+  ];
+  for (const [text, paths] of cases) assert.deepEqual(parseClipboardFilePaths(text), paths, text);
+});

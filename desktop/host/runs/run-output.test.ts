@@ -1,0 +1,32 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { createRunOutputReader, type RuntimeEvent } from "./run-output.ts";
+
+const PREFIX = "__ORVANTA_RUNTIME_EVENT__";
+
+test("events leave the output as soon as their lines are complete, in pieces of any size", () => {
+  const lines = [
+    `${PREFIX}{"type":"é🫖"}\n`,
+    "é plain\n",
+    `${PREFIX}{"type":"windows"}\r\n`,
+    ` ${PREFIX}{"type":"not at the start"}\n`,
+    `${PREFIX}{"type":"broken\n`,
+    `${PREFIX}7\r\n`,
+    "\n",
+    `${PREFIX}{"type":"without an end"}`,
+  ];
+  const bytes = Buffer.from(lines.join(""));
+  for (const size of [1, 2, 7, 64, bytes.length]) {
+    const events: RuntimeEvent[] = [];
+    const reader = createRunOutputReader((event) => events.push(event));
+    for (let start = 0; start < bytes.length; start += size) {
+      reader.write(bytes.subarray(start, start + size));
+    }
+    assert.deepEqual(
+      events.map(({ type }) => type),
+      ["é🫖", "windows"],
+    );
+    assert.equal(reader.end(), [1, 3, 4, 5, 6].map((index) => lines[index]).join(""));
+    assert.equal(events.at(-1)!.type, "without an end");
+  }
+});

@@ -1,0 +1,125 @@
+import { ORVANTA_DESKTOP_RUNTIME_EVENTS_ENV } from "@orvanta/shared/run-process";
+import { createDesktopOrvantaCliConnectionEnv } from "../configuration/index.ts";
+import { resolveLocalProjectDataPaths, type LocalProjectSummary } from "../local-projects/index.ts";
+import { assertLocalProjectCoreCompatible } from "../runtime-paths/index.ts";
+import type { LocalRunReport } from "../store/types.ts";
+import {
+  createRuntimeLocaleEnv,
+  DESKTOP_PLATFORM_ENV,
+  findFinalJson,
+  runTool,
+  type ToolRequest,
+} from "../tool/index.ts";
+import { createRunOutputReader } from "./run-output.ts";
+import { createLocalRunRecordForPersistence, withLocalRunScheduleMetadata } from "./run-record.ts";
+import type { LocalRunOptions, LocalRunResult, RunHost } from "./types.ts";
+
+export const USER_CANCELLED = "user_cancelled";
+
+/** Runs a project to its end in a process of its own. The page hears its events while it goes on. */
+export function runLocalProject(
+  host: RunHost,
+  project: LocalProjectSummary,
+  args: string[],
+  options: LocalRunOptions,
+): Promise<LocalRunResult> {
+  return host.toolRequests.run(options.requestId, (request) =>
+    runProcess(host, request, project, args, options),
+  );
+}
+
+/** The same for a request that is under way. */
+export async function runProcess(
+  host: RunHost,
+  request: ToolRequest,
+  project: LocalProjectSummary,
+  args: string[],
+  options: LocalRunOptions,
+): Promise<LocalRunResult> {
+  const startedAt = new Date().toISOString();
+  const { id: projectId, folderPath } = project;
+  const { requestId, conversationId, schedule } = options;
+  await assertLocalProjectCoreCompatible(folderPath, host.options.buildInfo.coreVersion);
+  if (request.signal.aborted) return createCancelledLocalRunResult();
+
+  request.hasProcess = true;
+  request.projectId = projectId;
+  const output = createRunOutputReader((event) =>
+    host.send("onLocalProjectRuntimeEvent", { projectId, requestId, conversationId, event }),
+  );
+  const { exitCode, stderr, cancelled } = await runTool(
+    host.options,
+    createRunCommand(host, folderPath, args, options),
+    {
+      cwd: folderPath,
+      env: createRunEnv(host, project, options.runtimeLocale),
+      signal: request.signal,
+      onOutput: output.write,
+    },
+  );
+
+  const printed = output.end();
+  const found = findFinalJson(printed);
+  const result = {
+    exitCode,
+    stdout: printed.slice(0, found?.startIndex).trim(),
+    stderr: cancelled ? `${stderr}\n${USER_CANCELLED}` : stderr,
+    report: withLocalRunScheduleMetadata((found?.value ?? null) as LocalRunReport | null, schedule),
+    cancelled,
+  };
+  const endedAt = new Date().toISOString();
+  const run = { ...options, ...result, projectId, args, startedAt, endedAt };
+  return { ...result, runRecord: createLocalRunRecordForPersistence(run) };
+}
+
+/** The answer to a request that was cancelled before there was a process. */
+export function createCancelledLocalRunResult(): LocalRunResult {
+  return { exitCode: 130, stdout: "", stderr: USER_CANCELLED, report: null, cancelled: true };
+}
+
+function createRunCommand(
+  host: RunHost,
+  folderPath: string,
+  args: string[],
+  options: LocalRunOptions,
+): string[] {
+  const { resolvedUserInputs, toolPermissionPolicies } = options;
+  const option = (name: string, value = "") => (value.trim() ? [name, value.trim()] : []);
+  return [
+    "json",
+    folderPath,
+    ...option("--entrypoint", options.entrypointId),
+    ...option("--run-id", options.runId),
+    ...option("--conversation-id", options.conversationId),
+    ...(resolvedUserInputs?.length
+      ? ["--resolved-user-inputs-json", JSON.stringify(resolvedUserInputs)]
+      : []),
+    // An empty record counts, too: it is what the user has chosen.
+    ...(toolPermissionPolicies
+      ? ["--tool-permissions-json", JSON.stringify(toolPermissionPolicies)]
+      : []),
+    "--file-store-dir",
+    host.store.localWorkflowFilesRoot(),
+    "--",
+    ...args,
+  ];
+}
+
+/** The project's own `.env` file is read by the process itself, and replaces nothing of this. */
+function createRunEnv(
+  { options, store }: RunHost,
+  { folderPath, dataNamespace }: LocalProjectSummary,
+  runtimeLocale?: string,
+): Record<string, string> {
+  const data = resolveLocalProjectDataPaths(options.userDataDirectory, folderPath, dataNamespace);
+  return {
+    ...createDesktopOrvantaCliConnectionEnv(options.config),
+    ...DESKTOP_PLATFORM_ENV,
+    [ORVANTA_DESKTOP_RUNTIME_EVENTS_ENV]: "1",
+    WORKFLOW_KV_STORE_DIR: data.kvStoreDir,
+    WORKFLOW_PERSISTENT_VALUE_STORE_DIR: data.persistentValueStoreDir,
+    WORKFLOW_PERSISTENT_VALUE_WORKFLOW_NAME: data.persistentValueWorkflowName,
+    WORKFLOW_FILE_STORE_DIR: store.localWorkflowFilesRoot(),
+    ...createRuntimeLocaleEnv(runtimeLocale),
+  };
+}

@@ -1,0 +1,151 @@
+/** Builds the durable account of a run from what its process left behind. */
+import { isRecord } from "@orvanta/shared/json";
+import type { WorkflowToolPermissionPolicyMap } from "orvanta";
+import type {
+  LocalRunExternal,
+  LocalRunRecord,
+  LocalRunReport,
+  LocalRunScheduleSource,
+  WorkspaceTarget,
+} from "../store/types.ts";
+import { readPendingUserInput, readResolvedUserInputs } from "./user-inputs.ts";
+
+/** What a run was started with, as far as its record keeps it. */
+export interface LocalRunContext {
+  entrypointId?: string;
+  entrypointTitle?: string;
+  conversationId?: string;
+  toolPermissionPolicies?: WorkflowToolPermissionPolicyMap;
+  assistantTarget?: WorkspaceTarget;
+  assistantTargetProjectId?: string;
+  schedule?: LocalRunScheduleSource;
+}
+
+export interface FinishedLocalRun extends LocalRunContext {
+  projectId?: string;
+  args: string[];
+  /** ISO-8601 times of the host, from the request to the end of the process. */
+  startedAt: string;
+  endedAt: string;
+  exitCode: number;
+  /** Without events and report. */
+  stdout: string;
+  stderr: string;
+  /** As the process printed it. */
+  report: LocalRunReport | null;
+  cancelled: boolean;
+}
+
+export function createLocalRunRecordForPersistence(run: FinishedLocalRun): LocalRunRecord {
+  const { projectId, args, stdout, stderr, schedule } = run;
+  const report: Record<string, unknown> = isRecord(run.report) ? run.report : {};
+  const entrypointId = readText(report.entrypointId) ?? run.entrypointId?.trim();
+  const entrypointTitle = readText(report.entrypointTitle) ?? run.entrypointTitle?.trim();
+  const conversationId = readText(report.conversationId) ?? run.conversationId;
+  const external = createLocalRunExternal({ ...run, conversationId });
+  const createdAt = readText(report.startedAt) ?? run.startedAt;
+  const status = run.cancelled
+    ? "aborted"
+    : (readText(report.status) ?? (run.exitCode === 0 ? "success" : "failed"));
+  const pendingUserInput = readPendingUserInput(report.pendingUserInput);
+  const resolvedUserInputs = readResolvedUserInputs(report.resolvedUserInputs);
+  return {
+    runId: readText(report.runId) ?? `local-${Date.now().toString(36)}`,
+    workflowName: readText(report.workflowName) ?? (projectId || "local"),
+    ...(entrypointId && { entrypointId }),
+    ...(entrypointTitle && { entrypointTitle }),
+    ...schedule,
+    ...(conversationId && { conversationId }),
+    target: "dev",
+    resolvedTarget: "local",
+    args,
+    ...(external && { external }),
+    status,
+    createdAt,
+    durationMs: Number.isFinite(report.durationMs)
+      ? (report.durationMs as number)
+      : Math.max(0, Date.parse(run.endedAt) - Date.parse(createdAt)),
+    exitCode: status === "success" ? 0 : run.exitCode || 1,
+    stdout,
+    stderr,
+    ...(pendingUserInput && { pendingUserInput }),
+    ...(resolvedUserInputs && { resolvedUserInputs }),
+    report: run.report,
+  };
+}
+
+/** The context of the run outside its report; nothing when there is none. */
+export function createLocalRunExternal({
+  schedule,
+  conversationId,
+  toolPermissionPolicies,
+  assistantTarget,
+  assistantTargetProjectId,
+}: LocalRunContext): LocalRunExternal | undefined {
+  const external: LocalRunExternal = {
+    ...(schedule && { source: "schedule" }),
+    ...(conversationId && { conversationId }),
+    ...(toolPermissionPolicies && { toolPermissionPolicies }),
+    ...(assistantTarget && { assistantTarget }),
+    ...(assistantTargetProjectId && { assistantTargetProjectId }),
+  };
+  return Object.keys(external).length > 0 ? external : undefined;
+}
+
+/** A reader of the report alone can then tell which schedule ran it. */
+export function withLocalRunScheduleMetadata(
+  report: LocalRunReport | null,
+  schedule?: LocalRunScheduleSource,
+): LocalRunReport | null {
+  return report && schedule ? { ...report, ...schedule } : report;
+}
+
+/** The schedule of a stored run, which a run that goes on after an answer still belongs to. */
+export function readScheduleSourceFromLocalRun(
+  run: LocalRunRecord,
+): LocalRunScheduleSource | undefined {
+  const { source, scheduleId, scheduleName, fireId, scheduledFor, triggerKind } = run;
+  if (
+    source !== "schedule" ||
+    typeof scheduleId !== "string" ||
+    typeof scheduleName !== "string" ||
+    typeof fireId !== "string" ||
+    typeof scheduledFor !== "string" ||
+    (triggerKind !== "window-interval" && triggerKind !== "cron")
+  ) {
+    return undefined;
+  }
+  return { source, scheduleId, scheduleName, fireId, scheduledFor, triggerKind };
+}
+
+export function readAssistantTargetFromExternal(external: unknown): WorkspaceTarget | undefined {
+  if (!isRecord(external)) return undefined;
+  const target = isRecord(external.assistantTarget) ? external.assistantTarget : {};
+  const projectId = target.kind === "project" && readText(target.projectId)?.trim();
+  if (projectId) return { kind: "project", projectId };
+  const folderId = target.kind === "folder" && readText(target.folderId)?.trim();
+  if (folderId) return { kind: "folder", folderId };
+  const olderProjectId = readText(external.assistantTargetProjectId)?.trim();
+  return olderProjectId ? { kind: "project", projectId: olderProjectId } : undefined;
+}
+
+export function readToolPermissionPoliciesFromExternal(
+  external: unknown,
+): WorkflowToolPermissionPolicyMap | undefined {
+  const stored = isRecord(external) ? external.toolPermissionPolicies : undefined;
+  const policies = Object.entries(isRecord(stored) ? stored : {}).flatMap(([name, policy]) => {
+    if (!isRecord(policy)) return [];
+    const { enabled, autoApprove } = policy;
+    const flags = {
+      ...(typeof enabled === "boolean" && { enabled }),
+      ...(typeof autoApprove === "boolean" && { autoApprove }),
+    };
+    return [[name, flags] as const];
+  });
+  return policies.length > 0 ? Object.fromEntries(policies) : undefined;
+}
+
+/** Blanks alone count as nothing; other text is taken as it is. */
+function readText(value: unknown): string | undefined {
+  return typeof value === "string" && value.trim() !== "" ? value : undefined;
+}

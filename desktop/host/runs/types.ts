@@ -1,0 +1,77 @@
+import type { DesktopConfig } from "../configuration/index.ts";
+import type { DesktopBuildInfo } from "../runtime-paths/index.ts";
+import type { LocalDesktopStore, LocalRunRecord, LocalRunReport } from "../store/index.ts";
+import type { ToolRequests, ToolSettings } from "../tool/index.ts";
+import type { RuntimeEvent } from "./run-output.ts";
+import type { LocalRunContext } from "./run-record.ts";
+
+/** What running workflows needs of the application. */
+export interface RunHost {
+  readonly options: ToolSettings & { config: DesktopConfig; buildInfo: DesktopBuildInfo };
+  readonly toolRequests: ToolRequests;
+  readonly store: {
+    getLocalDesktopStore(): LocalDesktopStore;
+    localWorkflowFilesRoot(): string;
+    withLocalRunFileReferenceWrite<T>(callback: () => T | Promise<T>): Promise<T>;
+  };
+  readonly schedules: {
+    /** Settles the fire of a schedule that the run belongs to. */
+    reconcileLocalWorkflowScheduleRun(run: LocalRunRecord): void;
+  };
+  /** Tells the page. */
+  send(event: "onLocalProjectRuntimeEvent", payload: LocalProjectRuntimeEvent): void;
+}
+
+/** How a run process is started. */
+export interface LocalRunOptions extends LocalRunContext {
+  /** The caller's id of this request, by which it can be cancelled. */
+  requestId?: string;
+  /** Given when a run goes on. */
+  runId?: string;
+  /** Every answer that the run has got so far, oldest first. */
+  resolvedUserInputs?: NonNullable<LocalRunRecord["resolvedUserInputs"]>;
+  /** The page's language. */
+  runtimeLocale?: string;
+}
+
+/** What a page may say about a run that it asks for. */
+export type LocalRunRequestOptions = Pick<
+  LocalRunOptions,
+  | "requestId"
+  | "entrypointId"
+  | "entrypointTitle"
+  | "conversationId"
+  | "toolPermissionPolicies"
+  | "assistantTarget"
+  | "assistantTargetProjectId"
+  | "runtimeLocale"
+>;
+
+export interface LocalRunResult {
+  /** Of the process; 130 when the run was cancelled before there was one. */
+  exitCode: number;
+  /** What the process printed beside events and report. */
+  stdout: string;
+  stderr: string;
+  report: LocalRunReport | null;
+  /** Absent when the run was cancelled before its process started. */
+  runRecord?: LocalRunRecord;
+  cancelled: boolean;
+}
+
+export interface LocalProjectRuntimeEvent {
+  projectId: string;
+  requestId?: string;
+  conversationId?: string;
+  event: RuntimeEvent;
+}
+
+/** The user's answer to the question that a run waits with. */
+export interface UserInputSubmission {
+  /** The id of the question. */
+  requestId: string;
+  /** A new id for the process that goes on with the run. */
+  executionRequestId: string;
+  values: Record<string, unknown>;
+  runtimeLocale?: string;
+}

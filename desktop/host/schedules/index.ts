@@ -1,0 +1,9 @@
+/** Runs workflows when their schedules fall due. */
+export { scheduleOperationError } from "./errors.ts";
+export {
+  executeLocalWorkflowSchedule,
+  prepareLocalWorkflowScheduleRun,
+  type ScheduledRunHost,
+} from "./scheduled-runs.ts";
+export { LocalWorkflowScheduler } from "./scheduler.ts";
+export type * from "./types.ts";

@@ -1,0 +1,27 @@
+/** Everything that the host does through the command-line tool but runs. */
+export { findFinalJson } from "./final-json.ts";
+export { ToolRequests, type ToolRequest } from "./requests.ts";
+export {
+  resolveLocalProjectParams,
+  type ParamResolveAnswer,
+  type ParamResolveRequest,
+} from "./resolve-params.ts";
+export {
+  createRuntimeLocaleEnv,
+  DESKTOP_PLATFORM_ENV,
+  runTool,
+  type ToolSettings,
+} from "./run-tool.ts";
+export {
+  inspectLocalProjectStructure,
+  inspectLocalProjectStructureFromFiles,
+  type LocalStructureInspectionResult,
+} from "./structure.ts";
+export type { ToolOutcome } from "./tool-process.ts";
+export {
+  assertOrvantaCliPublishCapabilities,
+  downloadWorkflowFilesWithCli,
+  runOrvantaCli,
+  uploadWorkflowFilesWithCli,
+  type OrvantaCliResult,
+} from "./workspace-commands.ts";

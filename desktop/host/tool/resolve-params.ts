@@ -1,0 +1,102 @@
+/** Fills a parameter form with the project's own code, in a short-lived process for each change. */
+import { readOrvantaI18nDescriptor } from "@orvanta/shared/i18n";
+import { isRecord, tryParseJson } from "@orvanta/shared/json";
+import { WORKFLOW_PARAM_ERROR_MARKER } from "@orvanta/shared/run-process";
+import type {
+  WorkflowParamResolveRequest,
+  WorkflowParamResolveResult,
+  WorkflowSerializedError,
+} from "orvanta";
+import {
+  createDesktopOrvantaCliConnectionEnv,
+  type DesktopConfig,
+} from "../configuration/index.ts";
+import {
+  assertLocalProjectDependenciesAvailable,
+  readLocalProjectSummary,
+} from "../local-projects/index.ts";
+import {
+  createRuntimeLocaleEnv,
+  DESKTOP_PLATFORM_ENV,
+  runTool,
+  type ToolSettings,
+} from "./run-tool.ts";
+import type { ToolOutcome } from "./tool-process.ts";
+
+const TIME_LIMIT_MS = 15_000;
+
+export interface ParamResolveRequest extends WorkflowParamResolveRequest {
+  entrypointId?: string;
+}
+
+export type ParamResolveAnswer =
+  { ok: true; data: WorkflowParamResolveResult } | { ok: false; error: WorkflowSerializedError };
+
+/** Every failure is an answer, too: the page shows it beside the form. */
+export async function resolveLocalProjectParams(
+  settings: ToolSettings & { config: DesktopConfig },
+  projectId: string,
+  request: ParamResolveRequest,
+  runtimeLocale?: string,
+): Promise<ParamResolveAnswer> {
+  try {
+    const { folderPath } = await readLocalProjectSummary(projectId);
+    await assertLocalProjectDependenciesAvailable(projectId);
+    const entrypointId = request.entrypointId?.trim();
+    const command = ["resolve-params", folderPath];
+    if (entrypointId) command.push("--entrypoint", entrypointId);
+    const outcome = await withTimeLimit((signal) =>
+      runTool(settings, command, {
+        cwd: folderPath,
+        env: {
+          ...DESKTOP_PLATFORM_ENV,
+          ...createDesktopOrvantaCliConnectionEnv(settings.config),
+          ...createRuntimeLocaleEnv(runtimeLocale),
+        },
+        input: JSON.stringify(request),
+        signal,
+      }),
+    );
+    return readAnswer(outcome);
+  } catch (error) {
+    return { ok: false, error: describeFailure(error) };
+  }
+}
+
+/** Doesn't wait for a process that is over its time: one that loops takes a while to end. */
+function withTimeLimit<Result>(work: (signal: AbortSignal) => Promise<Result>): Promise<Result> {
+  const signal = AbortSignal.timeout(TIME_LIMIT_MS);
+  const timeout = new Promise<never>((_, reject) => {
+    signal.onabort = () =>
+      reject(new Error(`Parameter resolver timed out after ${TIME_LIMIT_MS}ms.`));
+  });
+  return Promise.race([work(signal), timeout]);
+}
+
+function readAnswer({ exitCode, stdout, stderr }: ToolOutcome): ParamResolveAnswer {
+  if (exitCode !== 0) {
+    const error = parseParamResolverError(stderr);
+    if (error) return { ok: false, error };
+    throw new Error(stderr.trim() || "Parameter resolver failed.");
+  }
+  try {
+    return { ok: true, data: JSON.parse(stdout) };
+  } catch (error) {
+    throw new Error(`Invalid parameter resolver response: ${(error as Error).message}`);
+  }
+}
+
+/** The failure that the process reports in its last marked line. */
+export function parseParamResolverError(stderr: string): WorkflowSerializedError | undefined {
+  const line = stderr.split("\n").findLast((line) => line.startsWith(WORKFLOW_PARAM_ERROR_MARKER));
+  const error = line && tryParseJson(line.slice(WORKFLOW_PARAM_ERROR_MARKER.length));
+  const isError =
+    isRecord(error) && typeof error.type === "string" && typeof error.message === "string";
+  return isError ? (error as unknown as WorkflowSerializedError) : undefined;
+}
+
+function describeFailure(error: unknown): WorkflowSerializedError {
+  const message = error instanceof Error ? error.message : String(error);
+  const orvantaI18n = readOrvantaI18nDescriptor(error);
+  return { type: "workflow_execution", message, ...(orvantaI18n && { metadata: { orvantaI18n } }) };
+}

@@ -1,0 +1,45 @@
+import path from "node:path";
+import { writeWorkflowFilesToFolder } from "@orvanta/shared/project-files";
+import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
+import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
+import type { WorkflowProjectStructure } from "orvanta/inspection";
+import { findFinalJson } from "./final-json.ts";
+import { DESKTOP_PLATFORM_ENV, runTool, type ToolSettings } from "./run-tool.ts";
+import { withTemporaryFolder } from "./temporary-folder.ts";
+
+export interface LocalStructureInspectionResult {
+  exitCode: number;
+  stdout: string;
+  stderr: string;
+  structure: WorkflowProjectStructure | null;
+}
+
+/** What a project consists of, read from its folder by a process of its own. */
+export async function inspectLocalProjectStructure(
+  settings: ToolSettings,
+  folderPath: string,
+): Promise<LocalStructureInspectionResult> {
+  const { exitCode, stdout, stderr } = await runTool(settings, ["structure", folderPath], {
+    cwd: folderPath,
+    env: DESKTOP_PLATFORM_ENV,
+  });
+  const structure = findFinalJson(stdout)?.value ?? null;
+  return { exitCode, stdout, stderr, structure: structure as WorkflowProjectStructure | null };
+}
+
+/** The same for sources as they stand in the editor. */
+export function inspectLocalProjectStructureFromFiles(
+  settings: ToolSettings,
+  folderPath: string,
+  files: readonly WorkflowSourceFile[],
+): Promise<LocalStructureInspectionResult> {
+  const name = path.basename(folderPath).replace(/[^a-zA-Z0-9._-]/g, "_") || "project";
+  return withTemporaryFolder(`orvanta-structure-${name}-`, async (folder) => {
+    const { shouldIncludeWorkflowStructurePreviewPath } = await import("orvanta/inspection");
+    const included = files.filter((file) =>
+      shouldIncludeWorkflowStructurePreviewPath(normalizeWorkflowFilePath(file.path)),
+    );
+    await writeWorkflowFilesToFolder(folder, included);
+    return inspectLocalProjectStructure(settings, folder);
+  });
+}

@@ -1,0 +1,48 @@
+import assert from "node:assert/strict";
+import { tmpdir } from "node:os";
+import { test } from "node:test";
+import { runToolProcess, type ToolProcessOptions } from "./tool-process.ts";
+
+const run = (script: string, options: Partial<ToolProcessOptions> = {}) =>
+  runToolProcess(process.execPath, ["-e", script], { cwd: tmpdir(), env: process.env, ...options });
+
+test("a process that never hears the polite signal is ended all the same", async (t) => {
+  t.mock.timers.enable({ apis: ["setTimeout"] });
+  const controller = new AbortController();
+  const started = Promise.withResolvers<void>();
+  const outcome = run(
+    // What it leaves behind holds its output open.
+    `const { spawn } = require("node:child_process");
+    const child = spawn(process.execPath, ["-e", "setTimeout(() => {}, 3000)"], { stdio: "inherit" });
+    process.on("SIGTERM", () => {});
+    require("node:fs").writeSync(1, "looping");
+    for (;;);`,
+    { signal: controller.signal, onOutput: () => started.resolve() },
+  );
+  await started.promise;
+  controller.abort();
+  t.mock.timers.tick(8000);
+  assert.deepEqual(await outcome, { exitCode: 1, stdout: "", stderr: "", cancelled: true });
+});
+
+test("whatever becomes of a process is an outcome", async () => {
+  assert.deepEqual(await run("process.exitCode = 3; console.log('é'); console.error('no')"), {
+    exitCode: 3,
+    stdout: "é\n",
+    stderr: "no\n",
+    cancelled: false,
+  });
+  // More than a pipe holds, for a reader that never reads.
+  const unread = await run("process.exit(4)", { input: "x".repeat(10_000_000) });
+  assert.equal(unread.exitCode, 4);
+
+  const failures: [Partial<ToolProcessOptions> & { script?: string }, RegExp][] = [
+    [{ cwd: "/no/such/folder" }, /ENOENT/],
+    [{ script: "x".repeat(10_000_000) }, /E2BIG|ENAMETOOLONG/],
+  ];
+  for (const [{ script = "", ...options }, reason] of failures) {
+    const { exitCode, stderr, cancelled } = await run(script, options);
+    assert.deepEqual([exitCode, cancelled], [1, false]);
+    assert.match(stderr, reason);
+  }
+});

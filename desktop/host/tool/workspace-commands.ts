@@ -1,0 +1,101 @@
+/** The tool's commands that work with the Orvanta Server, run with the desktop's own sign-in. */
+import path from "node:path";
+import { writeWorkflowFilesToFolder } from "@orvanta/shared/project-files";
+import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
+import {
+  createDesktopOrvantaCliConnectionEnv,
+  type DesktopConfig,
+} from "../configuration/index.ts";
+import {
+  assertLocalProjectCapability,
+  listRegisteredLocalProjects,
+  readWorkflowSourceFilesForTransfer,
+} from "../local-projects/index.ts";
+import type { ToolRequests } from "./requests.ts";
+import { runTool, type ToolSettings } from "./run-tool.ts";
+import { withTemporaryFolder } from "./temporary-folder.ts";
+import type { ToolOutcome } from "./tool-process.ts";
+
+/** The answer of the tool is one JSON envelope on standard output. */
+export type OrvantaCliResult = ToolOutcome;
+
+export interface WorkspaceCommandHost {
+  options: ToolSettings & { config: DesktopConfig };
+  toolRequests: ToolRequests;
+}
+
+/** Runs `orvanta workspace` with the given arguments. */
+export function runOrvantaCli(
+  { options, toolRequests }: WorkspaceCommandHost,
+  args: readonly string[],
+  cwd?: string,
+  requestId?: string,
+): Promise<OrvantaCliResult> {
+  const { isPackaged, appPath, userDataDirectory, config } = options;
+  const packs = path.join(userDataDirectory, "workflow-packs");
+  return toolRequests.run(requestId, async (request) => {
+    request.hasProcess = true;
+    const outcome = await runTool(options, ["workspace", ...args.map(String)], {
+      cwd: path.resolve(cwd || (isPackaged ? userDataDirectory : appPath)),
+      env: {
+        ...createDesktopOrvantaCliConnectionEnv(config),
+        ...(isPackaged && { WORKFLOW_WORKSPACE_PACKS_DIR: packs }),
+      },
+      signal: request.signal,
+    });
+    if (!outcome.cancelled) return outcome;
+    return { ...outcome, stderr: `${outcome.stderr}\nUpload cancelled.` };
+  });
+}
+
+/** Uploads files that the page holds. */
+export function uploadWorkflowFilesWithCli(
+  host: WorkspaceCommandHost,
+  workflowName: string,
+  files: readonly WorkflowSourceFile[],
+  { create, requestId }: { create?: boolean; requestId?: string } = {},
+): Promise<OrvantaCliResult> {
+  const name = workflowName.replace(/[^a-zA-Z0-9_-]+/g, "-").slice(0, 48) || "workflow";
+  return withTemporaryFolder(`orvanta-upload-${name}-`, async (folder) => {
+    await writeWorkflowFilesToFolder(folder, files);
+    const args = ["upload", workflowName, "--path", folder, ...(create ? ["--create"] : [])];
+    return runOrvantaCli(host, args, folder, requestId);
+  });
+}
+
+/** Downloads a project from the server; without success there are no files. */
+export function downloadWorkflowFilesWithCli(
+  host: WorkspaceCommandHost,
+  workflowName: string,
+  target: string,
+): Promise<OrvantaCliResult & { files: WorkflowSourceFile[] }> {
+  return withTemporaryFolder("orvanta-download-", async (folder) => {
+    const args = ["download", workflowName, "--target", target, "--path", folder];
+    const result = await runOrvantaCli(host, args, folder);
+    const files = result.exitCode === 0 ? await readWorkflowSourceFilesForTransfer(folder) : [];
+    return { ...result, files };
+  });
+}
+
+/** Refuses to send a project that isn't the user's own, named by its id or by its folder. */
+export async function assertOrvantaCliPublishCapabilities(
+  args: readonly string[],
+  cwd?: string,
+): Promise<void> {
+  const [command, projectId] = args;
+  if (command !== "upload" && command !== "publish") return;
+  const source = readOrvantaCliOption(args, "--path") ?? cwd;
+  const folderPath = source && path.resolve(source);
+  for (const project of await listRegisteredLocalProjects()) {
+    if (project.id === projectId || path.resolve(project.folderPath) === folderPath) {
+      assertLocalProjectCapability(project, "publish");
+    }
+  }
+}
+
+/** The argument behind the option, unless that is an option itself. */
+export function readOrvantaCliOption(args: readonly string[], option: string): string | undefined {
+  const index = args.indexOf(option);
+  const value = index < 0 ? undefined : args[index + 1];
+  return value?.startsWith("--") ? undefined : value;
+}

@@ -1,0 +1,143 @@
+import assert from "node:assert/strict";
+import { mkdir, mkdtemp, realpath, rm, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import path from "node:path";
+import { after, test } from "node:test";
+import { setTimeout as pause } from "node:timers/promises";
+import { buildPage } from "../../scripts/build-page.ts";
+import { startApplication } from "../host/application/index.ts";
+import { createDesktopShell, createScriptedShell, type ShellWindow } from "../shell/index.ts";
+
+const mainScript = path.resolve(import.meta.dirname, "../host/main.ts");
+const examples = path.resolve(import.meta.dirname, "../../examples");
+
+const home = await realpath(await mkdtemp(path.join(tmpdir(), "orvanta-page-")));
+const userData = path.join(home, "user-data");
+const browser = createDesktopShell({ name: "orvanta", headless: true });
+let quit = async () => {};
+
+await buildPage();
+await mkdir(userData);
+await browser.claimInstance(userData);
+after(async () => {
+  await quit();
+  await rm(home, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 });
+});
+
+/** The application with its true page; pickers answer what the test says. */
+async function openPage() {
+  const shell = createScriptedShell({ home, languages: ["en"] });
+  let window!: ShellWindow;
+  shell.createWindow = (options) => (window = browser.createWindow(options));
+  await startApplication({
+    shell,
+    mainScript,
+    args: [],
+    env: {
+      PATH: process.env["PATH"],
+      HOME: home,
+      ORVANTA_DESKTOP_USER_DATA_DIR: userData,
+      WORKFLOW_LOCAL_SOURCE_MODE: "1",
+    },
+  });
+  await window.loaded;
+  quit = async () => {
+    await shell.quit();
+    await window.close();
+  };
+
+  /** Waits until the page shows something: a condition over its elements. */
+  async function until(condition: string): Promise<void> {
+    for (let attempt = 0; attempt < 400; attempt += 1) {
+      if (await window.evaluate(`Boolean(${condition})`)) return;
+      await pause(50);
+    }
+    assert.fail(
+      `The page never came to ${condition}:\n${await window.evaluate("document.body.innerText")}`,
+    );
+  }
+
+  return {
+    shell,
+    until,
+    shows: (text: string) => until(`document.body.innerText.includes(${JSON.stringify(text)})`),
+    async click(name: string) {
+      const found = `[...document.querySelectorAll("button:enabled, label")].find((element) => element.innerText.trim().startsWith(${JSON.stringify(name)}))`;
+      await until(found);
+      await window.evaluate(`${found}.click()`);
+    },
+    read: (selector: string) =>
+      window.evaluate(
+        `[...document.querySelectorAll(${JSON.stringify(selector)})].map((element) => element.innerText)`,
+      ),
+  };
+}
+
+test("a user opens a folder, runs its workflow, answers, and finds the run again after a restart", async () => {
+  const page = await openPage();
+  page.shell.picks.push([path.join(examples, "treasure")]);
+  await page.click("Open folder");
+  await page.click("Run");
+  await page.shows("You wake up on a beach.");
+  await page.click("Continue run");
+  await page.shows("This field is required");
+  await page.click("cave");
+  await page.click("Continue run");
+  await page.click("open");
+  await page.click("Continue run");
+  await page.shows("The end.");
+  await page.until(`document.querySelector("aside li").innerText.endsWith("Done")`);
+  const story = await page.read("[role=log] > *");
+  await quit();
+
+  const next = await openPage();
+  await next.click("Look for the treasure");
+  await next.shows("The end.");
+  assert.deepEqual(await next.read("[role=log] > *"), story);
+  await quit();
+});
+
+test("a long run shows its output while it goes on, and keeps it when it is stopped", async () => {
+  const folder = path.join(home, "long");
+  await mkdir(folder);
+  await writeFile(path.join(folder, "package.json"), `{ "name": "long", "version": "1.0.0" }`);
+  await writeFile(
+    path.join(folder, "index.ts"),
+    `const count = workflow.createOutputNode({
+      name: "count",
+      async *stream(to: number) {
+        for (let number = 1; number <= to; number += 1) yield \`\${number} \`;
+        await new Promise((resolve) => setTimeout(resolve, 60_000));
+      },
+    });
+    const main = workflow.defineWorkflow({
+      name: "main",
+      run: async (to: number, context) => {
+        await workflow.runStreamNode(count, to, context);
+        return { errCode: 0, errMessage: "" };
+      },
+    });
+    export const executor = workflow.defineExecutor({
+      projectType: "workflow",
+      defaultEntrypoint: "main",
+      entrypoints: [workflow.defineEntrypoint({
+        id: "main",
+        title: "Count",
+        workflow: main,
+        params: [{ name: "to", flag: "--to", type: "number", defaultValue: "2000" }],
+        createInput: ({ paramValues }) => Number(paramValues.to),
+      })],
+    });`,
+  );
+  const page = await openPage();
+  page.shell.picks.push([folder]);
+  await page.click("Open folder");
+  await page.shows("Count");
+  await page.click("Run");
+  await page.shows("1999 2000");
+  await page.click("Cancel");
+  await page.shows("Run cancelled.");
+  await page.until(`document.querySelector("aside li").innerText.endsWith("Aborted")`);
+  const numbers = Array.from({ length: 2000 }, (_, index) => index + 1).join(" ");
+  assert.equal(String(await page.read("[role=log]")).split("\n")[0], numbers);
+});

@@ -1,0 +1,3 @@
+/** What a run has shown and asked, as it comes. */
+export { RunOutputPanel } from "./run-output-panel.tsx";
+export { OutputItems } from "./output-items.tsx";

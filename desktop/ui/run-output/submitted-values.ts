@@ -1,0 +1,64 @@
+/** The answers to a question: from the texts of a form to the values that the run gets, and back. */
+import { i18n } from "@orvanta/shared/i18n";
+import { tryParseJson } from "@orvanta/shared/json";
+import { isMultiParam, type WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
+import {
+  createDefaultFormValues,
+  readMultiParamValues,
+  readParamFormValue,
+  type ParamFormValues,
+} from "../params/index.ts";
+
+/** The values that a question suggests; its own go before those of its parameters. */
+export function createQuestionFormValues(question: {
+  params: WorkflowParamDefinition[];
+  defaultValues?: Record<string, unknown>;
+}): ParamFormValues {
+  const own = Object.entries(question.defaultValues ?? {});
+  return {
+    ...createDefaultFormValues(question.params),
+    ...Object.fromEntries(own.map(([name, value]) => [name, formatUnknownValue(value)])),
+  };
+}
+
+/** What can't be read as its type is sent as it was written: the run decides. */
+export function parseSubmittedValues(
+  params: WorkflowParamDefinition[],
+  values: ParamFormValues,
+): Record<string, unknown> {
+  const entries = params.map((param) => [
+    param.name,
+    parseSubmittedValue(param, readParamFormValue(values, param.name)),
+  ]);
+  return Object.fromEntries(entries.filter(([, value]) => value !== undefined));
+}
+
+function parseSubmittedValue(param: WorkflowParamDefinition, text: string): unknown {
+  if (param.type === "number") {
+    if (text.trim() === "") return undefined;
+    const number = Number(text);
+    return Number.isFinite(number) ? number : text;
+  }
+  if (param.type === "boolean") return text === "true";
+  if (isMultiParam(param)) return readMultiParamValues(text);
+  const json = param.format === "json" ? tryParseJson(text) : undefined;
+  return json === undefined ? text : json;
+}
+
+export function formatSubmittedValue(
+  { type, options = [] }: WorkflowParamDefinition,
+  value: unknown,
+): string {
+  if (type === "boolean") return value === true ? i18n.t("agree") : i18n.t("disagree");
+  if (options.length === 0) return formatUnknownValue(value);
+  const readLabel = (item: unknown) => {
+    const text = formatUnknownValue(item);
+    return options.find((option) => option.value === text)?.label ?? text;
+  };
+  return Array.isArray(value) ? value.map(readLabel).join(", ") : readLabel(value);
+}
+
+export function formatUnknownValue(value: unknown): string {
+  if (value === undefined || value === null) return "";
+  return typeof value === "object" ? JSON.stringify(value) : String(value);
+}

@@ -1,0 +1,79 @@
+/** Opens projects and reads what they consist of. */
+import { i18n, translateOrvantaError } from "@orvanta/shared/i18n";
+import type { LocalProjectSummary } from "../../host/local-projects/types.ts";
+import {
+  listLocalProjectsForStore,
+  normalizeLocalWorkflowStructure,
+  readStructureFailure,
+} from "../projects/index.ts";
+import { loadRunHistory } from "./run-history.ts";
+import { showError, useDesktopStore, type DesktopState } from "./store.ts";
+
+export async function loadWorkflows(): Promise<void> {
+  const { localProjects, hydrated, error } = await listLocalProjectsForStore(window.orvantaDesktop);
+  useDesktopStore.setState({ localProjects, localProjectsHydrated: hydrated });
+  if (error) showError(error);
+}
+
+/** Lets the user choose a folder, and opens the project in it. */
+export async function importLocalFolder(): Promise<void> {
+  try {
+    const opened = await window.orvantaDesktop.importLocalProjectFolder();
+    if (!opened) return;
+    await loadWorkflows();
+    await selectWorkflow(opened.project.id);
+  } catch (error) {
+    const title = i18n.t("unrecognizedProjectTitle", { ns: "desktop" });
+    showError(`${title}: ${translateOrvantaError(error)}`);
+  }
+}
+
+export async function selectWorkflow(workflowId: string): Promise<void> {
+  useDesktopStore.setState(({ localRunRecords }) => {
+    // Whoever comes back to a run that goes on wants to see it.
+    const openRun = localRunRecords[workflowId]?.find(
+      ({ status, conversationId }) => status === "running" && !conversationId,
+    );
+    return {
+      selectedWorkflow: workflowId,
+      structure: null,
+      structureError: "",
+      runHistory: [],
+      selectedRun: openRun ?? null,
+      runOutputStatus: openRun?.status ?? "idle",
+      output: { type: "empty" },
+    };
+  });
+  await Promise.all([loadStructure(), loadRunHistory()]);
+}
+
+/** Counts the requests for a structure: only the answer to the newest is shown. */
+let structurePreviewRequestGeneration = 0;
+
+/** Reads the entrypoints and parameters of the selected project from its sources as they are now. */
+export async function loadStructure(): Promise<void> {
+  const project = readSelectedProject(useDesktopStore.getState());
+  if (!project) return;
+  const { id, name } = project;
+  const generation = (structurePreviewRequestGeneration += 1);
+  const show = (change: Partial<DesktopState>) => {
+    if (generation !== structurePreviewRequestGeneration) return;
+    useDesktopStore.setState({ structureLoading: false, ...change });
+  };
+
+  useDesktopStore.setState({ structureLoading: true, structureError: "" });
+  try {
+    const inspection = await window.orvantaDesktop.inspectLocalProjectStructure(id);
+    const structure = normalizeLocalWorkflowStructure(id, name, inspection.structure);
+    show(structure ? { structure } : { structureError: readStructureFailure(inspection) });
+  } catch (error) {
+    show({ structureError: translateOrvantaError(error) });
+  }
+}
+
+export function readSelectedProject({
+  localProjects,
+  selectedWorkflow,
+}: Pick<DesktopState, "localProjects" | "selectedWorkflow">): LocalProjectSummary | undefined {
+  return localProjects.find(({ id }) => id === selectedWorkflow);
+}

@@ -1,0 +1,172 @@
+/** Starts runs of the selected project, carries them to their end, and stops them. */
+import { getCurrentLocale, translateOrvantaError } from "@orvanta/shared/i18n";
+import type { LocalRunResult } from "../../host/runs/types.ts";
+import { createId, readCurrentTime } from "../records/index.ts";
+import {
+  createCancelledLocalRunRecord,
+  createFailedLocalRunRecord,
+  createFallbackLocalRunReport,
+  createLiveLocalRunRecord,
+  createLiveRunCachePatch,
+  createPendingRunId,
+  createVisibleRunPatch,
+  findRuntimeEventRunRecord,
+  normalizeWorkflowRunRecord,
+  readWorkflowRunRequestId,
+  removeTransientRunSummaries,
+  type LocalRunRecord,
+} from "../runs/index.ts";
+import { readSelectedProject } from "./projects.ts";
+import { showRun } from "./run-history.ts";
+import { startRunSnapshots } from "./run-snapshots.ts";
+import { flushPendingRuntimeEvents } from "./runtime-events.ts";
+import { useDesktopStore, type DesktopState } from "./store.ts";
+
+/** The project that runs, and the id by which its run is known until it tells its own. */
+export interface RunRequest {
+  workflowId: string;
+  requestId: string;
+}
+
+/** Settles when the run has ended or waits for the user. The store shows it from the first moment. */
+export async function run(args: string[], entrypointId?: string): Promise<void> {
+  const { selectedWorkflow: workflowId } = useDesktopStore.getState();
+  const request = { workflowId, requestId: createId("run") };
+  const pending = createPendingRun(request, { args, entrypointId });
+  showRun(pending);
+  await startRun(request, pending);
+}
+
+export function createPendingRun(
+  { workflowId, requestId }: RunRequest,
+  input: { args: string[]; entrypointId?: string; conversationId?: string },
+): LocalRunRecord {
+  const state = useDesktopStore.getState();
+  const entrypoints = state.structure?.structure.entrypoints ?? [];
+  return createLiveLocalRunRecord({
+    ...input,
+    runId: createPendingRunId(requestId),
+    workflowName: readSelectedProject(state)?.name ?? workflowId,
+    entrypointTitle: entrypoints.find(({ id }) => id === input.entrypointId)?.title,
+    startedAt: readCurrentTime(),
+    clientRequestId: requestId,
+  });
+}
+
+/** Answers the record of the run's end; a run that could not even start ends as a failed one. */
+export async function startRun(
+  request: RunRequest,
+  pending: LocalRunRecord,
+): Promise<LocalRunRecord> {
+  const { args, entrypointId, entrypointTitle, conversationId } = pending;
+  const { workflowId, requestId } = request;
+  updateRun(request, pending);
+  try {
+    const answer = window.orvantaDesktop.runLocalProject(workflowId, args, {
+      entrypointId,
+      entrypointTitle,
+      conversationId,
+      requestId,
+      runtimeLocale: getCurrentLocale(),
+    });
+    return await followRun(request, pending, answer);
+  } catch (error) {
+    const failed = createFailedLocalRunRecord(pending, {
+      status: "failed",
+      errMessage: translateOrvantaError(error),
+      endedAt: readCurrentTime(),
+    });
+    updateRun(request, failed);
+    return failed;
+  }
+}
+
+/** Waits for the host's answer about a run. Its record takes the place of what the page has gathered. */
+export async function followRun(
+  request: RunRequest,
+  started: LocalRunRecord,
+  answer: Promise<LocalRunResult>,
+): Promise<LocalRunRecord> {
+  const { workflowId, requestId } = request;
+  const stopSnapshots = startRunSnapshots(workflowId, requestId);
+  try {
+    const result = await answer;
+    flushPendingRuntimeEvents();
+    const state = useDesktopStore.getState();
+    const shown = findRuntimeEventRunRecord(state, workflowId, { requestId }) ?? started;
+    const ended =
+      normalizeWorkflowRunRecord(result.runRecord, workflowId, { allowLocalReportStored: true }) ??
+      createUnstoredRun(started, result);
+    const record = keepShownOutputs(ended, shown, result.report !== null);
+    updateRun(request, record);
+    return record;
+  } finally {
+    stopSnapshots();
+  }
+}
+
+/**
+ * A report lists finished outputs alone, and a process that was killed leaves none. What the user has
+ * read until then stays in sight.
+ */
+function keepShownOutputs(
+  record: LocalRunRecord,
+  shown: LocalRunRecord,
+  hasReport: boolean,
+): LocalRunRecord {
+  if (record.status === "success" || record.status === "waiting_for_input") return record;
+  const { report } = record;
+  const unfinished = shown.report.outputs.filter(({ executionId }) => !hasReport || executionId);
+  return { ...record, report: { ...report, outputs: [...report.outputs, ...unfinished] } };
+}
+
+/** For a run that was stopped before it had begun: the host keeps nothing of it. */
+function createUnstoredRun(started: LocalRunRecord, result: LocalRunResult): LocalRunRecord {
+  const { exitCode, stdout, stderr } = result;
+  const report = createFallbackLocalRunReport({
+    ...started,
+    ...result,
+    startedAt: started.createdAt,
+    endedAt: readCurrentTime(),
+  });
+  const { runId, status, durationMs } = report;
+  return { ...started, runId, status, durationMs, exitCode, stdout, stderr, report };
+}
+
+/** Puts the record in place of what stood for the run, and shows it where that was shown. */
+export function updateRun({ workflowId, requestId }: RunRequest, record: LocalRunRecord): void {
+  // What still waits belongs to the record before this one.
+  flushPendingRuntimeEvents();
+  useDesktopStore.setState((state) => {
+    // The run of a process that died without a report has another id afterwards.
+    const known = findRuntimeEventRunRecord(state, workflowId, { requestId });
+    const others = known ? withoutRun(state, workflowId, known.runId) : state;
+    return {
+      ...createLiveRunCachePatch(others, workflowId, record, requestId),
+      ...createVisibleRunPatch(state, workflowId, record, requestId),
+    };
+  });
+}
+function withoutRun(state: DesktopState, workflowId: string, runId: string): DesktopState {
+  const { localRunRecords, runHistory } = state;
+  const records = removeTransientRunSummaries(localRunRecords[workflowId] ?? [], { runId });
+  return {
+    ...state,
+    localRunRecords: { ...localRunRecords, [workflowId]: records },
+    runHistory: removeTransientRunSummaries(runHistory, { runId }),
+  };
+}
+
+/** The run counts as stopped at once; the host's record follows when its process has ended. */
+export function cancelWorkflowRun(runId: string): void {
+  const state = useDesktopStore.getState();
+  const workflowId = state.selectedWorkflow;
+  const live = findRuntimeEventRunRecord(state, workflowId, { runId });
+  const requestId = readWorkflowRunRequestId(live);
+  if (live?.status !== "running" || !requestId) return;
+  const cancelled = createCancelledLocalRunRecord(live, { message: "user_cancelled" });
+  updateRun({ workflowId, requestId }, cancelled);
+  window.orvantaDesktop.cancelOrvantaCli(requestId).catch(() => {
+    // The run's own answer tells how it has ended.
+  });
+}

@@ -1,0 +1,16 @@
+import { loadWorkflows, selectWorkflow } from "./projects.ts";
+import { loadRunHistory } from "./run-history.ts";
+import { enqueueLocalRuntimeEvent } from "./runtime-events.ts";
+import { useDesktopStore } from "./store.ts";
+
+/** Called once for each page. The project that changed last is the one that its user works on. */
+export async function startDesktopStore(): Promise<void> {
+  const { orvantaDesktop } = window;
+  orvantaDesktop.onLocalProjectRuntimeEvent(enqueueLocalRuntimeEvent);
+  orvantaDesktop.onLocalWorkflowSchedulesChanged(({ workflowId }) => {
+    if (workflowId === useDesktopStore.getState().selectedWorkflow) void loadRunHistory();
+  });
+  await loadWorkflows();
+  const { localProjects, selectedWorkflow } = useDesktopStore.getState();
+  if (localProjects[0] && !selectedWorkflow) await selectWorkflow(localProjects[0].id);
+}

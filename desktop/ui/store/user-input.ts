@@ -1,0 +1,70 @@
+/** Answers the question that a run waits with, or gives the run up. */
+import { getCurrentLocale, i18n, translateOrvantaError } from "@orvanta/shared/i18n";
+import { createId } from "../records/index.ts";
+import {
+  createResumingWaitingRunRecord,
+  findRuntimeEventRunRecord,
+  normalizeWorkflowRunRecord,
+  type LocalRunRecord,
+} from "../runs/index.ts";
+import { followRun, updateRun } from "./run.ts";
+import { useDesktopStore } from "./store.ts";
+
+/** `errCode` 0 means that the answer was taken, however the run has ended since. */
+export interface UserInputAnswer {
+  errCode: number;
+  errMessage: string;
+}
+
+/** A refused answer leaves the question open. */
+export async function submitUserInput(
+  runId: string,
+  question: { requestId: string },
+  values: Record<string, unknown>,
+): Promise<UserInputAnswer> {
+  const { workflowId, waiting } = findWaitingRun(runId);
+  if (!waiting)
+    return { errCode: 400, errMessage: i18n.t("runNotWaitingForInput", { ns: "desktop" }) };
+  const request = { workflowId, requestId: createId("run") };
+  const resuming = createResumingWaitingRunRecord(waiting, request.requestId);
+  updateRun(request, resuming);
+  try {
+    const answer = window.orvantaDesktop.submitLocalWorkflowUserInput(workflowId, runId, {
+      requestId: question.requestId,
+      executionRequestId: request.requestId,
+      values,
+      runtimeLocale: getCurrentLocale(),
+    });
+    await followRun(request, resuming, answer);
+    return { errCode: 0, errMessage: "" };
+  } catch (error) {
+    updateRun(request, waiting);
+    return { errCode: -1, errMessage: translateOrvantaError(error) };
+  }
+}
+
+/** Ends a run that waits. Fails with the host's reason when it does not wait for this question. */
+export async function cancelPendingUserInputRun(
+  runId: string,
+  question: { requestId: string },
+): Promise<void> {
+  const { workflowId, waiting } = findWaitingRun(runId);
+  if (!waiting) return;
+  const { requestId } = question;
+  const { runRecord } = await window.orvantaDesktop.cancelLocalWorkflowUserInput(
+    workflowId,
+    runId,
+    { requestId },
+  );
+  const cancelled = normalizeWorkflowRunRecord(runRecord, workflowId, {
+    allowLocalReportStored: true,
+  });
+  if (cancelled) updateRun({ workflowId, requestId }, cancelled);
+}
+
+function findWaitingRun(runId: string): { workflowId: string; waiting?: LocalRunRecord } {
+  const state = useDesktopStore.getState();
+  const workflowId = state.selectedWorkflow;
+  const run = findRuntimeEventRunRecord(state, workflowId, { runId });
+  return { workflowId, waiting: run?.status === "waiting_for_input" ? run : undefined };
+}

@@ -1,0 +1,13 @@
+import type { ComponentProps } from "react";
+import styles from "./button.module.css";
+
+export interface ButtonProps extends ComponentProps<"button"> {
+  /** "primary" for the one action that a view is there for; "quiet" for those beside its content. */
+  variant?: "primary" | "secondary" | "quiet";
+}
+
+/** Submits a form only where `type` says so. */
+export function Button({ variant = "secondary", className, ...props }: ButtonProps) {
+  const classes = [styles.button, styles[variant], className].filter(Boolean).join(" ");
+  return <button type="button" className={classes} {...props} />;
+}

@@ -1,0 +1,5 @@
+/** The small pieces that every view is made of. */
+export { Alert } from "./alert.tsx";
+export { useAutoFollowScroll } from "./auto-follow-scroll.ts";
+export { Button } from "./button.tsx";
+export { StatusBadge } from "./status-badge.tsx";
