@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { mkdir, mkdtemp, realpath, rm, writeFile } from "node:fs/promises";
+import { mkdir, mkdtemp, realpath, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { after, test } from "node:test";
@@ -98,46 +98,16 @@ test("a user opens a folder, runs its workflow, answers, and finds the run again
 });
 
 test("a long run shows its output while it goes on, and keeps it when it is stopped", async () => {
-  const folder = path.join(home, "long");
-  await mkdir(folder);
-  await writeFile(path.join(folder, "package.json"), `{ "name": "long", "version": "1.0.0" }`);
-  await writeFile(
-    path.join(folder, "index.ts"),
-    `const count = workflow.createOutputNode({
-      name: "count",
-      async *stream(to: number) {
-        for (let number = 1; number <= to; number += 1) yield \`\${number} \`;
-        await new Promise((resolve) => setTimeout(resolve, 60_000));
-      },
-    });
-    const main = workflow.defineWorkflow({
-      name: "main",
-      run: async (to: number, context) => {
-        await workflow.runStreamNode(count, to, context);
-        return { errCode: 0, errMessage: "" };
-      },
-    });
-    export const executor = workflow.defineExecutor({
-      projectType: "workflow",
-      defaultEntrypoint: "main",
-      entrypoints: [workflow.defineEntrypoint({
-        id: "main",
-        title: "Count",
-        workflow: main,
-        params: [{ name: "to", flag: "--to", type: "number", defaultValue: "2000" }],
-        createInput: ({ paramValues }) => Number(paramValues.to),
-      })],
-    });`,
-  );
   const page = await openPage();
-  page.shell.picks.push([folder]);
+  page.shell.picks.push([path.join(examples, "tea-timer")]);
   await page.click("Open folder");
-  await page.shows("Count");
+  await page.shows("Make a cup of tea");
   await page.click("Run");
-  await page.shows("1999 2000");
+  await page.shows("green tea at 75 °C ~");
   await page.click("Cancel");
-  await page.shows("Run cancelled.");
   await page.until(`document.querySelector("aside li").innerText.endsWith("Aborted")`);
-  const numbers = Array.from({ length: 2000 }, (_, index) => index + 1).join(" ");
-  assert.equal(String(await page.read("[role=log]")).split("\n")[0], numbers);
+  // Its process is still ending, and the host's record then takes the place of the page's.
+  await page.until(`document.body.innerText.includes("Logs")`);
+  const shown = (await page.read("[role=log] > *")) as string[];
+  assert.match(shown.join("\n"), /green tea at 75 °C ~+\nRun cancelled.$/);
 });

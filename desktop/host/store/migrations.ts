@@ -63,7 +63,8 @@ function discardLegacyLocalRuns(database: DatabaseSync): void {
   ensureMigrationFileCleanupTable(database);
   database.exec(`
     INSERT OR IGNORE INTO migration_file_cleanup (file_id, cleanup_kind, created_at)
-      SELECT DISTINCT file_id, 'migration', CURRENT_TIMESTAMP FROM file_refs WHERE ref_kind = 'run';
+      SELECT file_id, 'migration', CURRENT_TIMESTAMP FROM workflow_files
+        WHERE file_id IN (SELECT file_id FROM file_refs WHERE ref_kind = 'run');
     DELETE FROM file_refs WHERE ref_kind = 'run';
     DELETE FROM local_runs;
     DELETE FROM migration_file_cleanup WHERE file_id IN (SELECT file_id FROM file_refs);

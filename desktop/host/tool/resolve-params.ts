@@ -87,7 +87,7 @@ function readAnswer({ exitCode, stdout, stderr }: ToolOutcome): ParamResolveAnsw
 }
 
 /** The failure that the process reports in its last marked line. */
-export function parseParamResolverError(stderr: string): WorkflowSerializedError | undefined {
+function parseParamResolverError(stderr: string): WorkflowSerializedError | undefined {
   const line = stderr.split("\n").findLast((line) => line.startsWith(WORKFLOW_PARAM_ERROR_MARKER));
   const error = line && tryParseJson(line.slice(WORKFLOW_PARAM_ERROR_MARKER.length));
   const isError =

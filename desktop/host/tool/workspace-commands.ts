@@ -94,7 +94,7 @@ export async function assertOrvantaCliPublishCapabilities(
 }
 
 /** The argument behind the option, unless that is an option itself. */
-export function readOrvantaCliOption(args: readonly string[], option: string): string | undefined {
+function readOrvantaCliOption(args: readonly string[], option: string): string | undefined {
   const index = args.indexOf(option);
   const value = index < 0 ? undefined : args[index + 1];
   return value?.startsWith("--") ? undefined : value;
