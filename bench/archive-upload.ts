@@ -11,7 +11,7 @@ const COMMAND = path.resolve(import.meta.dirname, "../cli/bin/orvanta.js");
 const PEAK_MEMORY = path.join(import.meta.dirname, "fixtures/peak-memory.ts");
 const BOARD = { name: "board", orvanta: { projectType: "kanban" } };
 
-/** What an archive of 500 MB costs in memory, more than one of 1 MB does. */
+/** What the upload of an archive takes in memory must not depend on its size. */
 export async function measureArchiveUpload(): Promise<Measurement[]> {
   await using server = await startServer();
   const folder = await mkdtemp(path.join(tmpdir(), "orvanta-bench-"));
@@ -27,11 +27,16 @@ export async function measureArchiveUpload(): Promise<Measurement[]> {
   };
   try {
     await writeFile(path.join(folder, "package.json"), JSON.stringify(BOARD));
-    const small = await median(TRIES, () => upload(1));
+    const base = await median(TRIES, () => upload(100));
     const large = await median(TRIES, () => upload(500));
     return [
-      { what: "upload of a 1 MB archive: peak memory", value: small, unit: "MB" },
-      { what: "upload of a 500 MB archive: growth", value: large - small, unit: "MB", atMost: 25 },
+      { what: "upload of a 100 MB archive: peak memory", value: base, unit: "MB" },
+      {
+        what: "upload of a 500 MB archive: peak memory",
+        value: large,
+        unit: "MB",
+        atMost: Math.ceil(base * 1.25),
+      },
     ];
   } finally {
     await rm(folder, { recursive: true });

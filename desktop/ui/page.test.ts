@@ -49,7 +49,7 @@ async function openPage() {
   /** Waits until the page shows something: a condition over its elements. */
   async function until(condition: string): Promise<void> {
     for (let attempt = 0; attempt < 400; attempt += 1) {
-      if (await window.evaluate(`Boolean(${condition})`)) return;
+      if (await window.evaluate(`Promise.resolve(${condition}).then(Boolean)`)) return;
       await pause(50);
     }
     assert.fail(
@@ -106,8 +106,13 @@ test("a long run shows its output while it goes on, and keeps it when it is stop
   await page.shows("green tea at 75 °C ~");
   await page.click("Cancel");
   await page.until(`document.querySelector("aside li").innerText.endsWith("Aborted")`);
-  // Its process is still ending, and the host's record then takes the place of the page's.
-  await page.until(`document.body.innerText.includes("Logs")`);
+  // The process is still ending; then the host's record takes the place of the page's.
+  await page.until(
+    `orvantaDesktop.listLocalProjects()
+      .then(([{ id }]) => orvantaDesktop.listLocalRunRecords(id))
+      .then((runs) => runs.some(({ status }) => status === "aborted"))`,
+  );
+  await page.until("orvantaDesktop.getDesktopVersion()");
   const shown = (await page.read("[role=log] > *")) as string[];
   assert.match(shown.join("\n"), /green tea at 75 °C ~+\nRun cancelled.$/);
 });

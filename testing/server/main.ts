@@ -27,7 +27,10 @@ try {
 These lines in a project's .env make it the server that you are signed in to:
 ${account.join("\n")}
 
-And these make it the vendor of a model:
+This signs the command-line tool in:
+  npx orvanta workspace login --server ${url}
+
+And these lines make it the vendor of a model:
   LLM_TYPE=openai-responses
   LLM_BASE_URL=${url}/openai/v1
   LLM_API_KEY=any

@@ -2,70 +2,55 @@ import type { MessageKey } from "@orvanta/shared/i18n";
 import { createCliError } from "../cli-error.ts";
 import type { ParsedWorkspaceArgs, WorkspaceCommandOptions } from "./arguments.ts";
 
-interface OptionRule {
-  message: MessageKey<"cli">;
-  isBroken(options: WorkspaceCommandOptions, command: string): boolean;
-}
+type Test = (options: WorkspaceCommandOptions, command: string) => boolean | undefined;
 
-const isOneOf = (command: string, ...commands: string[]) => commands.includes(command);
+const isOnlyFor =
+  (commands: string[], isGiven: Test): Test =>
+  (options, command) =>
+    isGiven(options, command) && !commands.includes(command);
 
-/** The first broken rule is the one that is told. */
-const RULES: OptionRule[] = [
-  {
-    message: "noWaitReleaseLogConflict",
-    isBroken: ({ noWait, releaseLog }, command) =>
-      command === "upload" && Boolean(noWait) && releaseLog !== undefined,
-  },
-  {
-    message: "noWaitCommandUnsupported",
-    isBroken: ({ noWait }, command) => Boolean(noWait) && command !== "upload",
-  },
-  {
-    message: "noWaitProjectGroupUnsupported",
-    isBroken: (options) => Boolean(options.noWait) && shouldUseProjectGroupUpload(options),
-  },
-  {
-    message: "dependencyOptionCommandUnsupported",
-    isBroken: ({ dependencies }, command) =>
-      dependencies.length > 0 && !isOneOf(command, "pack", "upload", "publish"),
-  },
-  {
-    message: "grantDataAccessCommandUnsupported",
-    isBroken: ({ dataGrants }, command) =>
-      dataGrants.length > 0 && !isOneOf(command, "upload", "publish"),
-  },
-  {
-    message: "deploymentCommandUnsupported",
-    isBroken: ({ deployment }, command) => deployment !== undefined && command !== "publish",
-  },
-  {
-    message: "publishGroupCommandUnsupported",
-    isBroken: ({ publishGroup }, command) => Boolean(publishGroup) && command !== "upload",
-  },
-  {
-    message: "projectGroupCommandUnsupported",
-    isBroken: ({ projectGroup }, command) =>
-      Boolean(projectGroup) && !isOneOf(command, "pack", "upload", "publish"),
-  },
-  {
-    message: "executionTargetCommandUnsupported",
-    isBroken: (options, command) =>
-      namesExecutionTargets(options) && !isOneOf(command, "upload", "publish"),
-  },
-  {
-    message: "desktopPlatformRequiresSource",
-    isBroken: ({ sourceMode, desktopPlatforms }) =>
-      sourceMode === "bundled" && desktopPlatforms.length > 0,
-  },
-  {
-    message: "deploymentOptionsConflict",
-    isBroken: (options) => options.deployment !== undefined && describesRelease(options),
-  },
+/** What can't go together, and how it is told. Only the first message is. */
+const RULES: [message: MessageKey<"cli">, isBroken: Test][] = [
+  [
+    "noWaitReleaseLogConflict",
+    ({ noWait, releaseLog }, command) => command === "upload" && noWait && releaseLog !== undefined,
+  ],
+  ["noWaitCommandUnsupported", isOnlyFor(["upload"], ({ noWait }) => noWait)],
+  [
+    "noWaitProjectGroupUnsupported",
+    (options) => options.noWait && shouldUseProjectGroupUpload(options),
+  ],
+  [
+    "dependencyOptionCommandUnsupported",
+    isOnlyFor(["pack", "upload", "publish"], ({ dependencies }) => dependencies.length > 0),
+  ],
+  [
+    "grantDataAccessCommandUnsupported",
+    isOnlyFor(["upload", "publish"], ({ dataGrants }) => dataGrants.length > 0),
+  ],
+  [
+    "deploymentCommandUnsupported",
+    isOnlyFor(["publish"], ({ deployment }) => deployment !== undefined),
+  ],
+  ["publishGroupCommandUnsupported", isOnlyFor(["upload"], ({ publishGroup }) => publishGroup)],
+  [
+    "projectGroupCommandUnsupported",
+    isOnlyFor(["pack", "upload", "publish"], ({ projectGroup }) => projectGroup),
+  ],
+  ["executionTargetCommandUnsupported", isOnlyFor(["upload", "publish"], namesExecutionTargets)],
+  [
+    "desktopPlatformRequiresSource",
+    ({ sourceMode, desktopPlatforms }) => sourceMode === "bundled" && desktopPlatforms.length > 0,
+  ],
+  [
+    "deploymentOptionsConflict",
+    (options) => options.deployment !== undefined && describesRelease(options),
+  ],
 ];
 
 export function assertOptionsFitTogether({ command, options }: ParsedWorkspaceArgs): void {
-  const broken = RULES.find(({ isBroken }) => isBroken(options, command));
-  if (broken) throw createCliError(broken.message);
+  const broken = RULES.find(([, isBroken]) => isBroken(options, command));
+  if (broken) throw createCliError(broken[0]);
 }
 
 /** Whether a project travels together with the projects whose data it reads, or gets access to it. */

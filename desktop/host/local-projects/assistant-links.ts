@@ -1,13 +1,12 @@
 /** Which other projects and folders the developer assistant may reach from a project. */
 import { assertSafeWorkflowId } from "@orvanta/shared/workflow-ids";
+import { changeProject } from "./change-project.ts";
 import { readRegisteredProjectPackageMetadata } from "./package-metadata.ts";
 import {
   assertLocalProjectCapability,
   normalizeAssistantLinkedProjectIds,
   readRegistry,
-  resolveLocalProject,
   updateProjectRecord,
-  type LocalProjectRegistry,
 } from "./registry/index.ts";
 import type { LocalProjectSummary } from "./types.ts";
 import { readLocalWorkspaceFolder } from "./workspace-folders.ts";
@@ -22,29 +21,31 @@ export async function updateDeveloperAssistantLinks(
     assistantLinkedProjectIds: readIds(linkedProjectIds, "project"),
     assistantLinkedFolderIds: readIds(linkedFolderIds, "folder"),
   };
-  const registry = await readRegistry();
-  const project = resolveLocalProject(projectId, registry);
-  if (links.assistantLinkedProjectIds.includes(project.id)) {
-    throw new Error("A project cannot manually link itself to the developer assistant workspace.");
-  }
-  assertLocalProjectCapability(project, "editSource");
+  return changeProject(projectId, async (project) => {
+    if (links.assistantLinkedProjectIds.includes(project.id)) {
+      throw new Error(
+        "A project cannot manually link itself to the developer assistant workspace.",
+      );
+    }
+    assertLocalProjectCapability(project, "editSource");
 
-  for (const id of links.assistantLinkedProjectIds) {
-    if (project.assistantLinkedProjectIds.includes(id)) continue;
-    if (await isEditableProject(id, registry)) continue;
-    throw new Error(`Linked project "${id}" is not an imported editable user project.`);
-  }
-  for (const id of links.assistantLinkedFolderIds) {
-    if (project.assistantLinkedFolderIds.includes(id)) continue;
-    await readLocalWorkspaceFolder(id).catch(() => {
-      throw new Error(`Linked folder "${id}" is not a registered local workspace folder.`);
-    });
-  }
-  return updateProjectRecord(project, (record) => ({
-    ...record,
-    ...links,
-    updatedAt: new Date().toISOString(),
-  }));
+    for (const id of links.assistantLinkedProjectIds) {
+      if (project.assistantLinkedProjectIds.includes(id)) continue;
+      if (await isEditableProject(id)) continue;
+      throw new Error(`Linked project "${id}" is not an imported editable user project.`);
+    }
+    for (const id of links.assistantLinkedFolderIds) {
+      if (project.assistantLinkedFolderIds.includes(id)) continue;
+      await readLocalWorkspaceFolder(id).catch(() => {
+        throw new Error(`Linked folder "${id}" is not a registered local workspace folder.`);
+      });
+    }
+    return updateProjectRecord(project, (record) => ({
+      ...record,
+      ...links,
+      updatedAt: new Date().toISOString(),
+    }));
+  });
 }
 
 function readIds(ids: readonly string[], kind: "project" | "folder"): string[] {
@@ -55,8 +56,8 @@ function readIds(ids: readonly string[], kind: "project" | "folder"): string[] {
   return normalizeAssistantLinkedProjectIds(ids.map((id) => assertSafeWorkflowId(id, label)));
 }
 
-async function isEditableProject(id: string, { projects }: LocalProjectRegistry): Promise<boolean> {
-  const project = projects.get(id);
+async function isEditableProject(id: string): Promise<boolean> {
+  const project = (await readRegistry()).projects.get(id);
   if (!project?.capabilities.editSource) return false;
   return readRegisteredProjectPackageMetadata(project).then(
     () => true,

@@ -18,7 +18,7 @@ export {
 export { assertLocalProjectDependenciesAvailable } from "./dependencies.ts";
 export { configureLocalProjectDirectories, type LocalProjectDirectories } from "./directories.ts";
 export { readWorkflowSourceFilesForTransfer } from "./files/snapshot.ts";
-export { writeJsonFileAtomically, writeWorkflowFilesToFolder } from "./files/write.ts";
+export { writeJsonFileAtomically, writeWorkflowFilesToFolder } from "@orvanta/shared/project-files";
 export {
   classifyLocalKanbanDataSources,
   type KanbanDataSourceAvailability,

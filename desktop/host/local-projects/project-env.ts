@@ -12,13 +12,13 @@ import {
   assertExistingPathHasNoSymbolicLinks,
   lstatIfPresent,
 } from "@orvanta/shared/project-package/folder";
+import { changeProject } from "./change-project.ts";
 import { readRegisteredProjectPackageMetadata } from "./package-metadata.ts";
 import {
   assertLocalProjectCapability,
   readRegistry,
   resolveLocalProject,
 } from "./registry/index.ts";
-import { inTurn } from "./turns.ts";
 import type {
   LocalProjectSummary,
   ProjectEnvConfig,
@@ -36,20 +36,19 @@ export async function saveLocalProjectEnvConfig(
   projectId: string,
   { systemVars, customVars }: ProjectEnvPayload,
 ): Promise<ProjectEnvConfig> {
-  const project = resolveLocalProject(projectId, await readRegistry());
-  assertLocalProjectCapability(project, "editSource");
-  const { folderPath } = project;
-  const { name } = await readRegisteredProjectPackageMetadata(project);
-  const variables = normalizeEnvEntries([...systemVars, ...customVars]);
+  return changeProject(projectId, async (project) => {
+    assertLocalProjectCapability(project, "editSource");
+    const { folderPath } = project;
+    const { name } = await readRegisteredProjectPackageMetadata(project);
+    const variables = normalizeEnvEntries([...systemVars, ...customVars]);
 
-  await inTurn(folderPath, async () => {
     await assertExistingPathHasNoSymbolicLinks(folderPath, ".env");
     const file = path.join(folderPath, ".env");
     // One that can't be read now must not be replaced as if it were empty.
     const previous = (await lstatIfPresent(file)) ? await readFile(file, "utf8") : "";
     await writeFileAtomically(file, serializeEnv(variables, previous));
+    return createLocalProjectEnvConfig(project, name);
   });
-  return createLocalProjectEnvConfig(project, name);
 }
 
 async function createLocalProjectEnvConfig(

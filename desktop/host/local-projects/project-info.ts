@@ -3,12 +3,11 @@ import {
   writeProjectCardMetadataToPackageJson,
 } from "@orvanta/shared/project-card";
 import { writeWorkflowProjectInfo } from "@orvanta/shared/project-info";
+import { changeProject } from "./change-project.ts";
 import { updatePackageJson } from "./files/package-json.ts";
 import { readLocalPackageMetadata } from "./package-metadata.ts";
 import {
   assertLocalProjectCapability,
-  readRegistry,
-  resolveLocalProject,
   updateProjectRecord,
   withPackageMetadata,
 } from "./registry/index.ts";
@@ -23,17 +22,18 @@ export async function updateLocalProjectInfo(
   if (name === "") throw new Error("Workflow display name must not be empty.");
   if (appCard) validateProjectCardMetadata(appCard);
 
-  const project = resolveLocalProject(projectId, await readRegistry());
-  assertLocalProjectCapability(project, "updateInfo");
-  const { folderPath, packageId } = project;
-  await updatePackageJson(folderPath, (packageJson) => {
-    const identity = { ...packageJson, id: packageId ?? "", name };
-    const described = writeWorkflowProjectInfo(identity, projectInfo);
-    return appCard ? writeProjectCardMetadataToPackageJson(described, appCard) : described;
+  return changeProject(projectId, async (project) => {
+    assertLocalProjectCapability(project, "updateInfo");
+    const { folderPath, packageId } = project;
+    await updatePackageJson(folderPath, (packageJson) => {
+      const identity = { ...packageJson, id: packageId ?? "", name };
+      const described = writeWorkflowProjectInfo(identity, projectInfo);
+      return appCard ? writeProjectCardMetadataToPackageJson(described, appCard) : described;
+    });
+    const metadata = await readLocalPackageMetadata(folderPath, packageId);
+    return updateProjectRecord(project, (record) => ({
+      ...withPackageMetadata(record, metadata),
+      updatedAt: new Date().toISOString(),
+    }));
   });
-  const metadata = await readLocalPackageMetadata(folderPath, packageId);
-  return updateProjectRecord(project, (record) => ({
-    ...withPackageMetadata(record, metadata),
-    updatedAt: new Date().toISOString(),
-  }));
 }

@@ -8,10 +8,12 @@ import { readLocalProjectFileSnapshot } from "./files/snapshot.ts";
 import { readLocalPackageMetadata } from "./package-metadata.ts";
 import {
   createLocalProjectCapabilities,
+  nameProject,
   setBuiltinProjectType,
   updateRegistry,
   type LocalProjectRegistry,
 } from "./registry/index.ts";
+import { inTurn } from "./turns.ts";
 import type {
   LocalProjectFilesResult,
   LocalProjectServerBinding,
@@ -45,17 +47,18 @@ export async function registerLocalProjectFolder(
   const folder = builtin
     ? path.resolve(folderPath)
     : await resolveCanonicalWorkspaceDirectory(folderPath);
-  const files = await listProjectFiles(folder);
-  const metadata = await readLocalPackageMetadata(folder, expectedPackageId, {
-    files,
-    trustedProjectType: builtin?.projectType,
+  return inTurn(folder, async () => {
+    const files = await listProjectFiles(folder);
+    const metadata = await readLocalPackageMetadata(folder, expectedPackageId, {
+      files,
+      trustedProjectType: builtin?.projectType,
+    });
+    const snapshot = await readLocalProjectFileSnapshot(files);
+    const project = await updateRegistry((registry) =>
+      addProjectRecord(registry, folder, metadata, registration),
+    );
+    return { project, ...snapshot };
   });
-  const snapshot = await readLocalProjectFileSnapshot(files);
-
-  const project = await updateRegistry((registry) =>
-    addProjectRecord(registry, folder, metadata, registration),
-  );
-  return { project, ...snapshot };
 }
 
 /** Puts a project on record. For use within `updateRegistry`. */
@@ -98,6 +101,7 @@ export async function addProjectRecord(
     assistantLinkedFolderIds: previous?.assistantLinkedFolderIds ?? [],
   };
   projects.set(id, record);
+  nameProject(id);
   return record;
 }
 

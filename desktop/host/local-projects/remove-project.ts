@@ -1,7 +1,6 @@
-import { readFile } from "node:fs/promises";
 import { isRecord } from "@orvanta/shared/json";
 import { writeJsonFileAtomically } from "@orvanta/shared/project-files";
-import { changeRegistryFile, initializeScopedRegistry, registryPath } from "./registry/index.ts";
+import { changeRegistryFile, readStoredRegistry, registryPath } from "./registry/index.ts";
 import type { LocalProjectOrigin } from "./types.ts";
 
 /** Forgets a project of the user's. Nothing of the project itself is touched. */
@@ -23,16 +22,14 @@ function removeRawProjectRegistration(
   expectedOrigin: LocalProjectOrigin,
 ): Promise<boolean> {
   return changeRegistryFile(async () => {
-    const file = registryPath();
-    await initializeScopedRegistry(file);
-    const registry: unknown = await readFile(file, "utf8").then(JSON.parse, () => undefined);
+    const registry = await readStoredRegistry().catch(() => undefined);
     if (!isRecord(registry)) return false;
     const projects = isRecord(registry.projects) ? registry.projects : registry;
     const project = Object.hasOwn(projects, projectId) ? projects[projectId] : undefined;
     const origin = isRecord(project) && (project.origin === "builtin" ? "builtin" : "user");
     if (origin !== expectedOrigin) return false;
     delete projects[projectId];
-    await writeJsonFileAtomically(file, registry);
+    await writeJsonFileAtomically(registryPath(), registry);
     return true;
   });
 }

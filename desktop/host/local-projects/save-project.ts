@@ -6,18 +6,16 @@ import {
 } from "@orvanta/shared/project-package";
 import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
+import { changeProject } from "./change-project.ts";
 import { listProjectFiles } from "./files/listing.ts";
 import { readLocalProjectFileSnapshot } from "./files/snapshot.ts";
 import { writeTextFiles } from "./files/write.ts";
 import {
   assertLocalProjectCapability,
-  readRegistry,
-  resolveLocalProject,
   updateProjectRecord,
   withPackageMetadata,
 } from "./registry/index.ts";
 import { inspectSources } from "./source-facts.ts";
-import { inTurn } from "./turns.ts";
 import type { LocalProjectFilesResult, LocalProjectSummary } from "./types.ts";
 
 /** Saves the text files that the page has open, `package.json` and the entry among them. */
@@ -49,14 +47,11 @@ export function replaceLocalProjectFiles(
 }
 
 /** `write` answers what the written package tells. */
-async function changeProjectFiles(
+function changeProjectFiles(
   projectId: string,
   write: (project: LocalProjectSummary) => Promise<ProjectPackageMetadata>,
 ): Promise<LocalProjectFilesResult> {
-  const { folderPath } = resolveLocalProject(projectId, await readRegistry());
-  return inTurn(folderPath, async () => {
-    // Whoever had the turn before may have changed it.
-    const project = resolveLocalProject(projectId, await readRegistry());
+  return changeProject(projectId, async (project) => {
     assertLocalProjectCapability(project, "editSource");
     const metadata = await write(project);
     const saved = await updateProjectRecord(project, (record) => ({
@@ -64,7 +59,7 @@ async function changeProjectFiles(
       dirty: false,
       updatedAt: new Date().toISOString(),
     }));
-    const files = await listProjectFiles(folderPath);
+    const files = await listProjectFiles(project.folderPath);
     return { project: saved, ...(await readLocalProjectFileSnapshot(files)) };
   });
 }

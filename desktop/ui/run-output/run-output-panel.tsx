@@ -10,8 +10,8 @@ import { createRunOutputBlocks, type RunOutputBlock } from "./output-blocks.ts";
 import { OutputItems } from "./output-items.tsx";
 import { PendingUserInput, type UserInputActions } from "./pending-user-input.tsx";
 import { RunDuration } from "./run-duration.tsx";
-import { readRunErrorMessage } from "./run-error.ts";
 import styles from "./run-output.module.css";
+import { readPrintedText, readRunErrorMessage } from "./run-texts.ts";
 import { TimerRecord } from "./timer-record.tsx";
 import { UserInputResolvedPanel } from "./user-input-resolved-panel.tsx";
 
@@ -29,7 +29,7 @@ export function RunOutputPanel({ run, onCancelRun, ...userInput }: RunOutputPane
   const isWaiting = status === "waiting_for_input" && pendingUserInput !== undefined;
   const hasFailed =
     status !== "success" && isTerminalWorkflowRunStatus(status as WorkflowRunStatus);
-  const printed = [run.stdout, run.stderr].filter((text) => text.trim() !== "").join("\n");
+  const printed = readPrintedText(run);
   return (
     <section className={styles.panel} aria-label={t("outputTitle")}>
       <header className={styles.header}>

@@ -1,4 +1,5 @@
 /** The state of the page, and everything that a view may do to it. */
+export * from "./conversations.ts";
 export * from "./projects.ts";
 export * from "./run-files.ts";
 export { loadRunHistory, selectRun } from "./run-history.ts";

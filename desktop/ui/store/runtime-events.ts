@@ -14,6 +14,7 @@ import {
   mergeRuntimeDeltaEvents,
   type LocalProjectRuntimeEvent,
 } from "../runs/index.ts";
+import { applyEventsToConversations } from "./conversation-turns.ts";
 import { useDesktopStore, type DesktopState } from "./store.ts";
 
 const FRAME_MS = 16;
@@ -63,6 +64,7 @@ function applyEvents(
   const context = { workflowId: projectId, conversationId, requestId };
   const run = applyRuntimeEventsToRunRecord(known, events, context);
   return {
+    workflowConversations: applyEventsToConversations(state.workflowConversations, payloads),
     ...createLiveRunCachePatch(state, projectId, run, requestId),
     ...createVisibleRunPatch(state, projectId, run, requestId, {
       revealUntracked: !conversationId,

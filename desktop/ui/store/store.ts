@@ -24,6 +24,8 @@ export interface DesktopState extends ShownRunsState {
   /** The status of the selected run, or "idle". */
   runOutputStatus: string;
   output: DesktopOutput;
+  /** Whether the conversations below are those that the host has stored. */
+  localDesktopStateHydrated: boolean;
   workflowConversations: WorkflowConversations;
   /** What the user has typed for each entrypoint, under the key of its scope. */
   workflowEntrypointArgsText: Record<string, string>;
@@ -42,6 +44,7 @@ export const useDesktopStore = create<DesktopState>()(() => ({
   selectedRun: null,
   runOutputStatus: "idle",
   output: { type: "empty" },
+  localDesktopStateHydrated: false,
   workflowConversations: {},
   workflowEntrypointArgsText: {},
 }));

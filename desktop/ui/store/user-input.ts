@@ -1,5 +1,6 @@
 /** Answers the question that a run waits with, or gives the run up. */
 import { getCurrentLocale, i18n, translateOrvantaError } from "@orvanta/shared/i18n";
+import { findActiveConversationRequestId } from "../conversations/index.ts";
 import { createId } from "../records/index.ts";
 import {
   createResumingWaitingRunRecord,
@@ -7,6 +8,7 @@ import {
   normalizeWorkflowRunRecord,
   type LocalRunRecord,
 } from "../runs/index.ts";
+import { finishConversationTurn } from "./conversation-turns.ts";
 import { followRun, updateRun } from "./run.ts";
 import { useDesktopStore } from "./store.ts";
 
@@ -25,7 +27,13 @@ export async function submitUserInput(
   const { workflowId, waiting } = findWaitingRun(runId);
   if (!waiting)
     return { errCode: 400, errMessage: i18n.t("runNotWaitingForInput", { ns: "desktop" }) };
-  const request = { workflowId, requestId: createId("run") };
+  const { conversationId } = waiting;
+  const { workflowConversations } = useDesktopStore.getState();
+  // In a conversation, the answer goes on in the message that has begun.
+  const turnId =
+    conversationId &&
+    findActiveConversationRequestId(workflowConversations, workflowId, conversationId, runId);
+  const request = { workflowId, requestId: turnId || createId("run") };
   const resuming = createResumingWaitingRunRecord(waiting, request.requestId);
   updateRun(request, resuming);
   try {
@@ -35,7 +43,8 @@ export async function submitUserInput(
       values,
       runtimeLocale: getCurrentLocale(),
     });
-    await followRun(request, resuming, answer);
+    const run = await followRun(request, resuming, answer);
+    if (conversationId) finishConversationTurn(request, conversationId, run);
     return { errCode: 0, errMessage: "" };
   } catch (error) {
     updateRun(request, waiting);
@@ -59,7 +68,9 @@ export async function cancelPendingUserInputRun(
   const cancelled = normalizeWorkflowRunRecord(runRecord, workflowId, {
     allowLocalReportStored: true,
   });
-  if (cancelled) updateRun({ workflowId, requestId }, cancelled);
+  if (!cancelled) return;
+  const request = { workflowId, requestId: readWorkflowRunRequestId(waiting) ?? requestId };
+  updateRun(request, cancelled);
 }
 
 function findWaitingRun(runId: string): { workflowId: string; waiting?: LocalRunRecord } {

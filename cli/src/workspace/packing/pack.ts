@@ -58,7 +58,7 @@ export async function createArchive(
   } catch (error) {
     if (!outputPath) await rm(archivePath, { force: true });
     const details = error instanceof Error ? error.message : String(error);
-    throw Object.assign(createCliError(failureMessage, { details }), { cause: error });
+    throw createCliError(failureMessage, { details });
   }
 }
 

@@ -60,7 +60,7 @@ export async function sendArchive<Data>(
       "x-workflow-package-name": /^[\x20-\x7e]*$/.test(fileName) ? fileName : encodeURI(fileName),
       ...headers,
     },
-    body: () => createReadStream(archivePath, { highWaterMark: 1024 * 1024 }),
+    body: () => createReadStream(archivePath),
   });
 }
 

@@ -4,19 +4,18 @@ import path from "node:path";
 import { writeFileAtomically } from "@orvanta/shared/project-files";
 import { assertPackageJsonRecord, parsePackageJson } from "@orvanta/shared/project-package";
 import { normalizeSlash } from "@orvanta/shared/project-paths";
-import { inTurn } from "../turns.ts";
 
 type PackageJson = Record<string, unknown>;
 
-/** Takes its turn with everything else that changes the project's files. */
-export function updatePackageJson(
+/** A change that answers what it was given leaves the file alone. */
+export async function updatePackageJson(
   folder: string,
   change: (packageJson: PackageJson) => PackageJson,
 ): Promise<void> {
   const file = path.join(folder, "package.json");
-  return inTurn(folder, async () => {
-    await writeFileAtomically(file, rewrite(await readFile(file, "utf8"), change));
-  });
+  const packageJson = parse(await readFile(file, "utf8"));
+  const changed = change(packageJson);
+  if (changed !== packageJson) await writeFileAtomically(file, format(changed));
 }
 
 /** The files with another package id, empty where it is null, and another name. */
@@ -27,16 +26,16 @@ export function updateFilesPackageMetadata<File extends { path: string; content:
 ): File[] {
   const packageFile = files.find((file) => normalizeSlash(file.path) === "package.json");
   if (!packageFile) throw new Error("Workflow package must contain package.json.");
-  const content = rewrite(packageFile.content, (packageJson) => ({
-    ...packageJson,
-    id: packageId ?? "",
-    name,
-  }));
+  const content = format({ ...parse(packageFile.content), id: packageId ?? "", name });
   return files.map((file) => (file === packageFile ? { ...file, content } : file));
 }
 
-function rewrite(text: string, change: (packageJson: PackageJson) => PackageJson): string {
+function parse(text: string): PackageJson {
   const packageJson = parsePackageJson(text);
   assertPackageJsonRecord(packageJson);
-  return `${JSON.stringify(change(packageJson), null, 2)}\n`;
+  return packageJson;
+}
+
+function format(packageJson: PackageJson): string {
+  return `${JSON.stringify(packageJson, null, 2)}\n`;
 }

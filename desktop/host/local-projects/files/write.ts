@@ -4,13 +4,6 @@ import { pauseWhenDue, writeFileAtomically } from "@orvanta/shared/project-files
 import { assertExistingPathHasNoSymbolicLinks } from "@orvanta/shared/project-package/folder";
 import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
 
-export {
-  isTemporaryFile,
-  writeFileAtomically,
-  writeJsonFileAtomically,
-  writeWorkflowFilesToFolder,
-} from "@orvanta/shared/project-files";
-
 /**
  * Saves text files of a project or workspace folder. All paths are checked before the first is
  * written. A file that holds its text already stays untouched: the page sends all that it has open.
@@ -19,23 +12,17 @@ export async function writeTextFiles(
   folder: string,
   files: readonly { path: string; content: string }[],
 ): Promise<void> {
-  const changed: { path: string; content: string }[] = [];
-  for (const { path: givenPath, content } of files) {
-    const relativePath = normalizeWorkflowFilePath(givenPath);
-    if (!holdsText(path.join(folder, relativePath), content)) {
-      changed.push({ path: relativePath, content });
-    }
-    await pauseWhenDue();
-  }
+  const checked = files.map((file) => ({ ...file, path: normalizeWorkflowFilePath(file.path) }));
   await assertNoLinks(
     folder,
-    changed.map((file) => file.path),
+    checked.map((file) => file.path),
   );
-  for (const file of changed) {
-    const target = path.join(folder, file.path);
-    mkdirSync(path.dirname(target), { recursive: true });
-    await writeFileAtomically(target, file.content);
+  for (const { path: relativePath, content } of checked) {
     await pauseWhenDue();
+    const target = path.join(folder, relativePath);
+    if (holdsText(target, content)) continue;
+    mkdirSync(path.dirname(target), { recursive: true });
+    await writeFileAtomically(target, content);
   }
 }
 

@@ -3,7 +3,7 @@ export {
   configureBuiltinProjectRegistrationTypes,
   setBuiltinProjectType,
 } from "./builtin-types.ts";
-export { followProjectId, getCurrentProjectId } from "./current-ids.ts";
+export { followProjectId, getCurrentProjectId, nameProject } from "./current-ids.ts";
 export { resolveLocalProjectDataPaths, type LocalProjectDataPaths } from "./data-paths.ts";
 export {
   createDevelopmentRegistryNamespace,
@@ -11,11 +11,7 @@ export {
   resolveDevelopmentUserDataDir,
   type DevelopmentUserDataProfile,
 } from "./development.ts";
-export {
-  configureLocalProjectRegistryNamespace,
-  initializeScopedRegistry,
-  registryPath,
-} from "./location.ts";
+export { configureLocalProjectRegistryNamespace, registryPath } from "./location.ts";
 export {
   assertLocalProjectCapability,
   compareLocalProjectsByUpdatedAt,
@@ -32,6 +28,7 @@ export {
 export {
   changeRegistryFile,
   readRegistry,
+  readStoredRegistry,
   resolveLocalProject,
   updateRegistry,
   type LocalProjectRegistry,

@@ -1,4 +1,5 @@
 /** Changes of single project records. */
+import { isDeepStrictEqual } from "node:util";
 import type { LocalProjectSummary } from "../types.ts";
 import { normalizeAssistantLinkedProjectIds } from "./project-record.ts";
 import { updateRegistry, type LocalProjectRegistry } from "./registry-file.ts";
@@ -15,7 +16,7 @@ export function storeRefreshedProjects(refreshed: readonly RefreshedProject[]): 
   return updateRegistry(({ projects }) => {
     for (const { registered, current } of refreshed) {
       const stored = projects.get(registered.id);
-      if (stored?.updatedAt === registered.updatedAt) projects.set(registered.id, current);
+      if (isDeepStrictEqual(stored, registered)) projects.set(registered.id, current);
     }
   });
 }

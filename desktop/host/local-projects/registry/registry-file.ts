@@ -81,8 +81,7 @@ export function resolveLocalProject(
 }
 
 async function loadRegistry(): Promise<LoadedRegistry> {
-  const file = registryPath();
-  const stored = await readStoredRegistry(file).catch(() => undefined); // The next write keeps it aside.
+  const stored = await readStoredRegistry().catch(() => undefined); // The next write keeps it aside.
   const registry: LocalProjectRegistry = {
     projects: new Map(),
     folders: new Map(),
@@ -107,7 +106,9 @@ async function loadRegistry(): Promise<LoadedRegistry> {
   return { registry, isReadable: true, isMigrated };
 }
 
-async function readStoredRegistry(file: string): Promise<unknown> {
+/** What the file holds, as it was written. */
+export async function readStoredRegistry(): Promise<unknown> {
+  const file = registryPath();
   await initializeScopedRegistry(file);
   return JSON.parse(await readFile(file, "utf8"));
 }

@@ -38,8 +38,7 @@ export async function changeProjectId(
   moveStoredProject: MoveStoredProject,
   edit: (record: LocalProjectSummary) => LocalProjectSummary = (record) => record,
 ): Promise<void> {
-  // Not the folder's own turn, which each change of its files takes.
-  await inTurn(path.join(project.folderPath, "package.json"), async () => {
+  await inTurn(project.folderPath, async () => {
     const { idChanges } = await readRegistry();
     const unfinished = idChanges.find(({ projectId }) => projectId === project.id);
     if (unfinished) await finishProjectIdChange(unfinished, moveStoredProject);
@@ -53,7 +52,7 @@ export async function changeProjectId(
     try {
       await moveToNewId(change, current.folderPath, moveStoredProject);
     } catch (error) {
-      await undoChange(change, current);
+      await undoChange(change, current).catch(() => {}); // Then the next call finishes the change.
       throw error;
     }
     await moveValues(change, current);
@@ -108,20 +107,26 @@ async function moveToNewId(
   folderPath: string,
   moveStoredProject: MoveStoredProject,
 ): Promise<void> {
-  await updatePackageJson(folderPath, (packageJson) => ({ ...packageJson, id: projectId }));
+  await writePackageId(folderPath, projectId);
   await moveStoredProject(previousId, projectId);
 }
 
 async function undoChange(change: ProjectIdChange, project: LocalProjectSummary): Promise<void> {
-  const id = project.packageId ?? "";
-  await updatePackageJson(project.folderPath, (packageJson) => ({ ...packageJson, id })).catch(
-    () => {}, // That it can't be written may be why the change failed.
-  );
+  const { id, packageId, serverBinding, pendingServerBinding, updatedAt } = project;
+  await writePackageId(project.folderPath, packageId ?? "");
   await updateRegistry((registry) => {
-    replaceRecord(registry, change.projectId, project);
+    const record = registry.projects.get(change.projectId);
+    const previous = { id, packageId, serverBinding, pendingServerBinding, updatedAt };
+    if (record) replaceRecord(registry, change.projectId, { ...record, ...previous });
     removeChange(registry, change);
   });
-  followProjectId(change.projectId, project.id);
+  followProjectId(change.projectId, id);
+}
+
+function writePackageId(folder: string, id: string): Promise<void> {
+  return updatePackageJson(folder, (packageJson) =>
+    packageJson.id === id ? packageJson : { ...packageJson, id },
+  );
 }
 
 /** The values that runs keep lie in a place of the project's own, but under the name of the run. */

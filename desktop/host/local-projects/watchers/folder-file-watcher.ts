@@ -20,9 +20,7 @@ export async function createLocalWorkspaceFolderFileWatcher(
     send({ folderId, ok: false, changedPath, errMessage: formatError(error) });
 
   const watcher = new FolderWatcher(folder.folderPath, {
-    // The folder itself is told by its own name when it is gone.
-    ignores: (file) =>
-      file !== path.basename(folder.folderPath) && !`${changedPath}/`.startsWith(`${file}/`),
+    ignores: (file) => !`${changedPath}/`.startsWith(`${file}/`),
     async onChanges() {
       try {
         const touched = await touchLocalWorkspaceFolder(folderId);

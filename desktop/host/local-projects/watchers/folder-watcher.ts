@@ -1,6 +1,6 @@
-import { lstatSync, watch, type FSWatcher, type Stats } from "node:fs";
+import { lstatSync, type Stats } from "node:fs";
 import path from "node:path";
-import { normalizeSlash } from "@orvanta/shared/project-paths";
+import { watchTree } from "./watch-tree.ts";
 
 /** A file counts as written when its size was the same at so many looks, which takes 160 ms. */
 const STABLE_LOOKS = 4;
@@ -40,7 +40,7 @@ export class FolderWatcher implements LocalFileWatcher {
   readonly #options: FolderWatcherOptions;
   readonly #unsettled = new Map<string, Unsettled>();
   readonly #changed = new Set<string>();
-  #watcher: FSWatcher;
+  #watcher: { close(): void };
   #settleTimer: NodeJS.Timeout | undefined;
   #quietTimer: NodeJS.Timeout | undefined;
   #lastBurst: Promise<void> = Promise.resolve();
@@ -71,12 +71,9 @@ export class FolderWatcher implements LocalFileWatcher {
     this.#watcher.close();
   }
 
-  #watch(): FSWatcher {
-    const ignore = (file: string) => this.#options.ignores(normalizeSlash(file));
-    const watcher = watch(this.#folder, { recursive: true, ignore }, (_event, file) =>
-      this.#settle(normalizeSlash(file ?? "")),
-    );
-    return watcher.on("error", (error) => this.#options.onError(error));
+  #watch(): { close(): void } {
+    const { ignores, onError } = this.#options;
+    return watchTree(this.#folder, { ignores, onError, onChange: (file) => this.#settle(file) });
   }
 
   #settle(file: string): void {
