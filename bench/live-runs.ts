@@ -98,12 +98,12 @@ function follow(record: LocalRunRecord, events: RuntimeEvent[]): LocalRunRecord 
   return applyRuntimeEventsToRunRecord(record, events, CONTEXT);
 }
 
-/** Each node starts, says something, and ends. */
+/** Each node starts, says something, and ends when the next one has begun to speak. */
 function createNodeEvents(first: number, count: number): RuntimeEvent[] {
   return Array.from({ length: count }, (_, index) => first + index).flatMap((node) => [
     createNodeEvent("node_started", node, {}),
     createNodeEvent("node_chunk", node, { chunk: "A few words.", chunkOrder: 1 }),
-    createNodeEvent("node_finished", node, { status: "success", output: "A few words." }),
+    createNodeEvent("node_finished", node - 1, { status: "success", output: "A few words." }),
   ]);
 }
 

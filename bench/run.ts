@@ -12,6 +12,7 @@ import {
 import { measureEventRate, measureOutputChunks } from "./event-stream.ts";
 import { measureKeyValueProcesses, measureKeyValueWrites } from "./key-values.ts";
 import { measureKnowledge } from "./knowledge.ts";
+import { measureLiveRunEvents, measureStreamedText } from "./live-runs.ts";
 import { measureLargeProject, measureProjectList } from "./local-projects.ts";
 import { measureFirstModelChunk, measureSlowReader } from "./model-stream.ts";
 import { measureStartUp } from "./start-up.ts";
@@ -34,6 +35,8 @@ const MEASUREMENTS = [
   measureLargeProject,
   measureWindow,
   measureDesktopRuns,
+  measureLiveRunEvents,
+  measureStreamedText,
 ];
 
 const number = new Intl.NumberFormat("en", { maximumSignificantDigits: 3 });

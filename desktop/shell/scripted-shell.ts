@@ -43,9 +43,11 @@ function createScriptedWindow(options: ShellWindowOptions): ScriptedWindow {
     get isClosed() {
       return isClosed;
     },
+    opened: Promise.resolve(),
     loaded: Promise.resolve(),
     async call(operation, ...args) {
-      return options.operations(operation, args, window);
+      const { operations } = await options.page;
+      return operations(operation, args, window);
     },
     async show() {},
     send(event, payload) {

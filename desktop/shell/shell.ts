@@ -69,6 +69,11 @@ export interface ShellWindowOptions {
   minHeight: number;
   /** Chosen by the system's theme; it stands from the first frame. */
   background: { light: string; dark: string };
+  /** May come later than the window, which takes its time to open. */
+  page: ShellPage | Promise<ShellPage>;
+}
+
+export interface ShellPage {
   /** Answers every request to the application's own origin: the page and its files. */
   servePage: ShellRequestHandler;
   /**
@@ -97,6 +102,8 @@ export interface ShellWindow {
   moveBy(x: number, y: number): Promise<void>;
   close(): Promise<void>;
   onClosed(listener: () => void): void;
+  /** Settles when the window is there; fails when the machine can't show one. */
+  readonly opened: Promise<void>;
   /** Settles when the page has been loaded. */
   readonly loaded: Promise<void>;
   /** Runs an expression in the page, for tests and screenshots of the running application. */

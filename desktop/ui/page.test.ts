@@ -14,13 +14,13 @@ const examples = path.resolve(import.meta.dirname, "../../examples");
 const home = await realpath(await mkdtemp(path.join(tmpdir(), "orvanta-page-")));
 const userData = path.join(home, "user-data");
 const browser = createDesktopShell({ name: "orvanta", headless: true });
-let quit = async () => {};
 
 await buildPage();
 await mkdir(userData);
 await browser.claimInstance(userData);
+let page = await openPage();
 after(async () => {
-  await quit();
+  await page.quit();
   await rm(home, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 });
 });
 
@@ -41,11 +41,6 @@ async function openPage() {
     },
   });
   await window.loaded;
-  quit = async () => {
-    await shell.quit();
-    await window.close();
-  };
-
   /** Waits until the page shows something: a condition over its elements. */
   async function until(condition: string): Promise<void> {
     for (let attempt = 0; attempt < 400; attempt += 1) {
@@ -58,25 +53,40 @@ async function openPage() {
   }
 
   return {
-    shell,
+    async quit() {
+      await shell.quit();
+      await window.close();
+    },
+    async openProject(name: string) {
+      shell.picks.push([path.join(examples, name)]);
+      await this.click("Open folder");
+    },
     until,
-    shows: (text: string) => until(`document.body.innerText.includes(${JSON.stringify(text)})`),
+    shows: (text: string) => until(`document.body?.innerText.includes(${JSON.stringify(text)})`),
     async click(name: string) {
       const found = `[...document.querySelectorAll("button:enabled, label")].find((element) => element.innerText.trim().startsWith(${JSON.stringify(name)}))`;
       await until(found);
       await window.evaluate(`${found}.click()`);
     },
-    read: (selector: string) =>
-      window.evaluate(
-        `[...document.querySelectorAll(${JSON.stringify(selector)})].map((element) => element.innerText)`,
-      ),
+    async write(label: string, text: string) {
+      const field = `document.querySelector("[aria-label=${label}]")`;
+      await until(field);
+      await window.evaluate(
+        `${field}.focus(), document.execCommand("insertText", false, ${JSON.stringify(text)})`,
+      );
+    },
+    async read(selector: string) {
+      const elements = `[...document.querySelectorAll(${JSON.stringify(selector)})]`;
+      return (await window.evaluate(`${elements}.map(({ innerText }) => innerText)`)) as string[];
+    },
+    async reload() {
+      await window.evaluate("void location.reload()");
+    },
   };
 }
 
 test("a user opens a folder, runs its workflow, answers, and finds the run again after a restart", async () => {
-  const page = await openPage();
-  page.shell.picks.push([path.join(examples, "treasure")]);
-  await page.click("Open folder");
+  await page.openProject("treasure");
   await page.click("Run");
   await page.shows("You wake up on a beach.");
   await page.click("Continue run");
@@ -88,19 +98,16 @@ test("a user opens a folder, runs its workflow, answers, and finds the run again
   await page.shows("The end.");
   await page.until(`document.querySelector("aside li").innerText.endsWith("Done")`);
   const story = await page.read("[role=log] > *");
-  await quit();
+  await page.quit();
 
-  const next = await openPage();
-  await next.click("Look for the treasure");
-  await next.shows("The end.");
-  assert.deepEqual(await next.read("[role=log] > *"), story);
-  await quit();
+  page = await openPage();
+  await page.click("Look for the treasure");
+  await page.shows("The end.");
+  assert.deepEqual(await page.read("[role=log] > *"), story);
 });
 
 test("a long run shows its output while it goes on, and keeps it when it is stopped", async () => {
-  const page = await openPage();
-  page.shell.picks.push([path.join(examples, "tea-timer")]);
-  await page.click("Open folder");
+  await page.openProject("tea-timer");
   await page.shows("Make a cup of tea");
   await page.click("Run");
   await page.shows("green tea at 75 °C ~");
@@ -113,6 +120,22 @@ test("a long run shows its output while it goes on, and keeps it when it is stop
       .then((runs) => runs.some(({ status }) => status === "aborted"))`,
   );
   await page.until("orvantaDesktop.getDesktopVersion()");
-  const shown = (await page.read("[role=log] > *")) as string[];
+  const shown = await page.read("[role=log] > *");
   assert.match(shown.join("\n"), /green tea at 75 °C ~+\nRun cancelled.$/);
+});
+
+test("a conversation answers each message and is still there when the page is loaded again", async () => {
+  await page.openProject("rubber-duck");
+  await page.write("Message", "My loop never ends.");
+  await page.click("Send");
+  await page.shows("Quack. What did you expect to happen?");
+  await page.write("Message", "It should stop at ten.");
+  await page.click("Send");
+  await page.shows("Quack. And what happens instead?");
+  await page.until(`!document.body.innerText.includes("Cancel")`);
+  const messages = await page.read("[role=log] > *");
+  assert.equal(messages.length, 4);
+  await page.reload();
+  await page.shows("Quack. And what happens instead?");
+  assert.deepEqual(await page.read("[role=log] > *"), messages);
 });

@@ -3,7 +3,6 @@
  * entry is replaced as a whole: of processes that write at once, or die while they write, the old
  * entry or a complete new one remains.
  */
-import { hash, randomUUID } from "node:crypto";
 import {
   mkdirSync,
   readdirSync,
@@ -15,6 +14,9 @@ import {
 } from "node:fs";
 import { homedir } from "node:os";
 import path from "node:path";
+
+// Every run comes past here, and an import would load all of the module before the first hash.
+const { hash, randomUUID } = process.getBuiltinModule("node:crypto");
 
 /** Each project has a few entries; drafts that are not saved yet are inspected in a new folder each. */
 const MAX_ENTRIES = 500;

@@ -2,7 +2,10 @@
  * Reads the sources of projects without running them. This door is light: the parser loads only when
  * there is a text that it has not seen before.
  */
-export { inspectWorkflowScripts, inspectWorkflowStructure } from "./inspect.ts";
+export {
+  inspectWorkflowProjectTypeSources,
+  inspectWorkflowScripts,
+  inspectWorkflowStructure,
+} from "./inspect.ts";
 export { shouldIncludeWorkflowStructurePreviewPath } from "./preview-paths.ts";
-export { inspectWorkflowProjectTypeSources } from "./project-type-sources.ts";
 export type * from "./types.ts";

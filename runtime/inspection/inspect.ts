@@ -4,6 +4,8 @@ import type * as ProjectAnalysis from "./project/index.ts";
 import { readWorkflowScripts } from "./scripts.ts";
 import type {
   WorkflowInspectionOptions,
+  WorkflowProjectTypeInspection,
+  WorkflowProjectTypeSource,
   WorkflowScriptCheck,
   WorkflowStructureInspection,
 } from "./types.ts";
@@ -25,4 +27,11 @@ export function inspectWorkflowStructure(
 export function inspectWorkflowScripts(options: WorkflowInspectionOptions): WorkflowScriptCheck {
   const scripts = readWorkflowScripts(options.workflowDir);
   return findKnownCheck(options, scripts) ?? loadProjectAnalysis().checkProject(options, scripts);
+}
+
+/** Which type of project the sources of a package declare. It reads no files. */
+export function inspectWorkflowProjectTypeSources(
+  sources: readonly WorkflowProjectTypeSource[],
+): WorkflowProjectTypeInspection {
+  return loadProjectAnalysis().inspectWorkflowProjectTypeSources(sources);
 }

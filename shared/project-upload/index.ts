@@ -1,5 +1,4 @@
 export {
-  copyWorkflowUploadFiles,
   createWorkflowUploadPlan,
   readWorkflowUploadUtf8File,
   type WorkflowUploadFile,

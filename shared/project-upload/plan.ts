@@ -1,5 +1,5 @@
 import { lstatSync } from "node:fs";
-import { copyFile, lstat, mkdir, readdir, readFile } from "node:fs/promises";
+import { lstat, readdir, readFile } from "node:fs/promises";
 import path from "node:path";
 import {
   createKanbanArtifactEntryPath,
@@ -69,21 +69,6 @@ export async function createWorkflowUploadPlan(rootDir: string): Promise<Workflo
     totalBytes: files.reduce((total, file) => total + file.size, 0),
     requiredPaths,
   };
-}
-
-/** Plans the folder and copies what would be uploaded. */
-export async function copyWorkflowUploadFiles(
-  sourceDir: string,
-  targetDir: string,
-): Promise<WorkflowUploadPlan> {
-  const plan = await createWorkflowUploadPlan(sourceDir);
-  await mkdir(targetDir, { recursive: true });
-  for (const file of plan.files) {
-    const target = path.join(targetDir, ...file.path.split("/"));
-    await mkdir(path.dirname(target), { recursive: true });
-    await copyFile(file.absolutePath, target);
-  }
-  return plan;
 }
 
 async function readIgnoreFile(root: string): Promise<string | undefined> {

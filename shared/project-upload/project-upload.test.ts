@@ -1,13 +1,9 @@
 import assert from "node:assert/strict";
-import { mkdir, mkdtemp, readdir, readFile, rm, symlink, writeFile } from "node:fs/promises";
+import { mkdir, mkdtemp, readdir, rm, symlink, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { test, type TestContext } from "node:test";
-import {
-  copyWorkflowUploadFiles,
-  createWorkflowUploadMatcher,
-  createWorkflowUploadPlan,
-} from "./index.ts";
+import { createWorkflowUploadMatcher, createWorkflowUploadPlan } from "./index.ts";
 
 const WORKFLOW = { "package.json": "{}", "index.ts": "" };
 
@@ -40,7 +36,7 @@ test("without rules every regular file is uploaded", async (context) => {
   assert.equal(plan.workflowIgnorePresent || plan.workflowIgnoreConfigured, false);
 });
 
-test("rules keep files and whole directories out, and the copy too", async (context) => {
+test("rules keep files and whole directories out", async (context) => {
   const folder = await createFolder(context, {
     ...WORKFLOW,
     ".workflowignore": "# rules\r\n*.LOG\r\nout/\r\n!out/keep.txt\r\n.workflowignore\r\n",
@@ -49,18 +45,13 @@ test("rules keep files and whole directories out, and the copy too", async (cont
     "out/Keep.txt": "",
     "src/b.ts": "b",
   });
-  const target = path.join(folder, "..", `${path.basename(folder)}-copy`);
-  context.after(() => rm(target, { recursive: true }));
-  const plan = await copyWorkflowUploadFiles(folder, target);
+  const plan = await createWorkflowUploadPlan(folder);
   assert.deepEqual(plan.ignoredPaths, ["a.log", "out/"]);
   assert.equal(plan.workflowIgnoreConfigured, true);
-  assert.deepEqual((await readdir(target)).sort(), [
-    ".workflowignore",
-    "index.ts",
-    "package.json",
-    "src",
-  ]);
-  assert.equal(await readFile(path.join(target, "src/b.ts"), "utf8"), "b");
+  assert.deepEqual(
+    plan.files.map((file) => file.path),
+    [".workflowignore", "index.ts", "package.json", "src/b.ts"],
+  );
 });
 
 test("the deciding rule is the last one that changed something", () => {

@@ -17,7 +17,7 @@ import {
   listWorkflows,
   setDataSourceGrant,
 } from "./endpoints/projects.ts";
-import { runWorkflow, streamWorkflowRun } from "./endpoints/runs.ts";
+import { debugNode, runWorkflow, streamWorkflowRun } from "./endpoints/runs.ts";
 import { createWorkflowFile, readWorkflowFile } from "./endpoints/workflow-files.ts";
 import { anthropicMessages } from "./models/anthropic-messages.ts";
 import { chatCompletions } from "./models/chat-completions.ts";
@@ -40,6 +40,7 @@ export const ACCOUNT_ROUTES: Record<string, Endpoint> = {
   "PUT /api/workflows/:workflowId/data-source-grants/:consumerId": setDataSourceGrant,
   "POST /api/workflows/:workflowId/run": runWorkflow,
   "POST /api/workflows/:workflowId/run/stream": streamWorkflowRun,
+  "POST /api/workflows/:workflowId/debug/nodes/:nodeName": debugNode,
   "POST /api/deployments": planDeployment,
   "POST /api/deployments/:deploymentId/package": uploadDeployment,
   "POST /api/deployments/:deploymentId/publish": publishDeployment,

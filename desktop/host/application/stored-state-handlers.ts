@@ -1,4 +1,5 @@
 import type { HostHandlers } from "../bridge/index.ts";
+import { getCurrentProjectId } from "../local-projects/index.ts";
 import type { WorkflowConversations } from "../store/index.ts";
 import type { DesktopHost } from "./desktop-host.ts";
 
@@ -32,8 +33,10 @@ export function createStoredStateHandlers({ store }: DesktopHost) {
     getLocalRunRecord: (workflowId, runId) => database().getLocalRunRecord(workflowId, runId),
     getLocalRunStorageReport: (workflowId, runId) =>
       database().getLocalRunStorageReport(workflowId, runId),
-    saveLocalRuntimeSnapshot: (workflowId, { runRecord, conversation }) =>
+    saveLocalRuntimeSnapshot: (projectId, { runRecord, conversation }) =>
       store.withMigrationFileReferenceWrite(() => {
+        // The page may not know yet that the project was bound to a server.
+        const workflowId = getCurrentProjectId(projectId);
         const isSaved = database().upsertLiveLocalRunRecord(workflowId, runRecord);
         if (isSaved && conversation) {
           database().upsertRuntimeConversationMessage(workflowId, conversation);

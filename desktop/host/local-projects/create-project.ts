@@ -15,6 +15,7 @@ import {
   resolveLocalProject,
 } from "./registry/index.ts";
 import { inspectSources } from "./source-facts.ts";
+import { inTurn } from "./turns.ts";
 import type { LocalProjectFilesResult } from "./types.ts";
 
 export interface NewLocalProject {
@@ -54,7 +55,7 @@ export async function cloneLocalProject(
   await assertOutside(source.folderPath, folder);
 
   return createInNewFolder(folder, async () => {
-    await copyProjectFiles(source.folderPath, folder);
+    await inTurn(source.folderPath, () => copyProjectFiles(source.folderPath, folder));
     await updatePackageJson(folder, (packageJson) => ({ ...packageJson, id: "", name }));
   });
 }

@@ -38,8 +38,8 @@ test("saving writes the given files, or none of them", async (context) => {
     ],
     [[...saved, { path: "../x", content: "" }], 'Invalid workflow file path "../x".'],
     [
-      [...saved, { path: "linked/x", content: "" }],
-      "Workspace file path linked/x must not contain symbolic links.",
+      [...saved, { path: "linked/demo/run.sh", content: "old" }],
+      "Workspace file path linked/demo/run.sh must not contain symbolic links.",
     ],
   ];
   for (const [files, message] of refusals) {

@@ -136,6 +136,16 @@ describe("a turn", () => {
     assert.equal(isConversationRequestActive({}, "none", "none"), true);
   });
 
+  test("a report can't give a conversation the id of another one", () => {
+    const other = { ...createConversationSession(TIME), conversationId: "other" };
+    const sessions = [...begin().w!.sessions, other];
+    const done = complete({ w: { sessions } }, { resolvedConversationId: "other" });
+    assert.deepEqual(
+      done.w!.sessions.map(({ conversationId }) => conversationId),
+      ["c", "other"],
+    );
+  });
+
   test("the first message names the conversation, then the workflow may, unless the user has", () => {
     const rename = event("conversation_title_updated", { title: " Duck ", updatedAt: TIME });
     assert.equal(read(begin()).session.title, "Hello there");

@@ -177,15 +177,20 @@ interface FinishedRequest {
   updatedAt: string;
 }
 
-/** The session takes the id that the report names, and stays the current one if it was. */
+/**
+ * The session takes the id that the report names, and stays the current one if it was. An id that
+ * another session has is not taken: two of one id can't be stored.
+ */
 function updateRequestedSession(
   request: FinishedRequest,
   update: (session: ConversationSession) => ConversationSession,
 ): WorkflowConversations {
   const { conversations, workflowId, requestedConversationId: requestedId } = request;
-  const conversationId = request.resolvedConversationId ?? requestedId;
+  const { resolvedConversationId: resolvedId } = request;
   return updateWorkflowConversationState(conversations, workflowId, (state) => {
-    if (!state.sessions.some((session) => session.conversationId === requestedId)) return state;
+    const ids = new Set(state.sessions.map((session) => session.conversationId));
+    if (!ids.has(requestedId)) return state;
+    const conversationId = resolvedId && !ids.has(resolvedId) ? resolvedId : requestedId;
     return {
       ...state,
       activeConversationId:

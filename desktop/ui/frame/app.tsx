@@ -1,10 +1,10 @@
 import { useTranslation } from "react-i18next";
 import { ConnectionStatus } from "../connection/connection-status.tsx";
 import { OpenFolderButton, ProjectList } from "../project-list/index.ts";
-import { RunView } from "../run-view/index.ts";
 import { dismissError, readSelectedProject, useDesktopStore } from "../store/index.ts";
 import { Alert } from "../widgets/index.ts";
 import styles from "./app.module.css";
+import { ProjectView } from "./project-view.tsx";
 
 /** The frame around every screen. */
 export function App() {
@@ -21,7 +21,7 @@ export function App() {
               <Alert message={output.errMessage} onClose={dismissError} />
             </div>
           )}
-          {project ? <RunView key={project.id} project={project} /> : <Welcome />}
+          {project ? <ProjectView key={project.id} project={project} /> : <Welcome />}
         </main>
       </div>
       <ConnectionStatus />

@@ -108,6 +108,15 @@ test("a resolver changes its own values and leaves the user's other arguments al
     applyResolvedParamValuePatchesToArgs(PARAMS, typed, result.values, result.changedNames),
     ["--days", "7", "Rome", "--mine", "--sun", "--tags", '["a"]'],
   );
+  const replaceBoth = (changes: Record<string, string>) =>
+    applyResolvedParamValuePatchesToArgs(
+      PARAMS,
+      ["Rome", "Via"],
+      changes,
+      new Set(["city", "street"]),
+    );
+  assert.deepEqual([replaceBoth({}), replaceBoth({ street: "Corso" })], [[], ["Corso"]]);
+
   const same = applyResolvedParamValuePatches(PARAMS, result.values, patches);
   assert.deepEqual([same.changed, same.values === result.values], [false, true]);
 });

@@ -37,15 +37,18 @@ export function applyResolvedParamValuePatchesToArgs(
   changedNames: ReadonlySet<string>,
 ): string[] {
   const flags = new Set(params.flatMap(readFlags));
-  return params
-    .filter((param) => changedNames.has(param.name))
-    .reduce((current, param) => {
-      const replacement = formValuesToArgs([param], values);
-      if (param.type === "positional") {
-        return replacePositionalParamArg(current, params, param, replacement);
-      }
-      return replaceFlaggedParamArgs(current, param, replacement, flags);
-    }, args);
+  const changed = params.filter((param) => changedNames.has(param.name));
+  const isCleared = (param: WorkflowParamDefinition) =>
+    formValuesToArgs([param], values).length === 0;
+  // What stands behind a cleared positional value moves up, so clearing comes last, from the end.
+  const cleared = changed.filter(isCleared).reverse();
+  return [...changed.filter((param) => !isCleared(param)), ...cleared].reduce((current, param) => {
+    const replacement = formValuesToArgs([param], values);
+    if (param.type === "positional") {
+      return replacePositionalParamArg(current, params, param, replacement);
+    }
+    return replaceFlaggedParamArgs(current, param, replacement, flags);
+  }, args);
 }
 
 /** The replacement takes the place of the first occurrence, or the end; later occurrences go. */

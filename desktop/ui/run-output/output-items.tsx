@@ -21,7 +21,7 @@ const OutputItem = memo(function OutputItem({ item }: { item: WorkflowOutputItem
   // The runtime gives this title where the workflow gives none.
   if (title === "Output" && !item.collapsed) return content;
   return (
-    <details className={styles.item} open={!item.collapsed}>
+    <details className={styles.item} open={!item.collapsed} data-icon={item.iconPreset}>
       <summary className={styles.summary}>{title}</summary>
       {content}
     </details>

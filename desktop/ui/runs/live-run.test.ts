@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { describe, test } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
 import {
+  applyRuntimeEventsToRunRecord,
   applyRuntimeEventToRunRecord,
   createCancelledLocalRunRecord,
   createFailedLocalRunRecord,
@@ -182,6 +183,9 @@ describe("outputs", () => {
     const contents = (record: LocalRunRecord) =>
       record.report.outputs.map(({ output }) => output.items[0]!.content);
     assert.deepEqual(contents(replay(events)), ["A1A2A3", "B"]);
+    const together = [...events, finished("a", { output: "A" }), finished("b", { output: "B!" })];
+    const atOnce = applyRuntimeEventsToRunRecord(null, together, context)!;
+    assert.deepEqual(contents(atOnce), ["A", "B!"]);
     const done = replay([...events, finished("a", { ...stream, output: "A" })]);
     assert.deepEqual(contents(done), ["B", "A"]);
     assert.deepEqual(

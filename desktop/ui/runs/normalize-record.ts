@@ -73,7 +73,7 @@ function readReport(value: Record<string, unknown>, workflowId: string): RunRepo
     return withWorkflowEntrypointSnapshot(report, entrypointId, entrypointTitle);
   }
   const createdAt = normalizeIsoString(value.createdAt);
-  return createFallbackLocalRunReport({
+  const fallback = createFallbackLocalRunReport({
     workflowName: readText(value.workflowName) ?? workflowId,
     entrypointId,
     entrypointTitle,
@@ -83,6 +83,8 @@ function readReport(value: Record<string, unknown>, workflowId: string): RunRepo
     startedAt: createdAt,
     endedAt: createdAt,
   });
+  // An exit code does not tell that the time was up.
+  return value.status === "timed_out" ? { ...fallback, status: "timed_out" } : fallback;
 }
 
 /** The stored records of every project, by workflow id. */

@@ -87,6 +87,7 @@ describe("stored records", () => {
   const cases: [object, string, number][] = [
     [{ status: "pending" }, "running", 1],
     [{ status: "timed_out", report: timedOut }, "timed_out", 1],
+    [{ status: "timed_out" }, "timed_out", 1],
     [{ status: "waiting", exitCode: 0 }, "success", 0],
     [{ status: "odd" }, "failed", 1],
     [{ status: "success" }, "success", 0],

@@ -65,17 +65,19 @@ export function applyEventsToConversations(
   );
 }
 
-/** Puts the run's final answer into its conversation, unless the user has cancelled the turn. */
+/** Puts the run's final answer into the conversation that asked for it, unless the user has cancelled the turn. */
 export function finishConversationTurn(
   { workflowId, requestId }: RunRequest,
-  conversationId: string,
+  conversationId: string | undefined,
   run: LocalRunRecord,
 ): void {
+  const { workflowConversations } = useDesktopStore.getState();
+  const isActive =
+    conversationId &&
+    isConversationRequestActive(workflowConversations, workflowId, conversationId, requestId);
+  if (!isActive) return;
   updateConversations((conversations) => {
     const turn = { conversations, workflowId, conversationId, requestId };
-    if (!isConversationRequestActive(conversations, workflowId, conversationId, requestId)) {
-      return conversations;
-    }
     const { report, runId } = run;
     const end = {
       ...turn,

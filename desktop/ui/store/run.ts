@@ -81,6 +81,19 @@ export async function startRun(
   }
 }
 
+/** The runs that the host has not answered yet, by request. */
+const answers = new Map<string, Promise<unknown>>();
+
+/**
+ * A question is shown as soon as it is asked, a moment before the run has ended and can be answered.
+ * Settles when that is done.
+ */
+export async function waitForRunEnd(run: LocalRunRecord): Promise<void> {
+  await answers.get(readWorkflowRunRequestId(run) ?? "")?.catch(() => {
+    // Whoever follows the run tells of it.
+  });
+}
+
 /** Waits for the host's answer about a run. Its record takes the place of what the page has gathered. */
 export async function followRun(
   request: RunRequest,
@@ -89,6 +102,7 @@ export async function followRun(
 ): Promise<LocalRunRecord> {
   const { workflowId, requestId } = request;
   const stopSnapshots = startRunSnapshots(workflowId, requestId);
+  answers.set(requestId, answer);
   try {
     const result = await answer;
     flushPendingRuntimeEvents();
@@ -101,6 +115,7 @@ export async function followRun(
     updateRun(request, record);
     return record;
   } finally {
+    answers.delete(requestId);
     stopSnapshots();
   }
 }

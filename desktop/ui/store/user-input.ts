@@ -9,7 +9,7 @@ import {
   type LocalRunRecord,
 } from "../runs/index.ts";
 import { finishConversationTurn } from "./conversation-turns.ts";
-import { followRun, updateRun } from "./run.ts";
+import { followRun, updateRun, waitForRunEnd } from "./run.ts";
 import { useDesktopStore } from "./store.ts";
 
 /** `errCode` 0 means that the answer was taken, however the run has ended since. */
@@ -24,16 +24,10 @@ export async function submitUserInput(
   question: { requestId: string },
   values: Record<string, unknown>,
 ): Promise<UserInputAnswer> {
-  const { workflowId, waiting } = findWaitingRun(runId);
+  const { workflowId, waiting } = await findWaitingRun(runId);
   if (!waiting)
     return { errCode: 400, errMessage: i18n.t("runNotWaitingForInput", { ns: "desktop" }) };
-  const { conversationId } = waiting;
-  const { workflowConversations } = useDesktopStore.getState();
-  // In a conversation, the answer goes on in the message that has begun.
-  const turnId =
-    conversationId &&
-    findActiveConversationRequestId(workflowConversations, workflowId, conversationId, runId);
-  const request = { workflowId, requestId: turnId || createId("run") };
+  const request = { workflowId, requestId: findTurn(workflowId, waiting) ?? createId("run") };
   const resuming = createResumingWaitingRunRecord(waiting, request.requestId);
   updateRun(request, resuming);
   try {
@@ -44,7 +38,7 @@ export async function submitUserInput(
       runtimeLocale: getCurrentLocale(),
     });
     const run = await followRun(request, resuming, answer);
-    if (conversationId) finishConversationTurn(request, conversationId, run);
+    finishConversationTurn(request, waiting.conversationId, run);
     return { errCode: 0, errMessage: "" };
   } catch (error) {
     updateRun(request, waiting);
@@ -57,7 +51,7 @@ export async function cancelPendingUserInputRun(
   runId: string,
   question: { requestId: string },
 ): Promise<void> {
-  const { workflowId, waiting } = findWaitingRun(runId);
+  const { workflowId, waiting } = await findWaitingRun(runId);
   if (!waiting) return;
   const { requestId } = question;
   const { runRecord } = await window.orvantaDesktop.cancelLocalWorkflowUserInput(
@@ -69,13 +63,27 @@ export async function cancelPendingUserInputRun(
     allowLocalReportStored: true,
   });
   if (!cancelled) return;
-  const request = { workflowId, requestId: readWorkflowRunRequestId(waiting) ?? requestId };
+  const request = { workflowId, requestId: findTurn(workflowId, waiting) ?? requestId };
   updateRun(request, cancelled);
+  finishConversationTurn(request, waiting.conversationId, cancelled);
 }
 
-function findWaitingRun(runId: string): { workflowId: string; waiting?: LocalRunRecord } {
-  const state = useDesktopStore.getState();
-  const workflowId = state.selectedWorkflow;
-  const run = findRuntimeEventRunRecord(state, workflowId, { runId });
+/** In a conversation, the request that the run answers: what it says next belongs to the same message. */
+function findTurn(
+  workflowId: string,
+  { conversationId, runId }: LocalRunRecord,
+): string | undefined {
+  const { workflowConversations } = useDesktopStore.getState();
+  return conversationId
+    ? findActiveConversationRequestId(workflowConversations, workflowId, conversationId, runId)
+    : undefined;
+}
+
+async function findWaitingRun(runId: string) {
+  const { selectedWorkflow: workflowId } = useDesktopStore.getState();
+  const find = () => findRuntimeEventRunRecord(useDesktopStore.getState(), workflowId, { runId });
+  const asking = find();
+  if (asking) await waitForRunEnd(asking);
+  const run = find();
   return { workflowId, waiting: run?.status === "waiting_for_input" ? run : undefined };
 }

@@ -2,4 +2,5 @@
 export { Alert } from "./alert.tsx";
 export { useAutoFollowScroll } from "./auto-follow-scroll.ts";
 export { Button } from "./button.tsx";
+export { HistoryList } from "./history-list.tsx";
 export { StatusBadge } from "./status-badge.tsx";

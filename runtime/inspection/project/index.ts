@@ -11,6 +11,8 @@ import { analyzeWorkflowScripts } from "./analyze-scripts.ts";
 import { createMissingExecutorViolation, findWorkflowScriptRuleViolations } from "./rules.ts";
 import { createEmptyStructure, createWorkflowStructureInspection } from "./structure.ts";
 
+export { inspectWorkflowProjectTypeSources } from "./project-type-sources.ts";
+
 export function checkProject(
   options: WorkflowInspectionOptions,
   scripts: WorkflowScript[],

@@ -3,11 +3,12 @@ import { randomUUID } from "node:crypto";
 import { readFile, rm } from "node:fs/promises";
 import path from "node:path";
 import type { WorkflowProjectDependencyLock } from "@orvanta/shared/project-dependency-locks";
+import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
 import { hashWorkflowSourceFiles } from "@orvanta/shared/source-files";
 import { ApiFailure, type Endpoint } from "../endpoint.ts";
 import { extractArchive, prepareDraft, receiveArchive } from "../projects/preparation.ts";
 import { readSourceFiles } from "../projects/source-files.ts";
-import { publishDraft, resolveTarget } from "../projects/store.ts";
+import { publishDraft, readProject, resolveTarget } from "../projects/store.ts";
 import type { ServerState } from "../state.ts";
 
 interface ProjectGroupManifest {
@@ -26,7 +27,10 @@ export interface Deployment {
 
 export const planDeployment: Endpoint<Deployment> = async ({ request, state }) => {
   const plan = (await request.json()) as Pick<Deployment, "manifest" | "releaseLog">;
-  const items = plan.manifest.projects.map(({ projectId, role }) => ({ projectId, role }));
+  const items = plan.manifest.projects.map(({ projectId, role }) => ({
+    projectId: readProject(state, projectId).id,
+    role,
+  }));
   const deployment: Deployment = { id: randomUUID(), status: "planned", ...plan, items };
   state.deployments.set(deployment.id, deployment);
   return deployment;
@@ -43,7 +47,11 @@ export const uploadDeployment: Endpoint<Deployment> = async ({ request, params, 
       throw new ApiFailure(400, "The archive's manifest is not the planned one.");
     }
     for (const { projectId, archivePath } of deployment.manifest.projects) {
-      await prepareDraft(state, projectId, path.join(folder, archivePath));
+      await prepareDraft(
+        state,
+        projectId,
+        path.join(folder, normalizeWorkflowFilePath(archivePath)),
+      );
     }
   } finally {
     await rm(archive, { force: true });

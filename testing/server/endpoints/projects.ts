@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import type { WorkflowProjectType } from "@orvanta/shared/project-types";
-import type { Endpoint } from "../endpoint.ts";
+import { isWorkflowUuid } from "@orvanta/shared/workflow-ids";
+import { ApiFailure, type Endpoint } from "../endpoint.ts";
 import {
   createNextVersion,
   hasDraft,
@@ -31,6 +32,7 @@ export const createWorkflow: Endpoint = async ({ request, state }) => {
     workflowId?: string;
   };
   const id = workflowId ?? randomUUID();
+  if (!isWorkflowUuid(id)) throw new ApiFailure(400, `"${id}" is no UUID.`);
   if (!hasProject(state, id)) {
     saveProject(state, { id, name, projectType, versions: [], dataSourceGrants: {} });
   }

@@ -1,18 +1,37 @@
-import { createStreamResponse, type Endpoint, type EndpointRequest } from "../endpoint.ts";
+import {
+  ApiFailure,
+  createStreamResponse,
+  type Endpoint,
+  type EndpointRequest,
+} from "../endpoint.ts";
 import { runRelease, type RunRecord, type RunRequest } from "../projects/remote-run.ts";
 
 /** Answers when the run has ended. A run that failed is a failure of the request, too. */
-export const runWorkflow: Endpoint = async (endpointRequest) => {
-  const run = (await endpointRequest.request.json()) as RunRequest;
-  for await (const progress of runRelease(endpointRequest, run)) {
-    if ("record" in progress) return Response.json(createEnvelope(progress.record));
+export const runWorkflow: Endpoint = async (endpointRequest) =>
+  createAnswer(await finishRun(endpointRequest));
+
+/** A node's input comes from those before it, so the whole workflow runs. Only the node is told of. */
+export const debugNode: Endpoint = async (endpointRequest) => {
+  const { nodeName } = endpointRequest.params;
+  const record = await finishRun(endpointRequest);
+  const nodes = record.report.nodes.filter(({ metadata }) => metadata?.["title"] === nodeName);
+  if (record.exitCode === 0 && nodes.length === 0) {
+    throw new ApiFailure(404, `The run came to no node "${nodeName}".`);
   }
-  throw new Error("The run ended without a report.");
+  return createAnswer({ ...record, report: { ...record.report, nodes } });
 };
 
-function createEnvelope(record: RunRecord) {
+async function finishRun(endpointRequest: EndpointRequest): Promise<RunRecord> {
+  const run = (await endpointRequest.request.json()) as RunRequest;
+  for await (const progress of runRelease(endpointRequest, run)) {
+    if ("record" in progress) return progress.record;
+  }
+  throw new Error("The run ended without a report.");
+}
+
+function createAnswer(record: RunRecord): Response {
   const { errCode, errMessage } = record.report.result.data;
-  return { errCode, errMessage, data: record };
+  return Response.json({ errCode, errMessage, data: record });
 }
 
 /** One JSON object to a line: the runtime events as they happen, and at last the run's record. */

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { closeSync, createWriteStream, fstatSync, openSync, readSync } from "node:fs";
+import { closeSync, createWriteStream, fstatSync, openSync, readSync, statSync } from "node:fs";
 import { rename, rm } from "node:fs/promises";
 import path from "node:path";
 import { pipeline } from "node:stream/promises";
@@ -22,6 +22,10 @@ export async function writeArchive(
   archivePath: string,
   files: readonly ArchiveFile[],
 ): Promise<void> {
+  // The rename below would put the archive in the place of a device such as "/dev/null".
+  if (statSync(archivePath, { throwIfNoEntry: false })?.isFile() === false) {
+    throw new Error(`${archivePath} is not a regular file.`);
+  }
   const temporary = `${archivePath}.${randomUUID()}.tmp`;
   const { readable, controller } = createTarPacker();
   addFiles(controller, files).catch((error) => controller.error(error)); // Fails the pipeline.

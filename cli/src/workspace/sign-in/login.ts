@@ -29,7 +29,8 @@ interface DeviceFlow {
 
 interface DeviceToken {
   accessToken: string;
-  expiresAt?: string;
+  /** Where it is absent or null, the key's own holds. */
+  expiresAt?: string | null;
   apiKey?: { prefix?: string; expiresAt?: string };
   user?: WorkflowAuthUser;
 }
@@ -47,14 +48,15 @@ export async function commandLogin({ options }: ParsedWorkspaceArgs): Promise<vo
 
   const flow = started.data;
   const url = flow.verificationUriComplete || flow.verificationUri;
-  openExternalBrowser(url);
   const prompt = i18n.t("deviceLoginPrompt", { ns: "cli", url, code: flow.userCode });
   process.stderr.write(`${prompt}\n`);
+  openExternalBrowser(url);
 
   const approved = await waitForDeviceToken(connection, flow);
   if (!isSuccess(approved)) return reportFailure(approved);
 
-  const { accessToken, apiKey, user, expiresAt = apiKey?.expiresAt } = approved.data;
+  const { accessToken, apiKey, user } = approved.data;
+  const expiresAt = approved.data.expiresAt ?? apiKey?.expiresAt;
   if (typeof accessToken !== "string" || !accessToken.trim()) throw createUnexpectedAnswerError();
   await writeCliAuthConfig({
     serverUrl: server,

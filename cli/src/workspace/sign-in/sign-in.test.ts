@@ -34,7 +34,9 @@ test("the key is saved for the user alone, and printed nowhere", async (t) => {
   const server = await startRecordingServer(t, ({ line }) => ({
     errCode: 0,
     errMessage: "",
-    data: line.endsWith("/start") ? FLOW : { accessToken: "secret-key", apiKey, user },
+    data: line.endsWith("/start")
+      ? FLOW
+      : { accessToken: "secret-key", expiresAt: null, apiKey, user },
   }));
   const { ORVANTA_SERVER_URL: serverUrl } = server.env;
   const env = { ORVANTA_CLI_AUTH_DIR: folder, PATH: `${folder}:/bin` };

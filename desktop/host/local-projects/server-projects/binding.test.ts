@@ -2,13 +2,16 @@ import assert from "node:assert/strict";
 import { mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { test, type TestContext } from "node:test";
+import { setTimeout } from "node:timers/promises";
 import { createLocalWorkflowKVStore, listLocalWorkflowKVEntries } from "orvanta/stores";
 import {
   completeLocalProjectServerBinding,
+  getCurrentProjectId,
   importLocalProjectFolder,
   readLocalProjectSummary,
   rebindLocalProjectId,
   resolveLocalProjectDataPaths,
+  saveLocalProjectFiles,
   stageLocalProjectServerBinding,
   updateDeveloperAssistantLinks,
 } from "../index.ts";
@@ -76,6 +79,10 @@ test("a bound project goes on under the id of the server", async (context) => {
   await assert.rejects(bind({ ...BINDING, projectId: OTHER_ID }), {
     message: "This local project is already bound to another server application.",
   });
+
+  // The old id is free, so another project may have it.
+  await importLocalProjectFolder(await home.write("new", workflowFiles({ id: project.id })));
+  assert.equal(getCurrentProjectId(project.id), project.id);
 });
 
 test("a binding whose values can't follow is finished by the next call", async (context) => {
@@ -97,6 +104,18 @@ test("a binding whose values can't follow is finished by the next call", async (
     [project.id, SERVER_ID],
     [project.id, SERVER_ID],
   ]);
+});
+
+test("what is saved while a project gets another id does not bring back the old one", async (context) => {
+  const { project } = await openProjects(context);
+  const files = Object.entries(workflowFiles()).map(([path, content]) => ({ path, content }));
+  let saving: Promise<unknown> | undefined;
+  const bound = await rebindLocalProjectId(project.id, SERVER_ID, async () => {
+    saving = saveLocalProjectFiles(project.id, files);
+    await Promise.race([saving, setTimeout(100)]);
+  });
+  await assert.rejects(saving!, { message: "Workflow package id must not be empty." });
+  assert.deepEqual(await readLocalProjectSummary(SERVER_ID), bound);
 });
 
 test("a binding that can't be made changes nothing", async (context) => {

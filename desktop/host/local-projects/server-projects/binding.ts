@@ -49,7 +49,7 @@ export async function completeLocalProjectServerBinding(
   const { pendingServerBinding, serverBinding = pendingServerBinding } = project;
   if (!serverBinding) throw new Error("The local project has no pending server binding.");
   const nextId = pendingServerBinding?.projectId ?? project.id;
-  await changeProjectId(project, nextId, moveStoredProject, (record) => ({
+  await changeProjectId(project.id, nextId, moveStoredProject, (record) => ({
     ...record,
     serverBinding,
     pendingServerBinding: undefined,
@@ -66,7 +66,7 @@ export async function rebindLocalProjectId(
   const nextId = readWorkflowUuid(nextWorkflowId, "workflow package id");
   const project = resolveLocalProject(projectId, await readRegistry());
   assertLocalProjectCapability(project, "publish");
-  await changeProjectId(project, nextId, moveStoredProject);
+  await changeProjectId(project.id, nextId, moveStoredProject);
   return readLocalProjectSummary(nextId);
 }
 

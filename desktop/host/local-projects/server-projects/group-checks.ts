@@ -7,7 +7,10 @@ import {
   type WorkflowProjectDependencyLock,
 } from "@orvanta/shared/project-dependency-locks";
 import { parsePackageJson, readPackageMetadataFromFiles } from "@orvanta/shared/project-package";
-import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
+import {
+  createPortableLocalPathKey,
+  normalizeWorkflowFilePath,
+} from "@orvanta/shared/project-paths";
 import { hashWorkflowSourceFiles, type WorkflowSourceFile } from "@orvanta/shared/source-files";
 import { assertSafeWorkflowId, isWorkflowUuid } from "@orvanta/shared/workflow-ids";
 import { normalizeServerBindingUrl, readRegistry } from "../registry/index.ts";
@@ -125,8 +128,7 @@ function checkPaths(files: readonly WorkflowSourceFile[]): WorkflowSourceFile[] 
       () => normalizeWorkflowFilePath(file.path),
       { filePath: file.path },
     );
-    // Many file systems take such names for one.
-    const portablePath = filePath.normalize("NFC").toLowerCase();
+    const portablePath = createPortableLocalPathKey(filePath);
     if (seen.has(portablePath)) {
       throw refusal(
         "projectGroupDuplicateFilePath",

@@ -80,6 +80,11 @@ test("a copied board reads the copies of its sources", async (context) => {
   assert.equal(path.basename(source.folderPath), source.id);
   assert.equal(new Set([root.project.id, source.id, BOARD_ID, SOURCE_ID]).size, 4);
   assert.deepEqual([root.project.serverBinding, source.serverBinding], [undefined, undefined]);
+
+  // Copies that come at the same time find places of their own.
+  const copy = () => materializeServerProjectGroup(createTestGroup({ mode: "copy" }));
+  await Promise.all([copy(), copy(), copy()]);
+  assert.equal((await listLocalProjects()).length, 8);
 });
 
 test("a group in which anything is wrong leaves nothing behind", async (context) => {

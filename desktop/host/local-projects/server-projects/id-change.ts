@@ -7,6 +7,7 @@
  */
 import { existsSync } from "node:fs";
 import path from "node:path";
+import { changeProject } from "../change-project.ts";
 import { getUserDataDirectory } from "../directories.ts";
 import { updatePackageJson } from "../files/package-json.ts";
 import { readRegisteredProjectPackageMetadata } from "../package-metadata.ts";
@@ -22,7 +23,6 @@ import {
   type LocalProjectRegistry,
   type ProjectIdChange,
 } from "../registry/index.ts";
-import { inTurn } from "../turns.ts";
 import type { LocalProjectSummary } from "../types.ts";
 
 /** Moves what the host itself keeps for a project to another id: all of it, or nothing when it fails. */
@@ -33,17 +33,17 @@ export type MoveStoredProject = (previousId: string, projectId: string) => Promi
  * finishes the change. `edit` changes the record together with its id.
  */
 export async function changeProjectId(
-  project: LocalProjectSummary,
+  projectId: string,
   nextId: string,
   moveStoredProject: MoveStoredProject,
   edit: (record: LocalProjectSummary) => LocalProjectSummary = (record) => record,
 ): Promise<void> {
-  await inTurn(project.folderPath, async () => {
+  await changeProject(projectId, async ({ id }) => {
     const { idChanges } = await readRegistry();
-    const unfinished = idChanges.find(({ projectId }) => projectId === project.id);
+    const unfinished = idChanges.find((change) => change.projectId === id);
     if (unfinished) await finishProjectIdChange(unfinished, moveStoredProject);
 
-    const current = resolveLocalProject(project.id, await readRegistry());
+    const current = resolveLocalProject(id, await readRegistry());
     if (current.id === nextId) {
       await updateProjectRecord(current, edit);
       return;

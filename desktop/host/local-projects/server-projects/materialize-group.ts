@@ -1,7 +1,9 @@
 import { randomUUID } from "node:crypto";
 import path from "node:path";
+import { createPortableLocalPathKey } from "@orvanta/shared/project-paths";
 import { updateFilesPackageMetadata } from "../files/package-json.ts";
 import { readLocalProjectFiles } from "../read-project.ts";
+import { inTurn } from "../turns.ts";
 import type {
   LocalProjectFilesResult,
   ProjectGroupMaterializationResult,
@@ -34,10 +36,13 @@ export async function materializeServerProjectGroup(
 
   const parent = await resolveLocalProjectParentDir(input.preferredParentDir);
   const arriving = members.filter(({ projectId }) => !existing.has(projectId));
-  const projects = arriving.map((member) => createLocalProject(member, group, localIds, parent));
-  assertSeparateFolders(projects);
-  const staging = path.join(parent, `.orvanta-group-${randomUUID()}.tmp`);
-  if (projects.length > 0) await addNewProjects(staging, projects);
+  // In turn, because others that arrive may want the same places.
+  await inTurn(parent, async () => {
+    const projects = arriving.map((member) => createLocalProject(member, group, localIds, parent));
+    assertSeparateFolders(projects);
+    const staging = path.join(parent, `.orvanta-group-${randomUUID()}.tmp`);
+    if (projects.length > 0) await addNewProjects(staging, projects);
+  });
   for (const { projectId } of arriving) {
     results.set(projectId, await readLocalProjectFiles(localIds.get(projectId)!));
   }
@@ -77,7 +82,7 @@ function createLocalProject(
 function assertSeparateFolders(projects: readonly NewProject[]): void {
   const seen = new Set<string>();
   for (const { folder } of projects) {
-    const key = folder.normalize("NFC").toLowerCase();
+    const key = createPortableLocalPathKey(folder);
     if (seen.has(key)) {
       throw createProjectGroupLocalizedError(
         "projectGroupSameLocalDirectory",

@@ -7,6 +7,7 @@ import { updateFilesPackageMetadata } from "../files/package-json.ts";
 import { readLocalProjectFiles } from "../read-project.ts";
 import { normalizeServerBindingUrl, readRegistry } from "../registry/index.ts";
 import { inspectSources } from "../source-facts.ts";
+import { inTurn } from "../turns.ts";
 import type { LocalProjectFilesResult, ServerProject } from "../types.ts";
 import { readWorkflowUuid } from "./binding.ts";
 import { addNewProjects, assertProjectIsAbsent } from "./new-projects.ts";
@@ -39,13 +40,16 @@ export async function materializeServerProject(
 
   const id = isDownload ? sourceProjectId : randomUUID();
   const parent = await resolveLocalProjectParentDir(input.preferredParentDir);
-  await addNewProjects(path.join(parent, `.orvanta-${randomUUID()}.tmp`), [
-    {
-      id,
-      folder: resolveUniqueProjectFolder(parent, directoryName),
-      files: updateFilesPackageMetadata(files, id, displayName),
-      serverBinding: isDownload ? { projectId: sourceProjectId, serverUrl } : undefined,
-    },
-  ]);
+  // In turn, because others that arrive may want the same place.
+  await inTurn(parent, () =>
+    addNewProjects(path.join(parent, `.orvanta-${randomUUID()}.tmp`), [
+      {
+        id,
+        folder: resolveUniqueProjectFolder(parent, directoryName),
+        files: updateFilesPackageMetadata(files, id, displayName),
+        serverBinding: isDownload ? { projectId: sourceProjectId, serverUrl } : undefined,
+      },
+    ]),
+  );
   return readLocalProjectFiles(id);
 }

@@ -9,7 +9,7 @@ import { isTemporaryFile } from "@orvanta/shared/project-files";
 import { parsePackageJson } from "@orvanta/shared/project-package";
 import { shouldExcludePackagePath } from "@orvanta/shared/project-paths";
 import { readLocalProjectFiles } from "../read-project.ts";
-import { readRegistry, resolveLocalProject } from "../registry/index.ts";
+import { getCurrentProjectId, readRegistry, resolveLocalProject } from "../registry/index.ts";
 import type { LocalProjectFilesChangedEvent, LocalProjectFilesResult } from "../types.ts";
 import { FolderWatcher, formatError, type LocalFileWatcher } from "./folder-watcher.ts";
 
@@ -25,7 +25,7 @@ export async function createLocalProjectWatcher(
   let previewRevision = project.kanbanPreviewRevision ?? 0;
 
   const send = (event: LocalProjectFilesChangedEvent) => {
-    if (!watcher.isClosed) onChange(event);
+    if (!watcher.isClosed) onChange({ ...event, projectId: getCurrentProjectId(projectId) });
   };
 
   const readChangedProject = async (changed: string[]): Promise<LocalProjectFilesResult> => {
@@ -48,8 +48,7 @@ export async function createLocalProjectWatcher(
       const changedPath = changed.at(-1)!;
       try {
         const result = await readChangedProject(changed);
-        // The id may be another by now.
-        send({ projectId: result.project.id, ok: true, changedPath, result });
+        send({ projectId, ok: true, changedPath, result });
       } catch (error) {
         send({ projectId, ok: false, changedPath, errMessage: formatError(error) });
       }

@@ -53,7 +53,7 @@ class DirectoryTree {
       this.#directories.set(directory, watcher.on("error", this.#options.onError));
       entries = readdirSync(absolutePath, { withFileTypes: true });
     } catch (error) {
-      const isGone = (error as NodeJS.ErrnoException).code === "ENOENT";
+      const isGone = ["ENOENT", "ENOTDIR"].includes((error as NodeJS.ErrnoException).code!);
       if (isGone && directory !== "") return; // Its parent tells of it.
       throw error;
     }

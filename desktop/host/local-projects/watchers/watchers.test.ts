@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { statSync } from "node:fs";
+import { renameSync, statSync } from "node:fs";
 import { rename, unlink, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { after, suite, test, type TestContext } from "node:test";
@@ -139,6 +139,26 @@ suite("watchers", { concurrency: true, timeout: 30_000 }, () => {
       ok: false,
       errMessage: 'Local workspace folder "plain" path is unavailable.',
     });
+  });
+
+  test("a directory that another one has replaced is followed", async (context) => {
+    const folder = await home.write("build", { "out/old.js": "" });
+    const told: string[] = [];
+    const watcher = new FolderWatcher(folder, {
+      ignores: () => false,
+      onChanges: async (files) => void told.push(...files),
+      onError: assert.ifError,
+    });
+    context.after(() => watcher.close());
+
+    const next = await home.write("next", { "new.js": "" });
+    renameSync(path.join(folder, "out"), path.join(home.directory, "previous"));
+    renameSync(next, path.join(folder, "out"));
+    while (!told.includes("out/new.js")) await setTimeout(10);
+    told.length = 0;
+    await home.write("build", { "out/new.js": "1" });
+    while (told.length === 0) await setTimeout(10);
+    assert.deepEqual(told, ["out/new.js"]);
   });
 
   test("bursts are dealt with one at a time, and a growing file when it is complete", async (context) => {

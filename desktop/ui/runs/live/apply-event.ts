@@ -43,6 +43,28 @@ export function applyRuntimeEventToRunRecord<Current extends LocalRunRecord | nu
   event: RuntimeEvent,
   context: RuntimeEventContext,
 ): LocalRunRecord | Current {
+  return applyRuntimeEventsToRunRecord(record, [event], context);
+}
+
+/** The record after events that arrived together; the same as after one by one. */
+export function applyRuntimeEventsToRunRecord<Current extends LocalRunRecord | null | undefined>(
+  record: Current,
+  events: RuntimeEvent[],
+  context: RuntimeEventContext,
+): LocalRunRecord | Current {
+  return shareListCopies(() =>
+    events.reduce<LocalRunRecord | Current>(
+      (current, event) => applyEvent(current, event, context),
+      record,
+    ),
+  );
+}
+
+function applyEvent<Current extends LocalRunRecord | null | undefined>(
+  record: Current,
+  event: RuntimeEvent,
+  context: RuntimeEventContext,
+): LocalRunRecord | Current {
   const runId = event.runId ?? record?.runId;
   if (!runId) return record;
   if (record && record.runId !== runId && !isPendingRunOf(record, context.requestId)) return record;
@@ -55,6 +77,7 @@ export function applyRuntimeEventToRunRecord<Current extends LocalRunRecord | nu
     ...readIdentity(base, event, context),
     runId,
     conversationId: context.conversationId ?? base.report.conversationId,
+    timers: base.report.timers ?? [],
     status: ended ? base.report.status : (status ?? base.report.status),
     runner: { ...base.report.runner, target: "dev", resolvedTarget: "local" },
   };
@@ -90,20 +113,6 @@ function readOpenStatus(
 ): WorkflowRunStatus | undefined {
   const isWaiting = report.pendingUserInput && event.type.startsWith("node_");
   return isWaiting ? undefined : EVENT_STATUSES[event.type];
-}
-
-/** The record after events that arrived together; the same as after one by one. */
-export function applyRuntimeEventsToRunRecord<Current extends LocalRunRecord | null | undefined>(
-  record: Current,
-  events: RuntimeEvent[],
-  context: RuntimeEventContext,
-): LocalRunRecord | Current {
-  return shareListCopies(() =>
-    events.reduce<LocalRunRecord | Current>(
-      (current, event) => applyRuntimeEventToRunRecord(current, event, context),
-      record,
-    ),
-  );
 }
 
 function createRecord(event: RuntimeEvent, context: RuntimeEventContext): LocalRunRecord {

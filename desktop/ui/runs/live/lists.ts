@@ -4,14 +4,14 @@
  */
 
 /** Lists that were made in the batch under way: nobody else holds them, so they may be changed. */
-let ownLists: WeakSet<object> | undefined;
+let ownLists: Set<object> | undefined;
 
 /**
  * Whoever holds a record may keep it, so an event changes a copy of a list. Events that are applied
  * together share one copy.
  */
 export function shareListCopies<Result>(applyBatch: () => Result): Result {
-  ownLists = new WeakSet();
+  ownLists = new Set();
   try {
     return applyBatch();
   } finally {
@@ -39,14 +39,31 @@ export class KeyedLists<Entry, Key> {
 
   /** The list with the entry at the place, which may be the one behind the last. */
   put(list: Entry[], place: number, entry: Entry): Entry[] {
+    const next = this.#splice(list, place, entry);
+    this.#readPlaces(next).set(this.#readKey(entry), place);
+    return next;
+  }
+
+  remove(list: Entry[], key: Key): Entry[] {
+    const place = this.findPlace(list, key);
+    if (place === undefined) return list;
+    const next = this.#splice(list, place);
+    const places = this.#readPlaces(next);
+    for (let moved = place; moved < next.length; moved += 1) {
+      places.set(this.#readKey(next[moved]!), moved);
+    }
+    return next;
+  }
+
+  /** Replaces what stands at the place; whoever calls notes where the new entries stand. */
+  #splice(list: Entry[], place: number, ...entries: Entry[]): Entry[] {
     const places = this.#readPlaces(list);
     if (place < list.length) places.delete(this.#readKey(list[place]!));
-    places.set(this.#readKey(entry), place);
     if (ownLists?.has(list)) {
-      list[place] = entry;
+      list.splice(place, 1, ...entries);
       return list;
     }
-    const next = list.toSpliced(place, 1, entry);
+    const next = list.toSpliced(place, 1, ...entries);
     ownLists?.add(next);
     // The old list must not find what only the new one has; it is rarely asked again.
     this.#places.delete(list);

@@ -20,14 +20,12 @@ const outputLists = new KeyedLists(
 );
 
 /** An output with the node order 0 belongs to no single execution: whichever streams goes on with it. */
-function findPlace(
-  outputs: RunOutputReport[],
+function readOutputKeys(
   { executionId, kind }: NodeEvent<"node_chunk" | "node_finished">,
   node: RunNodeReport | undefined,
-): number {
+): (string | number)[] {
   const keys = [executionId, node?.order, kind === "stream-node" ? 0 : undefined];
-  const places = keys.map((key) => key !== undefined && outputLists.findPlace(outputs, key));
-  return places.find((place) => typeof place === "number") ?? outputs.length;
+  return keys.filter((key) => key !== undefined);
 }
 
 export function upsertLiveOutputEvent(
@@ -37,7 +35,8 @@ export function upsertLiveOutputEvent(
 ): RunOutputReport[] {
   const { executionId, nodeName, chunk, chunkOrder } = event;
   const node = findNode(nodes, executionId);
-  const place = findPlace(outputs, event, node);
+  const places = readOutputKeys(event, node).map((key) => outputLists.findPlace(outputs, key));
+  const place = places.find((known) => known !== undefined) ?? outputs.length;
   const found = outputs[place];
   const payload = found?.output ?? createOutputPayloadForLiveStream();
   const items = isOutputItemChunk(chunk)
@@ -65,13 +64,13 @@ export function finishOutput(
   output: WorkflowOutputPayload,
 ): RunOutputReport[] {
   const node = findNode(nodes, event.executionId);
-  const place = findPlace(outputs, event, node);
   // The report lists outputs as they finish, and others may still stream behind this one.
-  const isLast = place >= outputs.length - 1;
-  const others = isLast ? outputs : outputs.toSpliced(place, 1);
-  const end = isLast ? place : others.length;
-  const last = others.findLast((other, index) => index < end && other.executionId === undefined);
-  return outputLists.put(others, end, {
+  const others = readOutputKeys(event, node).reduce(
+    (list, key) => outputLists.remove(list, key),
+    outputs,
+  );
+  const last = others.findLast((other) => other.executionId === undefined);
+  return outputLists.put(others, others.length, {
     order: (last?.order ?? 0) + 1,
     nodeOrder: node?.order ?? 0,
     nodeName: event.nodeName,

@@ -8,7 +8,7 @@ import { finalizeRunningTimers, upsertRuntimeTimerEvent } from "./timers.ts";
 type EndEvent = Extract<RuntimeEvent, { endedAt: string; type: `workflow_${string}` }>;
 
 export function isEndEvent(event: RuntimeEvent): event is EndEvent {
-  return event.type.startsWith("workflow_") && event.type !== "workflow_started";
+  return event.type.startsWith("workflow_") && "endedAt" in event;
 }
 
 /** The fields of the report that the event changes, beside the run's status. */

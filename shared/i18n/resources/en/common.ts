@@ -1011,8 +1011,8 @@ export const messages = {
   // Checks of project dependencies
   projectDependencies: {
     validation: {
-      duplicateSelection: 'Dependency selection "{{sourceId}}" is duplicated.',
-      unknownSelection: 'Dependency selection "{{sourceId}}" is unknown.',
+      duplicateSelection: 'Duplicate dependency selection "{{sourceId}}".',
+      unknownSelection: 'Unknown dependency selection "{{sourceId}}".',
       lockArray: "Project dependency lock must be an array.",
       duplicateSourceId: 'Project dependency sourceId "{{sourceId}}" is duplicated.',
       manifestVersion: "Project group manifest version must be {{version}}.",

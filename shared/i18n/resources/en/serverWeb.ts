@@ -148,7 +148,7 @@ export const messages = {
   busyKvLoad: "Loading KV data",
   busyKvPage: "Switching KV page",
   busyLoadAccount: "Loading account",
-  busyLoadAiConfig: "Loading AI configuration",
+  busyLoadAiConfig: "Loading AI config",
   busyLoadAiUsage: "Loading AI usage",
   busyLoadAudit: "Loading audit log",
   busyLoadGlobalKv: "Loading Global KV",
@@ -183,7 +183,7 @@ export const messages = {
   toastBalanceGroupDisabled: "Balance billing group disabled; its key is kept",
   toastBalanceGroupEnabled: "Balance billing group enabled",
   toastBalanceRecharged: "Balance topped up and synced to Sub2API",
-  toastCancelRequested: "Requested to stop {{runId}}",
+  toastCancelRequested: "Stop requested for {{runId}}",
   toastDeviceApproved: "Device authorization approved",
   toastDeviceDenied: "Device authorization denied",
   toastEmbedConfigSaved: "Embed config saved",
@@ -225,15 +225,15 @@ export const messages = {
   // Sign-in page
   loginBadge: "Orvanta Server Web",
   loginCardDescription:
-    "Sign in with your email and password to open a management session. Administrators and members use the same entry.",
+    "Sign in with your email and password to open a management session. Administrators and regular users sign in here alike.",
   loginCardTitle: "Account sign-in",
   loginEmailFieldDescription: "Use the email address your account is registered with.",
   loginEmailLabel: "Email",
   loginEmailPlaceholder: "admin@example.com",
-  loginEnterConsole: "Enter console",
+  loginEnterConsole: "Open console",
   loginFailedTitle: "Sign in failed",
   loginHeroDescription: "Manage projects, runs, versions and configuration in a single interface.",
-  loginHeroTitle: "One entry to your management workbench",
+  loginHeroTitle: "One sign-in to your management workbench",
   loginHighlightCollaborationDescription:
     "Roles, members and the audit log show who can do what, and who did it.",
   loginHighlightCollaborationTitle: "Clearer collaboration and governance",
@@ -308,7 +308,7 @@ export const messages = {
   accountApiKeyDescription:
     "Credentials for CLI / App, with an expiry and revocation. The plaintext is shown only once.",
   accountApiKeyEmptyDescription:
-    "Once created, an API Key can be used for device logins of CLI and App.",
+    "Once created, an API Key can be used for CLI and App device logins.",
   accountApiKeyEmptyTitle: "No API Keys yet",
   accountApiKeyExpiryFieldDescription: "Leave empty to use the server default expiry.",
   accountApiKeyExpiryLabel: "Expiry",
@@ -986,7 +986,7 @@ export const messages = {
   membersAddAsMemberTitle: "Add this run user as a project member",
   membersAddMember: "Add member",
   membersAddMemberDialogDescription:
-    "Add a registered user to this project, or start from a “Run-only users” row below to fill in the user.",
+    "Add a registered user to this project, or pick one from a “Run-only users” row below.",
   membersAddMemberDialogTitle: "Add project member",
   membersConfirmAddLabel: "Confirm adding",
   membersConfirmAddMemberDescription:
@@ -1157,7 +1157,7 @@ export const messages = {
   dependenciesOpenSourceProject: "Open source project",
   dependenciesPageDescription:
     "Review this project's references and manage data access and source delivery permissions. Host data is never transferred with a project group.",
-  dependenciesProjectNameUnavailable: "Name not readable",
+  dependenciesProjectNameUnavailable: "Name unavailable",
   dependenciesProjectUnavailable: "Project unavailable",
   dependenciesRequestSourceAccessLabel: "Request source access",
   dependenciesRequestSourceAccessTitle: "Request to download the code of this source project",
@@ -1480,7 +1480,7 @@ export const messages = {
   logsEmptyDescription: "Change the Run ID, status, version, source or time range and try again.",
   logsEmptyTitle: "No matching run logs",
   logsFilterActorTypeAria: "Actor type",
-  logsFilterActorUserIdAria: "ID of the user who ran it",
+  logsFilterActorUserIdAria: "User ID",
   logsFilterActorUserIdPlaceholder: "User ID",
   logsFilterAllStatus: "All statuses",
   logsFilterAllVersions: "All versions",
@@ -1938,7 +1938,7 @@ export const messages = {
   sub2apiUsageHeaderTime: "Time",
   sub2apiUsageHeaderTotalTokens: "Total tokens",
   sub2apiUsageNominal: "Nominal",
-  sub2apiUsageNormal: "Standard",
+  sub2apiUsageNormal: "Not streamed",
   sub2apiUsagePaginationLabel: "AI usage pages",
   sub2apiUsagePeriod30d: "Last 30 days",
   sub2apiUsagePeriod7d: "Last 7 days",

@@ -345,8 +345,8 @@ export const messages: SameKeys<typeof english> = {
   inviteUnavailableRevoked: "该邀请已被撤销，不能再使用。",
   inviteUnavailableExpired: "该邀请已过期，请向邀请人索要新链接。",
   inviteAcceptErrorNotFound: "邀请链接无效或已被清理。",
-  inviteAcceptErrorConflict: "邀请已被使用、撤销或已过期，请重新检查链接。",
-  inviteAcceptErrorGone: "邀请已撤销或过期，请向邀请人索要新链接。",
+  inviteAcceptErrorConflict: "邀请已被使用、已撤销或已过期，请重新检查链接。",
+  inviteAcceptErrorGone: "邀请已撤销或已过期，请向邀请人索要新链接。",
   inviteAcceptFailed: "接受邀请失败。",
   inviteServerSpecifiedTime: "服务器指定时间",
   invitationInvalidFormat: "邀请链接格式无效。",
@@ -419,10 +419,10 @@ export const messages: SameKeys<typeof english> = {
   notBuilt: "未构建",
   notSelected: "未选择",
   notUploaded: "未上传",
-  online: "在线",
+  online: "线上",
   onlineBuild: "线上构建",
-  onlineCount: "{{count}} 个在线",
-  onlineVersionCountLabel: "在线版本数",
+  onlineCount: "{{count}} 个线上",
+  onlineVersionCountLabel: "线上版本数",
   operationFailed: "操作失败",
   packageUploaded: "包已上传",
   path: "路径",
@@ -652,7 +652,7 @@ export const messages: SameKeys<typeof english> = {
   customVariables: "自定义变量",
   defaultExample: "默认示例：",
   envScopeNote:
-    "变量只对当前 workflow 生效。留空时使用 <code>.env.example</code> 中的默认值，已保存的值会覆盖默认配置。",
+    "变量只对当前 workflow 生效。留空时使用 <code>.env.example</code> 中的默认值；已保存的值会覆盖默认配置。",
   envValuePlaceholder: "value",
   loadingProjectEnvVariables: "正在加载项目环境变量...",
   projectEnvVariables: "项目环境变量",
@@ -688,7 +688,7 @@ export const messages: SameKeys<typeof english> = {
   showRunHistory: "显示历史执行",
   workflowExitedWith: "Workflow exited with {{code}}.",
   runHistory: "历史执行",
-  runHistoryDescription: "选择历史执行后仍停留在运行视图，只有新的输入区会开始运行。",
+  runHistoryDescription: "选择历史执行后仍停留在运行视图；只有新的输入区会开始运行。",
   runRecord: "运行记录",
   runRecordWithTime: "运行记录 {{time}}",
 
@@ -785,7 +785,8 @@ export const messages: SameKeys<typeof english> = {
   retainOriginalSourceOnDescription: "此版本同时保留原始源码快照，有权限的用户可以下载。",
   publishNewVersion: "发布新版本",
   releaseExecutionTargets: "发行目标",
-  releaseExecutionTargetsDescription: "为这个不可变版本选择 Server 执行和当前设备的本地运行。",
+  releaseExecutionTargetsDescription:
+    "选择此不可变版本的运行位置，可同时选择 Server 执行和当前设备本地运行。",
   serverCloudExecution: "Server 云端执行",
   serverCloudExecutionDescription: "准备 Server runtime，供运行、Embed、Webhook 和定时任务使用。",
   kanbanServerExecutionDisabled: "Kanban 使用静态托管，不进入 Server executor。",
@@ -797,14 +798,14 @@ export const messages: SameKeys<typeof english> = {
   publishDesktopTargetMismatch: "Desktop 只能发布当前操作系统对应的本地运行目标。",
   selectAtLeastOneExecutionTarget: "请启用 Server 执行或当前设备本地运行。",
   desktopTargetsRequireSourceDescription:
-    "本地运行需要原始源码，因此本次发布会保留源码。取消本地目标后恢复之前的选择。",
+    "本地运行需要原始源码，因此本次发布会保留源码。取消本地目标后会恢复之前的源码选择。",
   readingVersionPublishSettings: "正在读取 {{version}} 的发布设置",
   checkingPreviousPublishSettings: "正在检查上次发布设置",
   loadedVersionPublishSettings: "已读取 {{version}} 的发布设置",
   previousDesktopTargetsNotInherited:
     "上个版本的异平台 Desktop 目标未继承；请在对应操作系统发布该目标。",
   projectGroupSourceSnapshotDescription:
-    "项目组会保留根 Kanban 和随组 Workflow 的源码快照，有源码下载权限的用户可以获取。",
+    "项目组会保留根 Kanban 和 included Workflow 的源码快照，有源码下载权限的用户可以获取。",
   kanbanSourceSnapshotDescription:
     "Kanban 版本始终保留源码和静态产物，有源码下载权限的用户可以获取。",
   referencedProjects: "引用项目",
@@ -872,9 +873,9 @@ export const messages: SameKeys<typeof english> = {
   preparationStageQueued: "等待服务器调度",
   publishCancelledPreparing: "已停止等待",
   publishCancelledPreparingMessage:
-    "已停止等待服务器准备。任务仍在服务器上继续，重新打开项目后会恢复状态。",
+    "已停止等待服务器准备。任务仍在服务器上继续；重新打开项目后会恢复状态。",
   publishCancelledPublishing: "发布已取消",
-  publishCancelledPublishingMessage: "已停止等待发布结果。服务器可能已经生成版本，版本列表已刷新。",
+  publishCancelledPublishingMessage: "已停止等待发布结果。服务器可能已经生成版本；版本列表已刷新。",
   publishCancelledSaving: "保存已取消",
   publishCancelledSavingMessage: "已取消发布前保存，服务器不会发布新版本。",
   publishCancelledTitle: "已取消发布",
@@ -968,7 +969,7 @@ export const messages: SameKeys<typeof english> = {
   workflowignoreConfirmDescription: "本次会上传项目目录中的全部普通文件；.gitignore 不会参与筛选。",
   workflowignoreConfirmTitle: "当前项目没有有效的 .workflowignore 规则",
   workflowignoreFileCount: "文件数量：{{count}}",
-  workflowignoreSensitiveNotice: "请确认其中没有不希望上传的密钥、依赖或本地文件。",
+  workflowignoreSensitiveNotice: "请确认其中没有不希望上传的密钥、依赖或本机文件。",
   workflowignoreTotalSize: "文件总大小：{{size}}",
   workspaceConfigInvalid: "工作区配置无效。",
   runCancelledBeforeUserInput: "用户输入提交前运行已取消。",
@@ -1025,7 +1026,7 @@ export const messages: SameKeys<typeof english> = {
   projectGroupRootVersionMismatch:
     "根项目版本为 {{actualVersion}}，但下载计划要求 {{expectedVersion}}。",
   projectGroupUndeclaredPinnedDependency:
-    "依赖项目“{{projectId}}”未按所下载的版本和源码哈希在依赖锁中声明。",
+    "依赖锁中没有与所下载版本和源码哈希一致的依赖项目“{{projectId}}”。",
   projectGroupRootPackageMustBeUtf8: "项目组根项目的 package.json 必须是 UTF-8 文本。",
   projectGroupRootDataSourcesInvalid: "根 Kanban 的数据源配置无效。",
   projectGroupDependencyLockMismatch: "项目组依赖锁与根 Kanban 的数据源不一致。",
@@ -1033,7 +1034,7 @@ export const messages: SameKeys<typeof english> = {
   projectGroupUndeclaredDependency: "项目组没有声明依赖项目“{{projectId}}”。",
   projectGroupExistingProjectTypeMismatch:
     "已有本地项目“{{projectId}}”的类型为“{{actualProjectType}}”，项目组要求类型为“{{expectedProjectType}}”。",
-  projectGroupCopyMissingIncludedSource: "复制项目组需要每个随组依赖的源码。",
+  projectGroupCopyMissingIncludedSource: "复制项目组需要所有 included 依赖的源码。",
   projectGroupSameLocalDirectory: "项目组中的多个项目指向同一个本地目录“{{directoryPath}}”。",
   projectGroupRootNotMaterialized: "项目组根项目未能保存到本地。",
   projectGroupMaterializationFailed: "无法将项目组保存到本地。",
@@ -1096,7 +1097,7 @@ export const messages: SameKeys<typeof english> = {
   loginEmailInvalid: "请输入有效的邮箱地址。",
   loginDialogTitle: "账号登录",
   loginPasswordHeading: "账号密码登录",
-  loginPasswordDescription: "输入在所绑定的 Orvanta Server 上使用的邮箱和密码。",
+  loginPasswordDescription: "输入当前 Orvanta Server 账号的邮箱和密码。",
   loginEmailLabel: "邮箱",
   loginPasswordLabel: "密码",
   loginPasswordPlaceholder: "输入账号密码",
@@ -1115,7 +1116,7 @@ export const messages: SameKeys<typeof english> = {
     "退出后会立即清除当前设备上的访问令牌。下次发布、拉取或远程运行前需要重新登录。",
   currentAccount: "当前账号",
   logoutDialogLocalWorkspaceNote:
-    "未保存的本地工作区不受影响，本地项目、运行记录和图片附件都会保留。",
+    "未保存的本地工作区不受影响；本地项目、运行记录和图片附件都会保留。",
   loggingOut: "正在退出...",
   confirmLogout: "确认退出",
   enterServerUrlFirst: "请输入 Orvanta Server URL 后再连接。",
@@ -1217,7 +1218,7 @@ export const messages: SameKeys<typeof english> = {
   accessTokenPrefixAria: "访问令牌前缀",
   expirationTime: "到期时间",
   expiryWithDeviceSession: "随当前设备会话一同到期",
-  sessionRenewalPolicy: "会话有效期为 90 天，每次成功认证后再延长 90 天。",
+  sessionRenewalPolicy: "会话有效期为 90 天；每次成功认证后再延长 90 天。",
   notConfigured: "未配置",
 
   // Built-in projects

@@ -7,7 +7,7 @@ import type { messages as english } from "../en/server.ts";
  */
 export const messages: SameKeys<typeof english> = {
   // Sign-in, keys and access
-  unauthorized: "请求未登录或未获授权。",
+  unauthorized: "登录态无效或未获授权。",
   permissionDenied: "权限不足。",
   adminKeyInvalid: "管理员密钥无效。",
   invalidDeviceCode: "设备代码无效。",
@@ -57,7 +57,7 @@ export const messages: SameKeys<typeof english> = {
   scheduleNotFound: "未找到定时任务。",
   scheduleStorageUnavailable: "定时任务需要 PostgreSQL 账号和 workflow 存储。",
   schedulePostgresStorageRequired: "定时任务需要 PostgreSQL 存储。",
-  scheduleTargetChanged: "定时任务的目标已变化，或不再对应所固定的版本。",
+  scheduleTargetChanged: "定时任务的目标已变化，或不再对应固定的版本。",
   scheduleUpdateActive: "定时任务存在活跃触发时不能更新。",
   scheduleUserRequired: "使用定时任务需要用户账号。",
   scheduleServerUnavailable: "服务器调度不可用。",
@@ -96,9 +96,9 @@ export const messages: SameKeys<typeof english> = {
   includedDependencyType: "included 依赖“{{projectId}}”必须是 Workflow 项目。",
   projectGroupManifestFileInvalid: "project-group.json 无效：{{details}}",
   projectGroupForbiddenFile: "项目组不能包含文件“{{path}}”。",
-  includedProjectHostData: "included 项目“{{projectId}}”包含宿主数据“{{path}}”。",
+  includedProjectHostData: "included 项目“{{projectId}}”包含不允许的宿主数据“{{path}}”。",
   includedDependencyArchiveType: "included 依赖“{{projectId}}”的归档必须是 Workflow 项目。",
-  projectGroupHostData: "项目“{{projectId}}”版本“{{version}}”包含宿主数据。",
+  projectGroupHostData: "项目“{{projectId}}”版本“{{version}}”包含不允许的宿主数据。",
   projectNotKanban: "项目“{{projectName}}”不是 Kanban 项目。",
   dependencyLockSourceMismatch: "依赖锁与数据源“{{sourceId}}”的声明不一致。",
   versionDependencyLockInvalid: "Workflow“{{workflowId}}”版本“{{version}}”的依赖锁无效。",
@@ -131,7 +131,7 @@ export const messages: SameKeys<typeof english> = {
   workflowVersionSourceUnavailable: "Workflow“{{workflowId}}”版本“{{version}}”的源码不可用。",
   projectNotExecutable: "项目“{{projectName}}”不可执行。",
   unknownEntrypoint: "Workflow“{{workflowId}}”没有入口“{{entrypointId}}”。",
-  entrypointResumeLocked: "恢复等待中的运行时不能更改 entrypointId。",
+  entrypointResumeLocked: "等待中的运行恢复时不能更改 entrypointId。",
   workflowVersionServerDisabled:
     "Workflow“{{workflowId}}”版本“{{version}}”不支持 Server 执行，请在受支持的 Desktop 平台下载后运行。",
   workflowDraftServerDisabled: "Workflow“{{workflowId}}”的草稿不支持 Server 执行。",

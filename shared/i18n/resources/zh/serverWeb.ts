@@ -429,7 +429,7 @@ export const messages: SameKeys<typeof english> = {
   usersSaveUserRolesTitle: "保存用户角色",
 
   // Users: enabling and disabling an account
-  usersDisableAccountDescription: "禁用后，该用户无法访问 server web，也不能使用账号凭据。",
+  usersDisableAccountDescription: "禁用后，该用户无法访问 Server Web，也不能使用账号凭据。",
   usersDisableAccountTitle: "禁用账号",
   usersDisableUserConfirm: "禁用用户",
   usersDisableUserConfirmDescription:
@@ -474,7 +474,7 @@ export const messages: SameKeys<typeof english> = {
   // Roles
   rolesBuiltin: "内置",
   rolesConfirmDeleteDescription:
-    "删除后，该角色不能再分配给用户，已有用户的权限会按服务端角色绑定重新计算。",
+    "删除后，该角色不能再分配给用户；已有用户的权限会按服务端角色绑定重新计算。",
   rolesConfirmDeleteDetailsName: "角色：",
   rolesConfirmDeleteDetailsPermissions: "权限数量：",
   rolesConfirmDeleteTitle: "删除角色",
@@ -705,7 +705,7 @@ export const messages: SameKeys<typeof english> = {
   projectSettingsProjectPrivate: "当前项目仅成员可见",
   projectSettingsProjectPublic: "当前项目公开可见",
   projectSettingsPublicDescription:
-    "登录用户可按权限发现并运行项目，成员角色、运行禁止和全局权限仍然生效。",
+    "登录用户可按权限发现并运行项目；成员角色、运行禁止和全局权限仍然生效。",
   projectSettingsSetPrivate: "设为私有",
   projectSettingsSetPrivateConfirm: "设为私有项目",
   projectSettingsSetPrivateConfirmDescription:
@@ -968,7 +968,7 @@ export const messages: SameKeys<typeof english> = {
   membersProjectPermissionDescription:
     "Manager 可管理项目；Runner 可运行；Viewer 只读。Owner 转移不在成员弹窗中处理。",
   membersRemoveMemberConfirmDescription:
-    "移除后，该用户会失去当前项目的成员权限，运行、查看和管理能力改由全局权限决定。",
+    "移除后，该用户会失去当前项目的成员权限；运行、查看和管理能力改由全局权限决定。",
   membersRemoveMemberConfirmDetailsRole: "当前角色：",
   membersRemoveMemberConfirmDetailsUserId: "用户 ID：",
   membersRemoveMemberConfirmLabel: "移除成员",
@@ -1000,7 +1000,7 @@ export const messages: SameKeys<typeof english> = {
   membersInvitationCopyDescription: "复制链接并发送给同事；如需授予其他权限，请调整后重新生成。",
   membersInvitationCopyTitle: "复制链接到剪贴板",
   membersInvitationDialogDescription:
-    "在此选择邀请权限并查看生成结果，链接默认 7 天有效，只能接受一次。",
+    "在此选择邀请权限并查看生成结果；链接默认 7 天有效，只能接受一次。",
   membersInvitationDialogTitle: "生成项目邀请链接",
   membersInvitationExpired: "已过期",
   membersInvitationExpiresAt: "{{date}} 过期",
@@ -1012,7 +1012,7 @@ export const messages: SameKeys<typeof english> = {
   membersInvitationNotExposed: "生成前不会显示链接；确认生成后，链接和复制按钮会显示在这里。",
   membersInvitationPermissionAria: "邀请权限",
   membersInvitationPermissionDescription:
-    "邀请链接不能授予 Owner，转移所有权需要单独的所有权流程。",
+    "邀请链接不能授予 Owner；转移所有权需要单独的所有权流程。",
   membersInvitationPermissionLabel: "邀请权限",
   membersInvitationRegenerate: "重新生成链接",
   membersInvitationRevoked: "已撤销",
@@ -1042,14 +1042,14 @@ export const messages: SameKeys<typeof english> = {
   membersConfirmRemoveRunBlockLabel: "解除禁止",
   membersConfirmRemoveRunBlockTitle: "解除运行禁止",
   membersRunBlockContinue: "继续添加禁止",
-  membersRunBlockDialogDescription: "关闭某个用户运行当前项目的能力，不会删除成员身份或运行记录。",
+  membersRunBlockDialogDescription: "禁止某个用户运行当前项目，不会删除其成员身份或运行记录。",
   membersRunBlockDialogTitle: "添加运行禁止",
   membersRunBlockReasonDescription: "原因会显示在成员表的状态列，便于后续复查和解除。",
   membersRunBlockReasonLabel: "原因",
   membersRunBlockReasonPlaceholder: "可选，说明禁止运行的原因",
   membersRunBlockUserIdAria: "运行禁止用户 ID",
   membersRunBlockUserIdDescription:
-    "Owner 和 Manager 不能添加到运行禁止，服务端会再次校验权限边界。",
+    "Owner 和 Manager 不能添加到运行禁止；服务端会再次校验权限边界。",
   membersUnblockLabel: "解除 {{userId}} 运行禁止",
   membersUnblockTitle: "解除 {{userId}} 的运行禁止",
   membersRunBlockReasonAria: "运行禁止原因",
@@ -1257,7 +1257,7 @@ export const messages: SameKeys<typeof english> = {
   versionsVersionConfirmLabelOffline: "下线版本",
   versionsVersionConfirmLabelOnline: "重新上线",
   versionsVersionConfirmOfflineDescription:
-    "下线后，该版本不再作为可运行版本使用，历史记录会保留用于审计。",
+    "下线后，该版本不再作为可运行版本使用；历史记录会保留用于审计。",
   versionsVersionConfirmOfflineTitle: "下线版本",
   versionsVersionConfirmOnlineDescription:
     "重新上线后，该版本会回到可运行版本池，可能被 Embed、Webhook 或远程运行入口选中。",
@@ -1304,7 +1304,7 @@ export const messages: SameKeys<typeof english> = {
 
   // Version statistics: quality diagnosis
   versionsInsightConcentratedDescription:
-    "Top 用户贡献了 {{share}} 的运行。如需大规模压测，建议增加更多真实角色和权限组合。",
+    "Top 用户贡献了 {{share}} 的运行，大规模压测时建议补充更多真实角色和权限组合。",
   versionsInsightConcentratedTitle: "运行集中在少数用户",
   versionsInsightHighFailureDescription:
     "{{count}} 次失败或中断，占 {{rate}}，建议优先查看最近运行和详细日志。",
@@ -1313,22 +1313,22 @@ export const messages: SameKeys<typeof english> = {
     "还没有真实运行数据，建议分别通过 Embed、Webhook、App 和 API Key 入口试运行一次。",
   versionsInsightNoSampleTitle: "暂无运行样本",
   versionsInsightScopeDescription:
-    "此弹窗只请求聚合统计和该版本最近 8 次运行，列表和图表不会在浏览器中拉取完整执行记录。",
+    "此弹窗只请求聚合统计和该版本最近 8 次运行；列表和图表不会在浏览器中拉取完整执行记录。",
   versionsInsightScopeTitle: "统计口径说明",
   versionsInsightSlowDescription:
-    "P95 为 {{duration}}，慢请求占比 {{slowRate}}。建议检查模型调用、知识库读取或外部 API。",
+    "P95 为 {{duration}}，慢请求占比 {{slowRate}}，建议检查模型调用、知识库读取或外部 API。",
   versionsInsightSlowTitle: "P95 耗时偏慢",
   versionsInsightSourceDiverseDescription:
     "已覆盖 {{count}} 类来源，适合观察不同入口在同一版本上的表现。",
   versionsInsightSourceDiverseTitle: "触发入口覆盖充分",
   versionsInsightStableDescription:
-    "{{count}} 个样本的成功率为 {{rate}}，适合作为线上版本继续观察。",
+    "成功率 {{rate}}，样本 {{count}} 次，适合作为线上版本继续观察。",
   versionsInsightStableTitle: "稳定性达到发布观察线",
   versionsInsightTimeoutDescription:
     "超时 {{count}} 次，占比 {{rate}}，需要结合耗时分布和队列压力排查。",
   versionsInsightTimeoutTitle: "存在超时风险",
   versionsInsightTokenCoverageDescription:
-    "只有 {{coverage}} 的运行记录了 token。估算成本时，请留意非 LLM 节点和缺少用量的运行。",
+    "只有 {{coverage}} 的运行记录了 token，估算成本时需要考虑非 LLM 节点和缺少用量的运行。",
   versionsInsightTokenCoverageTitle: "Token 用量覆盖不完整",
   versionsInsightsDescription: "把统计数据转化为可以处理的风险提示，而不只是数字。",
   versionsInsightsTitle: "质量诊断",
@@ -1468,7 +1468,7 @@ export const messages: SameKeys<typeof english> = {
   // Run logs: stopping a run
   logsStopAction: "停止",
   logsStopConfirmDescription:
-    "停止后会请求取消该 run，正在执行的节点可能留下部分输出或中断的日志。",
+    "停止后会请求取消该 run；正在执行的节点可能留下部分输出或中断的日志。",
   logsStopConfirmDetailsRunId: "Run ID：",
   logsStopConfirmDetailsStatus: "当前状态：",
   logsStopConfirmDetailsTarget: "目标版本：",
@@ -1592,7 +1592,7 @@ export const messages: SameKeys<typeof english> = {
   webhookHeaderName: "Header",
   webhookResetSecret: "重置 Secret",
   webhookResetSecretConfirmDescription:
-    "重置后旧 Secret 立即失效，所有外部系统都必须更新签名 Header 才能继续触发 Webhook。",
+    "重置后旧 Secret 立即失效；所有外部系统都必须更新签名 Header 才能继续触发 Webhook。",
   webhookResetSecretConfirmDetailsUrl: "Webhook URL：",
   webhookResetSecretConfirmLabel: "重置 Secret",
   webhookResetSecretConfirmTitle: "重置 Webhook Secret",

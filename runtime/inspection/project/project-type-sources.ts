@@ -1,6 +1,6 @@
 import { formatWorkflowProjectTypeMigrationMessage } from "@orvanta/shared/project-types";
-import { loadSourceAnalysis } from "./source/load.ts";
-import type { WorkflowProjectTypeInspection, WorkflowProjectTypeSource } from "./types.ts";
+import { loadSourceAnalysis } from "../source/load.ts";
+import type { WorkflowProjectTypeInspection, WorkflowProjectTypeSource } from "../types.ts";
 
 /** A text without one of these names, spelt out or escaped, defines no executor. */
 const MENTIONS_EXECUTOR = /define(?:Workflow)?Executor|\\u/;

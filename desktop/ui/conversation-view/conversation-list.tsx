@@ -1,0 +1,33 @@
+import { formatDateTime } from "@orvanta/shared/i18n/page";
+import { Plus } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { isBlankConversationTitle, type ConversationSession } from "../conversations/index.ts";
+import { createConversation, selectConversation } from "../store/index.ts";
+import { Button, HistoryList } from "../widgets/index.ts";
+
+interface ConversationListProps {
+  sessions: ConversationSession[];
+  selectedId?: string;
+}
+
+export function ConversationList({ sessions, selectedId }: ConversationListProps) {
+  const { t } = useTranslation("common");
+  return (
+    <HistoryList
+      title={t("conversations")}
+      emptyText={t("noConversations")}
+      selectedId={selectedId}
+      onSelect={selectConversation}
+      entries={sessions.map(({ conversationId, title, updatedAt }) => ({
+        id: conversationId,
+        title: isBlankConversationTitle(title) ? t("newConversation") : title,
+        detail: <time dateTime={updatedAt}>{formatDateTime(updatedAt)}</time>,
+      }))}
+    >
+      <Button onClick={createConversation}>
+        <Plus aria-hidden />
+        {t("newConversation")}
+      </Button>
+    </HistoryList>
+  );
+}
