@@ -14,12 +14,14 @@ import { measureKeyValueProcesses, measureKeyValueWrites } from "./key-values.ts
 import { measureKnowledge } from "./knowledge.ts";
 import { measureLiveRunEvents, measureStreamedText } from "./live-runs.ts";
 import { measureLargeProject, measureProjectList } from "./local-projects.ts";
+import { measureMessageCatalogs } from "./message-catalogs.ts";
 import { measureFirstModelChunk, measureSlowReader } from "./model-stream.ts";
 import { measureStartUp } from "./start-up.ts";
 import { measureWindow } from "./window.ts";
 
 const MEASUREMENTS = [
   measureStartUp,
+  measureMessageCatalogs,
   measureEventRate,
   measureOutputChunks,
   measureKeyValueWrites,

@@ -5,5 +5,5 @@ import { buildPage } from "./build-page.ts";
 import { buildTool } from "./build-tool.ts";
 
 enableCompileCache(path.join(import.meta.dirname, "..", "node_modules", ".cache", "orvanta"));
-await Promise.all([buildPage(), buildTool()]);
-await import("../desktop/host/main.ts");
+const { main } = await import("../desktop/host/main.ts");
+await main(() => Promise.all([buildPage(), buildTool()]));

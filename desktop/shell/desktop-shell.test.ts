@@ -49,21 +49,23 @@ test(
       minWidth: 960,
       minHeight: 640,
       background: { light: "#f7f8f7", dark: "#0b0b0c" },
-      startArguments: ["--language"],
-      preload: `(port) => {
-        window.ticks = [];
-        window.frameGot = new Promise((resolve) => addEventListener("message", (event) => resolve(event.data)));
-        window.bridge = { start: port.startArguments, call: (name, ...args) => port.call(name, args) };
-        port.listen("tick", (payload) => ticks.push(payload));
-      }`,
-      servePage: () => ({
-        status: 200,
-        headers: { "Content-Type": "text/html" },
-        body: `<script>window.first = typeof bridge</script><a id="out" href="https://example.com/out">out</a><iframe src="${frame}"></iframe>`,
-      }),
-      operations(operation, args) {
-        if (operation === "fail") throw new Error("There is no such project.");
-        return args;
+      page: {
+        startArguments: ["--language"],
+        preload: `(port) => {
+          window.ticks = [];
+          window.frameGot = new Promise((resolve) => addEventListener("message", (event) => resolve(event.data)));
+          window.bridge = { start: port.startArguments, call: (name, ...args) => port.call(name, args) };
+          port.listen("tick", (payload) => ticks.push(payload));
+        }`,
+        servePage: () => ({
+          status: 200,
+          headers: { "Content-Type": "text/html" },
+          body: `<script>window.first = typeof bridge</script><a id="out" href="https://example.com/out">out</a><iframe src="${frame}"></iframe>`,
+        }),
+        operations(operation, args) {
+          if (operation === "fail") throw new Error("There is no such project.");
+          return args;
+        },
       },
     };
     const window = shell.createWindow(options);

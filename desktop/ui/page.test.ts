@@ -80,7 +80,8 @@ async function openPage() {
       return (await window.evaluate(`${elements}.map(({ innerText }) => innerText)`)) as string[];
     },
     async reload() {
-      await window.evaluate("void location.reload()");
+      await window.evaluate("(window.isOld = true), void location.reload()");
+      await until("!window.isOld");
     },
   };
 }

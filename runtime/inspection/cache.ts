@@ -34,9 +34,12 @@ function resolveCacheDir(): string {
   return path.join(base, "orvanta", "inspection");
 }
 
-/** A text that stands for all the given ones and for this version of the inspection. */
+/**
+ * A short text that stands for the given ones and for this version of the inspection. Names and paths
+ * hold no NUL character; a text that may hold one has to come last.
+ */
 export function createFingerprint(...texts: string[]): string {
-  return hash("sha256", JSON.stringify([readInspectionVersion(), ...texts]));
+  return hash("sha256", [readInspectionVersion(), ...texts].join("\0"));
 }
 
 let inspectionVersion: string | undefined;

@@ -34,5 +34,5 @@ function nameEntry({ cwd, workflowName, workflowDir }: WorkflowInspectionOptions
 }
 
 function createScriptsFingerprint(scripts: WorkflowScript[]): string {
-  return createFingerprint(...scripts.flatMap(({ path, text }) => [path, text]));
+  return createFingerprint(...scripts.map((script) => createFingerprint(script.path, script.text)));
 }

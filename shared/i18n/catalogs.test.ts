@@ -41,6 +41,8 @@ test("a process and the page show the same text for every key", async () => {
   for (const locale of SUPPORTED_LOCALES) {
     processCatalog.changeLanguage(locale);
     await pageCatalog.changeLanguage(locale);
+    const withoutItsValue = processCatalog.t("attachmentPreview");
+    assert.equal(withoutItsValue, pageCatalog.t("attachmentPreview"));
     for (const [id, text] of [...english, ["common schedule", ""], ["common absent", ""]]) {
       const [ns, key] = id!.split(" ") as [MessageNamespace, string];
       const names = text!.matchAll(/\{\{(\w+)\}\}/g);

@@ -24,7 +24,7 @@ type KnownKey<Holder> = Holder extends { orvantaI18n: { key: infer Key } }
 /** An error with an English message, and a descriptor by which each reader shows it in their language. */
 export class OrvantaLocalizedError extends Error {
   override readonly name = "OrvantaLocalizedError";
-  readonly orvantaI18n?: OrvantaI18nDescriptor;
+  declare readonly orvantaI18n?: OrvantaI18nDescriptor;
 
   constructor(message: string, descriptor?: OrvantaI18nDescriptor) {
     super(message);

@@ -1,2 +1,2 @@
-export { DesktopHost, type DesktopHostOptions } from "./desktop-host.ts";
+export type { DesktopHost } from "./desktop-host.ts";
 export { startApplication, type StartOptions } from "./start.ts";

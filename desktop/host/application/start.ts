@@ -1,15 +1,10 @@
 import { existsSync } from "node:fs";
 import path from "node:path";
 import type { DesktopShell } from "../../shell/index.ts";
-import { readConfig } from "../configuration/index.ts";
-import { finishInterruptedProjectChanges } from "../local-projects/index.ts";
-import { readDesktopBuildInfo } from "../runtime-paths/index.ts";
-import { loadDatabaseSync } from "../store/index.ts";
-import { DesktopHost } from "./desktop-host.ts";
-import { BACKGROUND_ARGUMENT, createHostHandlers } from "./handlers.ts";
-import { moveStoredProject } from "./server-project-handlers.ts";
-import { shutdownApp } from "./shutdown.ts";
-import { chooseUserDataDirectory, loadDesktopEnv, SMOKE_VARIABLE } from "./user-data.ts";
+import type { DesktopHost } from "./desktop-host.ts";
+import { BACKGROUND_ARGUMENT } from "./login-item.ts";
+import { MainWindow } from "./main-window.ts";
+import { chooseUserDataDirectory, loadDesktopEnv } from "./user-data.ts";
 
 export interface StartOptions {
   shell: DesktopShell;
@@ -17,7 +12,14 @@ export interface StartOptions {
   mainScript: string;
   args: string[];
   env: NodeJS.ProcessEnv;
+  /** Builds what changed since the last start, when the application runs from its sources. */
+  build?(): Promise<unknown>;
 }
+
+/** Checks the database, prints one line and quits. */
+const SMOKE_VARIABLE = "ORVANTA_DESKTOP_SMOKE";
+/** Names a server that builds the page while it is being written. */
+const PAGE_SERVER_VARIABLE = "ORVANTA_DESKTOP_PAGE_SERVER_URL";
 
 /**
  * Starts the application, unless it runs already: then the running one shows its window and this
@@ -25,19 +27,10 @@ export interface StartOptions {
  * behind that holds the user's data.
  */
 export async function startApplication(options: StartOptions): Promise<DesktopHost | undefined> {
-  const { shell, args, env } = options;
+  const { shell } = options;
   try {
-    const host = await openHost(options);
-    if (!host) {
-      await shell.quit();
-      return undefined;
-    }
-    if (env[SMOKE_VARIABLE] === "1" || args.includes("--smoke")) {
-      await checkDatabase(host);
-      await shell.quit();
-      return undefined;
-    }
-    await startServices(host, args);
+    const host = await openApplication(options);
+    if (!host) await shell.quit();
     return host;
   } catch (error) {
     const reason = error instanceof Error ? error.message : String(error);
@@ -47,55 +40,39 @@ export async function startApplication(options: StartOptions): Promise<DesktopHo
   }
 }
 
-/** The application with its configuration; none when another instance owns the user's data. */
-async function openHost(options: StartOptions): Promise<DesktopHost | undefined> {
-  const { shell, mainScript, env } = options;
-  const scriptFolder = path.dirname(mainScript);
+/** None when there is nothing more to do. */
+async function openApplication(options: StartOptions): Promise<DesktopHost | undefined> {
+  const { shell, args, env, build } = options;
+  const scriptFolder = path.dirname(options.mainScript);
   const appPath = path.resolve(scriptFolder, "..", "..");
   const isPackaged = existsSync(path.join(appPath, "out", "build-info.json"));
-  const userDataDirectory = chooseUserDataDirectory({ shell, env, isPackaged, repoRoot: appPath });
+  const userDataDirectory = chooseUserDataDirectory({ shell, env, isPackaged });
   if (!(await shell.claimInstance(userDataDirectory))) return undefined;
-
   loadDesktopEnv(appPath, env);
-  return new DesktopHost({
+
+  const window = new MainWindow({
     shell,
-    userDataDirectory,
-    config: readConfig({ userDataDirectory, env, isPackaged }),
-    buildInfo: readDesktopBuildInfo({ isPackaged, appPath, repoRoot: appPath }),
-    isPackaged,
-    appPath,
-    scriptFolder,
     pageFolder: path.join(appPath, "desktop", "dist", "ui"),
-    env,
+    pageServer: isPackaged ? undefined : env[PAGE_SERVER_VARIABLE]?.trim(),
   });
-}
+  const place = { userDataDirectory, isPackaged, appPath, scriptFolder };
+  const hostOptions = { shell, window, env, ...place };
+  if (env[SMOKE_VARIABLE] === "1" || args.includes("--smoke")) {
+    const { checkDatabase } = await import("./start-host.ts");
+    await checkDatabase(hostOptions);
+    return undefined;
+  }
 
-/** Opens the database, finishes pending clean-ups and prints one line that says so. */
-async function checkDatabase({ store, options }: DesktopHost): Promise<void> {
-  loadDatabaseSync();
-  await store.getMigrationFileCleanupCoordinator().cleanup("all");
-  const sqliteSchemaVersion = store.getLocalDesktopStore().getSchemaVersion();
-  store.closeLocalDesktopStore();
-  const data = { status: "ok", mode: options.config.mode, sqliteSchemaVersion };
-  process.stdout.write(`${JSON.stringify({ errCode: 0, errMessage: "", data })}\n`);
-}
-
-async function startServices(host: DesktopHost, args: string[]): Promise<void> {
-  const { shell } = host.options;
-  shell.beforeQuit(() => shutdownApp(host));
-  shell.on("second-instance", () => host.showMainWindow());
-  shell.on("activate", () => host.showMainWindow());
-
-  loadDatabaseSync();
-  await Promise.all([
-    shell.ready(),
-    finishInterruptedProjectChanges((...ids) => moveStoredProject(host, ...ids)),
-  ]);
-  const store = host.store.getLocalDesktopStore();
-  store.recoverInterruptedLocalRuns(new Date().toISOString(), { includeScheduledRuns: true });
-  host.schedules.createLocalWorkflowScheduler();
-  host.registerHandlers(createHostHandlers(host));
-  host.createStatusTray();
-  if (!args.includes(BACKGROUND_ARGUMENT)) host.showMainWindow();
-  host.schedules.start();
+  shell.on("second-instance", () => window.show());
+  shell.on("activate", () => window.show());
+  await shell.ready();
+  // The window's browser takes longer to start than all the rest, which is loaded meanwhile.
+  const opened = args.includes(BACKGROUND_ARGUMENT) ? undefined : window.open();
+  const hostStarted = async () => {
+    await build?.();
+    const { startHost } = await import("./start-host.ts");
+    return startHost(hostOptions);
+  };
+  const [host] = await Promise.all([hostStarted(), opened]);
+  return host;
 }

@@ -1,55 +1,53 @@
 import { mkdirSync, readFileSync } from "node:fs";
 import path from "node:path";
 import { parseRunEnvContent } from "@orvanta/shared/env-file";
-import {
-  configureLocalProjectDirectories,
-  configureLocalProjectRegistryNamespace,
-  createDevelopmentRegistryNamespace,
-  readDevelopmentUserDataProfile,
-  resolveDevelopmentUserDataDir,
-} from "../local-projects/index.ts";
 import type { DesktopShell } from "../../shell/index.ts";
 
 /** Settings of the application's own start. */
-export const USER_DATA_VARIABLE = "ORVANTA_DESKTOP_USER_DATA_DIR";
-export const PROFILE_VARIABLE = "ORVANTA_DESKTOP_DEV_PROFILE";
-export const SMOKE_VARIABLE = "ORVANTA_DESKTOP_SMOKE";
+const USER_DATA_VARIABLE = "ORVANTA_DESKTOP_USER_DATA_DIR";
+const PROFILE_VARIABLE = "ORVANTA_DESKTOP_DEV_PROFILE";
 
-interface UserDataOptions {
-  shell: DesktopShell;
-  env: NodeJS.ProcessEnv;
-  isPackaged: boolean;
-  repoRoot: string;
+const SHARED_PROFILE = "shared";
+
+type DevelopmentUserDataProfile = "primary" | typeof SHARED_PROFILE;
+
+/** The place that the user has chosen for everything of theirs. */
+export function readUserDataOverride(env: NodeJS.ProcessEnv): string | undefined {
+  const chosen = env[USER_DATA_VARIABLE]?.trim();
+  return chosen ? path.resolve(chosen) : undefined;
 }
 
 /**
- * Chooses where everything of this user is kept. Running from sources has a place of its own, where
- * each checkout keeps its own list of projects, so that trying things out never touches the real data.
+ * Chooses where everything of this user is kept. Running from sources has a place of its own, so that
+ * trying things out never touches the real data.
  */
-export function chooseUserDataDirectory(options: UserDataOptions): string {
-  const { shell, env, isPackaged, repoRoot } = options;
+export function chooseUserDataDirectory(options: {
+  shell: DesktopShell;
+  env: NodeJS.ProcessEnv;
+  isPackaged: boolean;
+}): string {
+  const { shell, env, isPackaged } = options;
   const { appData } = shell.directories;
-  const override = env[USER_DATA_VARIABLE]?.trim();
+  const profile = readDevelopmentUserDataProfile(env[PROFILE_VARIABLE]);
   const standard = isPackaged
     ? path.join(appData, shell.name)
-    : resolveDevelopmentUserDataDir({
-        appData,
-        appName: shell.name,
-        profile: readDevelopmentUserDataProfile(env[PROFILE_VARIABLE]),
-      });
-  const userData = override ? path.resolve(override) : standard;
+    : resolveDevelopmentUserDataDir({ appData, appName: shell.name, profile });
+  const userData = readUserDataOverride(env) ?? standard;
   mkdirSync(userData, { recursive: true });
-
-  configureLocalProjectDirectories({
-    userData,
-    get documents() {
-      return shell.directories.documents;
-    },
-  });
-  if (!isPackaged && !override) {
-    configureLocalProjectRegistryNamespace(createDevelopmentRegistryNamespace(repoRoot));
-  }
   return userData;
+}
+
+function readDevelopmentUserDataProfile(value = ""): DevelopmentUserDataProfile {
+  return value.trim() === SHARED_PROFILE ? SHARED_PROFILE : "primary";
+}
+
+function resolveDevelopmentUserDataDir(options: {
+  appData: string;
+  appName: string;
+  profile: DevelopmentUserDataProfile;
+}): string {
+  const suffix = options.profile === SHARED_PROFILE ? `-dev-${SHARED_PROFILE}` : "-dev";
+  return path.resolve(options.appData, `${options.appName}${suffix}`);
 }
 
 /** Adds the variables of the application's own `.env` file; those that are set already stay. */

@@ -45,10 +45,7 @@ export {
   configureLocalProjectRegistryNamespace,
   createDevelopmentRegistryNamespace,
   getCurrentProjectId,
-  readDevelopmentUserDataProfile,
-  resolveDevelopmentUserDataDir,
   resolveLocalProjectDataPaths,
-  type DevelopmentUserDataProfile,
   type LocalProjectDataPaths,
 } from "./registry/index.ts";
 export {

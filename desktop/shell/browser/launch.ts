@@ -43,9 +43,9 @@ function createArguments(options: BrowserOptions): string[] {
     "--disable-extensions",
     "--disable-features=Translate,MediaRouter",
     ...(options.headless ? ["--headless=new"] : []),
-    // A browser refuses to start sandboxed as root.
-    ...(process.getuid?.() === 0 ? ["--no-sandbox"] : []),
-    options.headless ? options.startAddress : `--app=${options.startAddress}`,
+    // A browser refuses to start sandboxed as root, and says so in the window unless it is a test.
+    ...(process.getuid?.() === 0 ? ["--no-sandbox", "--test-type"] : []),
+    `--app=${options.startAddress}`,
   ];
 }
 

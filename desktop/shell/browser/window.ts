@@ -47,12 +47,12 @@ function createStartAddress({ title, background }: ShellWindowOptions): string {
 
 /** The application window of a browser, driven over its debugging pipe. It lives as long as its browser. */
 export class BrowserWindow implements ShellWindow {
-  readonly loaded: Promise<void>;
   #options: BrowserWindowOptions;
   #browser: BrowserProcess | undefined;
+  #opened = Promise.withResolvers<void>();
+  #loaded = Promise.withResolvers<void>();
   #closed = Promise.withResolvers<void>();
   #isClosed = false;
-  #markLoaded: () => void;
 
   /** The session and the frame of the page; both stay the same when it is loaded again. */
   #session: string | undefined;
@@ -66,23 +66,27 @@ export class BrowserWindow implements ShellWindow {
 
   constructor(options: BrowserWindowOptions) {
     this.#options = options;
-    const loaded = Promise.withResolvers<void>();
-    this.loaded = loaded.promise;
-    this.loaded.catch(() => {
-      // Only for those who wait for it.
-    });
-    this.#markLoaded = loaded.resolve;
-    void this.#closed.promise.then(() => loaded.reject(new Error("The window was closed.")));
+    for (const { promise } of [this.#opened, this.#loaded]) {
+      promise.catch(() => {
+        // Only for those who wait for it.
+      });
+    }
     this.#open().catch((error: unknown) => {
-      if (this.#isClosed) return undefined;
-      const reason = error instanceof Error ? error.message : String(error);
-      console.warn(`[desktop-shell] ${options.program} could not show the window: ${reason}`);
+      this.#opened.reject(error);
       return this.close();
     });
   }
 
   get isClosed(): boolean {
     return this.#isClosed;
+  }
+
+  get opened(): Promise<void> {
+    return this.#opened.promise;
+  }
+
+  get loaded(): Promise<void> {
+    return this.#loaded.promise;
   }
 
   /** Settles when the window is gone and its profile is free. */
@@ -95,8 +99,9 @@ export class BrowserWindow implements ShellWindow {
   }
 
   async show(): Promise<void> {
-    await this.loaded;
-    await this.#setBounds({ windowState: "normal" });
+    await this.opened;
+    const { bounds } = await this.#send("Browser.getWindowForTarget");
+    if (bounds.windowState === "minimized") await this.#setBounds({ windowState: "normal" });
     await this.#send("Page.bringToFront");
   }
 
@@ -111,6 +116,7 @@ export class BrowserWindow implements ShellWindow {
 
   async close(): Promise<void> {
     this.#isClosed = true;
+    this.#opened.resolve();
     await this.#browser?.stop();
     this.#finish();
   }
@@ -144,16 +150,24 @@ export class BrowserWindow implements ShellWindow {
     );
     this.#browser = browser;
     void browser.exited.then(() => this.#finish());
-    await browser.pipe.send("Target.setAutoAttach", {
-      autoAttach: true,
-      waitForDebuggerOnStart: true,
-      flatten: true,
-    });
+    try {
+      await browser.pipe.send("Target.setAutoAttach", {
+        autoAttach: true,
+        waitForDebuggerOnStart: true,
+        flatten: true,
+      });
+    } catch {
+      throw new Error(
+        `${this.#options.program} ended before it showed a window. Is there a display? ` +
+          "Start it by hand to see what else it lacks.",
+      );
+    }
   }
 
   #finish(): void {
     this.#isClosed = true;
     this.#context = undefined;
+    this.#loaded.reject(new Error("The window was closed."));
     this.#closed.resolve();
   }
 
@@ -214,7 +228,7 @@ export class BrowserWindow implements ShellWindow {
         break;
       case "Page.loadEventFired":
         if (this.#context === undefined) break;
-        this.#markLoaded();
+        this.#loaded.resolve();
         // There is no way back to the empty page that the window began with.
         this.#attempt("Page.resetNavigationHistory");
         break;
@@ -228,6 +242,7 @@ export class BrowserWindow implements ShellWindow {
     if (target.type === "page" && this.#session === undefined) {
       this.#session = session;
       this.#frame = target.targetId;
+      this.#opened.resolve();
       void this.#openPage().catch((error: unknown) => {
         if (!this.#isClosed) console.warn("[desktop-shell] the page could not be opened:", error);
       });
@@ -261,24 +276,25 @@ export class BrowserWindow implements ShellWindow {
   }
 
   async #openPage(): Promise<void> {
-    const { preload, startArguments, minWidth, minHeight } = this.#options;
+    const { minWidth, minHeight } = this.#options;
     this.#watchRequests(this.#session!);
-    const minimum = { width: minWidth, height: minHeight };
-    await Promise.all([
+    const [{ preload, startArguments }] = await Promise.all([
+      this.#options.page,
       this.#send("Runtime.enable"),
       this.#send("Runtime.addBinding", { name: BINDING_NAME }),
       this.#send("Page.enable"),
-      this.#send("Page.addScriptToEvaluateOnNewDocument", {
-        source: createPageScript({ origin: PAGE_ORIGIN, preload, minimum, startArguments }),
-      }),
       this.#send("Runtime.runIfWaitingForDebugger"),
     ]);
+    const minimum = { width: minWidth, height: minHeight };
+    await this.#send("Page.addScriptToEvaluateOnNewDocument", {
+      source: createPageScript({ origin: PAGE_ORIGIN, preload, minimum, startArguments }),
+    });
     await this.#send("Page.navigate", { url: `${PAGE_ORIGIN}/` });
   }
 
   async #answerRequest({ requestId, request, resourceType, frameId }: any, session: string) {
     const own = request.url.startsWith(`${PAGE_ORIGIN}/`)
-      ? { handler: this.#options.servePage, url: request.url }
+      ? { handler: (await this.#options.page).servePage, url: request.url }
       : this.#options.findHandler(request.url);
     if (own) {
       const response = await answer(own.handler, { ...request, url: own.url });
@@ -311,7 +327,8 @@ export class BrowserWindow implements ShellWindow {
       return;
     }
     try {
-      const value = await this.#options.operations(operation, args, this);
+      const { operations } = await this.#options.page;
+      const value = await operations(operation, args, this);
       if (id !== undefined) this.#deliver(context, { id, value });
     } catch (error) {
       if (id === undefined) throw error;

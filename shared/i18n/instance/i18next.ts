@@ -27,6 +27,8 @@ void i18n.init({
   nsSeparator: false,
   returnEmptyString: false,
   returnedObjectHandler: (key: string) => key,
+  // A descriptor loses its undefined values on the way to the page.
+  missingInterpolationHandler: () => "",
   interpolation: { escapeValue: false },
 });
 

@@ -5,12 +5,7 @@ export {
 } from "./builtin-types.ts";
 export { followProjectId, getCurrentProjectId, nameProject } from "./current-ids.ts";
 export { resolveLocalProjectDataPaths, type LocalProjectDataPaths } from "./data-paths.ts";
-export {
-  createDevelopmentRegistryNamespace,
-  readDevelopmentUserDataProfile,
-  resolveDevelopmentUserDataDir,
-  type DevelopmentUserDataProfile,
-} from "./development.ts";
+export { createDevelopmentRegistryNamespace } from "./development.ts";
 export { configureLocalProjectRegistryNamespace, registryPath } from "./location.ts";
 export {
   assertLocalProjectCapability,

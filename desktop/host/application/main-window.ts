@@ -1,0 +1,96 @@
+import type { DesktopShell, ShellPage, ShellWindow } from "../../shell/index.ts";
+import {
+  answerOperation,
+  createPreload,
+  createSystemLanguagesArgument,
+  HOST_EVENT_NAMES,
+  type HostEvents,
+  type HostHandlers,
+} from "../bridge/index.ts";
+import { createDevelopmentPageServer, createPageServer } from "./page-files.ts";
+
+export interface MainWindowOptions {
+  shell: DesktopShell;
+  /** Holds the built page. */
+  pageFolder: string;
+  /** A server that builds the page while it is being written. */
+  pageServer?: string;
+}
+
+/** The application's window. It opens at once; its page comes as soon as the host can answer it. */
+export class MainWindow {
+  readonly #options: MainWindowOptions;
+  readonly #handlers = Promise.withResolvers<HostHandlers>();
+  #window: ShellWindow | undefined;
+
+  constructor(options: MainWindowOptions) {
+    this.#options = options;
+  }
+
+  /** None once the user has closed it, until it is shown again. */
+  get current(): ShellWindow | undefined {
+    return this.#window?.isClosed ? undefined : this.#window;
+  }
+
+  /** Called once, when the host is ready. */
+  registerHandlers(handlers: HostHandlers): void {
+    this.#handlers.resolve(handlers);
+  }
+
+  /** Tells the page; without a window the event is dropped. */
+  send<Event extends keyof HostEvents>(event: Event, payload: HostEvents[Event]): void {
+    this.current?.send(event, payload);
+  }
+
+  /** Brings the window to the front, or opens one. */
+  show(): void {
+    if (this.current) {
+      this.current.show().catch(() => {
+        // The user closes it at this very moment.
+      });
+    } else {
+      this.open().catch((error: unknown) => console.warn("[main-window] can't be shown.", error));
+    }
+  }
+
+  /** Fails when the machine can't show a window. */
+  async open(): Promise<void> {
+    const { shell } = this.#options;
+    this.#window = shell.createWindow({
+      title: shell.name,
+      width: 1440,
+      height: 900,
+      minWidth: 960,
+      minHeight: 640,
+      background: { light: "#f7f8f7", dark: "#0b0b0c" },
+      page: this.#handlers.promise.then((handlers) => this.#createPage(handlers)),
+    });
+    await this.#window.opened;
+  }
+
+  #createPage(handlers: HostHandlers): ShellPage {
+    const { shell, pageFolder, pageServer } = this.#options;
+    return {
+      servePage: pageServer
+        ? createDevelopmentPageServer(pageServer)
+        : createPageServer(pageFolder),
+      preload: createPreload({
+        operations: Object.keys(handlers),
+        events: HOST_EVENT_NAMES,
+        platform: process.platform,
+      }),
+      startArguments: [createSystemLanguagesArgument(shell.preferredLanguages)],
+      operations(operation, args, sender) {
+        if (operation === "moveWindowBy") return moveWindow(sender, args);
+        return answerOperation(handlers, operation, args);
+      },
+    };
+  }
+}
+
+/** Follows the user who drags a title bar that the page draws itself; only macOS has such windows. */
+async function moveWindow(window: ShellWindow, [delta]: unknown[]): Promise<void> {
+  const { x, y } = (delta ?? {}) as { x?: unknown; y?: unknown };
+  const [dx, dy] = [x, y].map((value) => (Number.isFinite(value) ? (value as number) : 0));
+  if (process.platform === "darwin" && (dx || dy)) await window.moveBy(dx!, dy!);
+}

@@ -1,0 +1,59 @@
+/** Starts what stands behind the application's window. */
+import { readConfig } from "../configuration/index.ts";
+import {
+  configureLocalProjectDirectories,
+  configureLocalProjectRegistryNamespace,
+  createDevelopmentRegistryNamespace,
+  finishInterruptedProjectChanges,
+} from "../local-projects/index.ts";
+import { readDesktopBuildInfo } from "../runtime-paths/index.ts";
+import { loadDatabaseSync } from "../store/index.ts";
+import { DesktopHost, type DesktopHostOptions } from "./desktop-host.ts";
+import { createHostHandlers } from "./handlers.ts";
+import { moveStoredProject } from "./server-project-handlers.ts";
+import { shutdownApp } from "./shutdown.ts";
+import { readUserDataOverride } from "./user-data.ts";
+
+type HostPlace = Omit<DesktopHostOptions, "config" | "buildInfo">;
+
+/** Opens the database, finishes pending clean-ups and prints one line that says so. */
+export async function checkDatabase(place: HostPlace): Promise<void> {
+  const { store, options } = createHost(place);
+  await store.getMigrationFileCleanupCoordinator().cleanup("all");
+  const sqliteSchemaVersion = store.getLocalDesktopStore().getSchemaVersion();
+  store.closeLocalDesktopStore();
+  const data = { status: "ok", mode: options.config.mode, sqliteSchemaVersion };
+  process.stdout.write(`${JSON.stringify({ errCode: 0, errMessage: "", data })}\n`);
+}
+
+export async function startHost(place: HostPlace): Promise<DesktopHost> {
+  const host = createHost(place);
+  place.shell.beforeQuit(() => shutdownApp(host));
+  await finishInterruptedProjectChanges((...ids) => moveStoredProject(host, ...ids));
+  const store = host.store.getLocalDesktopStore();
+  store.recoverInterruptedLocalRuns(new Date().toISOString(), { includeScheduledRuns: true });
+  host.schedules.createLocalWorkflowScheduler();
+  place.window.registerHandlers(createHostHandlers(host));
+  host.createStatusTray();
+  host.schedules.start();
+  return host;
+}
+
+function createHost(place: HostPlace): DesktopHost {
+  const { shell, env, isPackaged, appPath, userDataDirectory } = place;
+  loadDatabaseSync();
+  configureLocalProjectDirectories({
+    userData: userDataDirectory,
+    get documents() {
+      return shell.directories.documents;
+    },
+  });
+  if (!isPackaged && !readUserDataOverride(env)) {
+    configureLocalProjectRegistryNamespace(createDevelopmentRegistryNamespace(appPath));
+  }
+  return new DesktopHost({
+    ...place,
+    config: readConfig({ userDataDirectory, env, isPackaged }),
+    buildInfo: readDesktopBuildInfo({ isPackaged, appPath, repoRoot: appPath }),
+  });
+}
