@@ -1,121 +1,104 @@
 import { execFileSync } from "node:child_process";
-import { appendFileSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { appendFileSync, cpSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import path from "node:path";
+import { inspectWorkflowScripts } from "orvanta/inspection";
 import { median, type Measurement } from "./measurement.ts";
 
-const TRIES = 7;
-const FILES = 200;
+const TRIES = 9;
 
-const COMMAND = path.resolve(import.meta.dirname, "../cli/bin/orvanta.js");
-const COMPILER = path.resolve(import.meta.dirname, "../node_modules/typescript/bin/tsc");
+const ROOT = path.resolve(import.meta.dirname, "..");
+const COMPILER = path.join(ROOT, "node_modules/typescript/bin/tsc");
 
-/** What the structure of a large project costs, against the compiler's check of the same files. */
+/** Inspecting a few hundred files, the runtime's own, against the compiler's check of the same. */
 export async function measureLargeInspection(): Promise<Measurement[]> {
-  const directory = mkdtempSync(path.join(tmpdir(), "orvanta-bench-"));
-  try {
+  return inTemporaryFolder(async (directory) => {
     const project = path.join(directory, "project");
     const cache = path.join(directory, "cache");
-    writeLargeProject(project);
-    const inspect = () =>
-      timeProcess([COMMAND, "structure", project], { ORVANTA_CACHE_DIR: cache });
-
-    const compiler = await median(TRIES, async () =>
-      timeProcess([COMPILER, "--noEmit", "-p", project]),
+    cpSync(path.join(ROOT, "runtime"), project, {
+      recursive: true,
+      filter: (file) => !["node_modules", "fixtures"].includes(path.basename(file)),
+    });
+    symlinkSync(path.join(ROOT, "node_modules"), path.join(directory, "node_modules"));
+    writeFileSync(
+      path.join(project, "tsconfig.json"),
+      JSON.stringify({ extends: path.join(ROOT, "tsconfig.json"), include: ["."] }),
     );
-    const first = await median(TRIES, async () => {
-      rmSync(cache, { recursive: true, force: true });
-      return inspect();
+
+    const options = JSON.stringify({ cwd: project, workflowName: "runtime", workflowDir: project });
+    const inspect = () =>
+      timeNode(
+        [
+          "--input-type=module",
+          "--eval",
+          `import { inspectWorkflowStructure } from "orvanta/inspection"; inspectWorkflowStructure(${options});`,
+        ],
+        { ORVANTA_CACHE_DIR: cache, NODE_COMPILE_CACHE: cache },
+      );
+    inspect();
+
+    // Each try is compared with a run of the compiler right beside it: other work disturbs both.
+    const compare = async (what: string, prepare: () => void): Promise<Measurement> => ({
+      what: `inspecting the runtime, ${what}`,
+      value: await median(TRIES, async () => {
+        prepare();
+        const inspection = inspect();
+        return inspection / timeNode([COMPILER, "-p", project]);
+      }),
+      unit: "× tsc --noEmit",
+      atMost: 1,
     });
-    const changed = await median(TRIES, async () => {
-      appendFileSync(path.join(project, "step7.ts"), "// Another line.\n");
-      return inspect();
-    });
-    const unit = "× tsc --noEmit";
     return [
-      { what: `structure of ${FILES} files`, value: first / compiler, unit, atMost: 1 },
-      { what: "the same, one file changed", value: changed / compiler, unit, atMost: 1 },
+      await compare("nothing changed", () => {}),
+      await compare("one file changed", () =>
+        appendFileSync(path.join(project, "index.ts"), "// One more line.\n"),
+      ),
+      await compare("every file new", () =>
+        rmSync(path.join(cache, "inspection"), { recursive: true }),
+      ),
     ];
+  });
+}
+
+/** A node inside twelve loops must not cost more than twelve loops with a node each. */
+export async function measureNestedLoops(): Promise<Measurement[]> {
+  const loop = (body: string) =>
+    `await workflow.runFor(input, context, { items: [1], run: async () => { ${body} } });`;
+  const node = "await workflow.runNode(step, input, context);";
+  const nest = (depth: number): string => (depth === 0 ? node : loop(nest(depth - 1)));
+
+  return inTemporaryFolder(async (directory) => {
+    process.env["ORVANTA_CACHE_DIR"] = path.join(directory, "cache");
+    const timeInspection = (body: string) => {
+      const workflowDir = mkdtempSync(path.join(directory, "project-"));
+      const script = `workflow.defineWorkflow({ async run(input, context) { ${body} } });`;
+      for (let copy = 1; copy <= 50; copy += 1) {
+        writeFileSync(path.join(workflowDir, `${copy}.ts`), script);
+      }
+      const startedAt = performance.now();
+      inspectWorkflowScripts({ cwd: workflowDir, workflowName: "loops", workflowDir });
+      return performance.now() - startedAt;
+    };
+    const value = await median(TRIES, async () => {
+      return timeInspection(nest(12)) / timeInspection(loop(node).repeat(12));
+    });
+    return [{ what: "12 nested loops", value, unit: "× 12 in a row", atMost: 1 }];
+  });
+}
+
+async function inTemporaryFolder<Result>(measure: (directory: string) => Promise<Result>) {
+  const directory = mkdtempSync(path.join(tmpdir(), "orvanta-bench-"));
+  try {
+    return await measure(directory);
   } finally {
     rmSync(directory, { recursive: true, force: true });
   }
 }
 
-/** Steps with helpers of their own, each running one node, as large projects grow. */
-function writeLargeProject(project: string): void {
-  mkdirSync(project);
-  const write = (name: string, text: string) => writeFileSync(path.join(project, name), text);
-  write("package.json", JSON.stringify({ name: "large", type: "module" }));
-  write(
-    "tsconfig.json",
-    JSON.stringify({
-      compilerOptions: {
-        strict: true,
-        noEmit: true,
-        module: "nodenext",
-        allowImportingTsExtensions: true,
-        types: ["node"],
-        typeRoots: [path.resolve(import.meta.dirname, "../node_modules/@types")],
-      },
-    }),
-  );
-  write("workflow.d.ts", "declare const workflow: any;\n");
-  for (let step = 1; step < FILES; step += 1) write(`step${step}.ts`, createStep(step));
-  write(
-    "index.ts",
-    `import { flow1 } from "./step1.ts";
-export const executor = workflow.defineExecutor({
-  projectType: "workflow",
-  defaultEntrypoint: "main",
-  entrypoints: [
-    workflow.defineEntrypoint({ id: "main", title: "Main", workflow: flow1, createInput: () => ({}) }),
-  ],
-});
-`,
-  );
-}
-
-function createStep(step: number): string {
-  const helpers = Array.from(
-    { length: 8 },
-    (_, index) => `
-/** Shortens a text to what fits beside picture ${index}. */
-function fitBeside${index}({ text, count }: Step${step}): string {
-  const words = text.trim().split(" ");
-  if (words.length <= count) return text;
-  return \`\${words.slice(0, count + ${index}).join(" ")} …\`;
-}
-`,
-  ).join("");
-  return `import path from "node:path";
-
-export interface Step${step} {
-  text: string;
-  count: number;
-}
-${helpers}
-const summarize${step} = workflow.createOutputNode({
-  name: "summary of step ${step}",
-  format: (step: Step${step}) => [${Array.from({ length: 8 }, (_, index) => `fitBeside${index}(step)`).join(", ")}],
-});
-
-export const flow${step} = workflow.defineWorkflow({
-  name: "flow-${step}",
-  async run(input: Step${step}, context: unknown) {
-    const summary = await workflow.runNode(summarize${step}, input, context);
-    if (path.extname(input.text)) return summary;
-    return workflow.runFor(input, context, {
-      items: [1, 2, 3],
-      run: async () => workflow.runNode(summarize${step}, input, context),
-    });
-  },
-});
-`;
-}
-
-function timeProcess(args: string[], env: NodeJS.ProcessEnv = {}): number {
+function timeNode(args: string[], env: NodeJS.ProcessEnv = {}): number {
   const startedAt = performance.now();
   execFileSync(process.execPath, args, {
+    cwd: ROOT,
     env: { ...process.env, ...env },
     stdio: ["ignore", "ignore", "inherit"],
   });

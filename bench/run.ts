@@ -10,6 +10,7 @@ import {
   measureRecentTasks,
 } from "./desktop-store.ts";
 import { measureEventRate, measureOutputChunks } from "./event-stream.ts";
+import { measureLargeInspection, measureNestedLoops } from "./inspection.ts";
 import { measureKeyValueProcesses, measureKeyValueWrites } from "./key-values.ts";
 import { measureKnowledge } from "./knowledge.ts";
 import { measureLiveRunEvents, measureStreamedText } from "./live-runs.ts";
@@ -21,6 +22,8 @@ import { measureWindow } from "./window.ts";
 
 const MEASUREMENTS = [
   measureStartUp,
+  measureLargeInspection,
+  measureNestedLoops,
   measureMessageCatalogs,
   measureEventRate,
   measureOutputChunks,

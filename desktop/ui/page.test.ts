@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { mkdir, mkdtemp, realpath, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import path from "node:path";
-import { after, test } from "node:test";
+import { after, before, test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import { buildPage } from "../../scripts/build-page.ts";
 import { startApplication } from "../host/application/index.ts";
@@ -15,12 +15,21 @@ const home = await realpath(await mkdtemp(path.join(tmpdir(), "orvanta-page-")))
 const userData = path.join(home, "user-data");
 const browser = createDesktopShell({ name: "orvanta", headless: true });
 
-await buildPage();
-await mkdir(userData);
-await browser.claimInstance(userData);
-let page = await openPage();
+let page: Awaited<ReturnType<typeof openPage>>;
+
+before(
+  async () => {
+    await buildPage();
+    await mkdir(userData);
+    await browser.claimInstance(userData);
+    page = await openPage();
+  },
+  { timeout: 60_000 },
+);
+
 after(async () => {
-  await page.quit();
+  await page?.quit();
+  await Promise.all(browser.windows.map((window) => window.close()));
   await rm(home, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 });
 });
 
@@ -41,15 +50,16 @@ async function openPage() {
     },
   });
   await window.loaded;
-  /** Waits until the page shows something: a condition over its elements. */
+
+  /** Waits until a condition holds in the page; while the page is loaded, none does. */
   async function until(condition: string): Promise<void> {
+    const check = `Promise.resolve().then(() => ${condition}).then(Boolean)`;
     for (let attempt = 0; attempt < 400; attempt += 1) {
-      if (await window.evaluate(`Promise.resolve(${condition}).then(Boolean)`)) return;
+      if (await window.evaluate(check).catch(() => false)) return;
       await pause(50);
     }
-    assert.fail(
-      `The page never came to ${condition}:\n${await window.evaluate("document.body.innerText")}`,
-    );
+    const shown = await window.evaluate("document.body.innerText");
+    assert.fail(`The page never came to ${condition}:\n${shown}`);
   }
 
   return {
@@ -62,11 +72,20 @@ async function openPage() {
       await this.click("Open folder");
     },
     until,
-    shows: (text: string) => until(`document.body?.innerText.includes(${JSON.stringify(text)})`),
+    shows: (text: string) => until(`document.body.innerText.includes(${JSON.stringify(text)})`),
     async click(name: string) {
       const found = `[...document.querySelectorAll("button:enabled, label")].find((element) => element.innerText.trim().startsWith(${JSON.stringify(name)}))`;
       await until(found);
       await window.evaluate(`${found}.click()`);
+    },
+    /** Waits until the newest project's newest run has ended for the host, too, and the page knows it. */
+    async keepsRun(status: string) {
+      await until(
+        `orvantaDesktop.listLocalProjects()
+          .then(([{ id }]) => orvantaDesktop.listLocalRunRecords(id))
+          .then(([run]) => run?.status === ${JSON.stringify(status)})`,
+      );
+      await until("orvantaDesktop.getDesktopVersion()");
     },
     async write(label: string, text: string) {
       const field = `document.querySelector("[aria-label=${label}]")`;
@@ -97,7 +116,7 @@ test("a user opens a folder, runs its workflow, answers, and finds the run again
   await page.click("open");
   await page.click("Continue run");
   await page.shows("The end.");
-  await page.until(`document.querySelector("aside li").innerText.endsWith("Done")`);
+  await page.keepsRun("success");
   const story = await page.read("[role=log] > *");
   await page.quit();
 
@@ -113,14 +132,9 @@ test("a long run shows its output while it goes on, and keeps it when it is stop
   await page.click("Run");
   await page.shows("green tea at 75 °C ~");
   await page.click("Cancel");
-  await page.until(`document.querySelector("aside li").innerText.endsWith("Aborted")`);
-  // The process is still ending; then the host's record takes the place of the page's.
-  await page.until(
-    `orvantaDesktop.listLocalProjects()
-      .then(([{ id }]) => orvantaDesktop.listLocalRunRecords(id))
-      .then((runs) => runs.some(({ status }) => status === "aborted"))`,
-  );
-  await page.until("orvantaDesktop.getDesktopVersion()");
+  await page.shows("Run cancelled.");
+  // Its process is still ending; then the host's record takes the place of the page's.
+  await page.keepsRun("aborted");
   const shown = await page.read("[role=log] > *");
   assert.match(shown.join("\n"), /green tea at 75 °C ~+\nRun cancelled.$/);
 });
@@ -137,6 +151,6 @@ test("a conversation answers each message and is still there when the page is lo
   const messages = await page.read("[role=log] > *");
   assert.equal(messages.length, 4);
   await page.reload();
-  await page.shows("Quack. And what happens instead?");
+  await page.write("Message", "Now I see it.");
   assert.deepEqual(await page.read("[role=log] > *"), messages);
 });

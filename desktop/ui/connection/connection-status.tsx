@@ -6,10 +6,10 @@ import { useConnection } from "./use-connection.ts";
 export function ConnectionStatus() {
   const { t } = useTranslation("desktop");
   const view = useConnection();
-  if (view.status === "loading") return <footer className={styles["bar"]} />;
+  if (view.status === "loading") return <footer className={styles.bar} />;
   if (view.status === "failed") {
     return (
-      <footer className={styles["bar"]} role="alert">
+      <footer className={styles.bar} role="alert">
         {view.message}
       </footer>
     );
@@ -17,7 +17,7 @@ export function ConnectionStatus() {
   const { mode, serverUrl, desktopVersion } = view.connection;
   const place = mode === "local" ? t("localMode") : serverUrl || t("serverNotConnected");
   return (
-    <footer className={styles["bar"]} aria-label={t("desktopStatus")}>
+    <footer className={styles.bar} aria-label={t("desktopStatus")}>
       <span>{place}</span>
       <span>{t("desktopProductWithVersion", { version: desktopVersion })}</span>
     </footer>

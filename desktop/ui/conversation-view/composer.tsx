@@ -63,7 +63,7 @@ export function Composer({ params, session }: ComposerProps) {
           onKeyDown={sendOnEnter}
         />
         {session && isRunning ? (
-          <Button title={t("cancelActiveRun")} onClick={() => cancelConversationRun(session)}>
+          <Button title={t("cancelActiveRun")} onClick={() => void cancelConversationRun(session)}>
             <Square aria-hidden />
             {t("conversationCancel")}
           </Button>

@@ -1,3 +1,3 @@
 /** The form for the values of declared parameters: of runs, and of the questions that runs ask. */
-export { findParamIssues, type ParamIssues } from "./param-issues.ts";
+export { findParamIssues, useParamIssues } from "./param-issues.ts";
 export { ParamsForm, type ParamsFormProps } from "./params-form.tsx";

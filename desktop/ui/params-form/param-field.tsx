@@ -45,7 +45,7 @@ export function ParamField({ issue, onUploadFiles, ...state }: ParamFieldProps) 
     "aria-required": required,
   };
   return (
-    <div className={styles.field}>
+    <div className={styles.field} data-issue={issue}>
       {/* A click on the label of a group would choose its first option. */}
       <label id={`${id}-label`} htmlFor={isGroup ? undefined : id} className={styles.label}>
         {label?.trim() || name}

@@ -1,5 +1,6 @@
 import { i18n } from "@orvanta/shared/i18n";
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
+import { useState } from "react";
 import {
   readParamFormValue,
   validateDateParamValues,
@@ -21,4 +22,18 @@ export function findParamIssues(
     ...missing.map(({ name }) => [name, i18n.t("requiredField")]),
     ...validateDateParamValues(params, values).map(({ name, error }) => [name, error]),
   ]);
+}
+
+/** The issues are told once the user has tried to send the form, and each until it is mended. */
+export function useParamIssues(params: WorkflowParamDefinition[], values: ParamFormValues) {
+  const [isTold, setIsTold] = useState(false);
+  const issues = findParamIssues(params, values);
+  return {
+    issues: isTold ? issues : {},
+    /** Whether the form can be sent. */
+    check(): boolean {
+      setIsTold(true);
+      return Object.keys(issues).length === 0;
+    },
+  };
 }

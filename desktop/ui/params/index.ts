@@ -9,3 +9,4 @@ export * from "./message-text.ts";
 export * from "./multi-values.ts";
 export * from "./remembered-values.ts";
 export * from "./resolved-values.ts";
+export * from "./submitted-values.ts";

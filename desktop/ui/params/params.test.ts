@@ -13,6 +13,7 @@ import {
   mergeFileReferences,
   parseArgs,
   parseFileParamReferences,
+  parseSubmittedValues,
   readConversationMessageText,
   readMessageTextFromArgs,
   replaceFileParamArgs,
@@ -208,4 +209,25 @@ describe("the message of a conversation", () => {
     assert.equal(restoreConversationParamValues(named, values, { mood: "odd" }).mood, "odd");
     assert.equal(restoreConversationParamValues(named, values, {}).mood, "calm");
   });
+});
+
+test("an answer has the types of its parameters, and what can't be read stays as it was written", () => {
+  const list = '["a",2,true,{}]';
+  const cases: [Partial<WorkflowParamDefinition>, string, unknown][] = [
+    [{ type: "number" }, " 12 ", 12],
+    [{ type: "number" }, "0x10", 16],
+    [{ type: "number" }, "abc", "abc"],
+    [{ type: "number" }, " ", undefined],
+    [{ type: "boolean" }, "", false],
+    [{ type: "boolean" }, "true", true],
+    [{ multiple: true }, list, ["a", "2", "true"]],
+    [{ control: "checkboxes" }, "x", ["x"]],
+    [{ format: "json" }, "null", null],
+    [{ format: "json" }, "{", "{"],
+    [{}, " a ", " a "],
+  ];
+  for (const [param, text, value] of cases) {
+    const answer = parseSubmittedValues([{ name: "p", ...param }], { p: text, other: "1" });
+    assert.deepEqual(answer, value === undefined ? {} : { p: value });
+  }
 });

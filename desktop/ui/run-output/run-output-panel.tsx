@@ -1,10 +1,6 @@
 import { Square } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import {
-  isTerminalWorkflowRunStatus,
-  type LocalRunRecord,
-  type WorkflowRunStatus,
-} from "../runs/index.ts";
+import type { LocalRunRecord } from "../runs/index.ts";
 import { Button, StatusBadge, useAutoFollowScroll } from "../widgets/index.ts";
 import { createRunOutputBlocks, type RunOutputBlock } from "./output-blocks.ts";
 import { OutputItems } from "./output-items.tsx";
@@ -27,8 +23,7 @@ export function RunOutputPanel({ run, onCancelRun, ...userInput }: RunOutputPane
   const { status, pendingUserInput } = run;
   const blocks = createRunOutputBlocks(run);
   const isWaiting = status === "waiting_for_input" && pendingUserInput !== undefined;
-  const hasFailed =
-    status !== "success" && isTerminalWorkflowRunStatus(status as WorkflowRunStatus);
+  const hasFailed = ["failed", "aborted", "timed_out"].includes(status);
   const printed = readPrintedText(run);
   return (
     <section className={styles.panel} aria-label={t("outputTitle")}>

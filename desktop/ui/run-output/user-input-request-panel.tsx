@@ -1,11 +1,11 @@
 import { isRecord } from "@orvanta/shared/json";
 import { useState, type FormEvent } from "react";
 import { useTranslation } from "react-i18next";
-import { findParamIssues, ParamsForm, type ParamIssues } from "../params-form/index.ts";
+import { createQuestionFormValues, parseSubmittedValues } from "../params/index.ts";
+import { ParamsForm, useParamIssues } from "../params-form/index.ts";
 import type { LocalRunRecord } from "../runs/index.ts";
 import { Alert, Button } from "../widgets/index.ts";
 import styles from "./run-output.module.css";
-import { createQuestionFormValues, parseSubmittedValues } from "./submitted-values.ts";
 
 export type UserInputRequest = NonNullable<LocalRunRecord["pendingUserInput"]>;
 
@@ -23,16 +23,14 @@ export function UserInputRequestPanel(props: UserInputRequestPanelProps) {
   const { request, loadingAction, error, onSubmit, onCancel } = props;
   const { t } = useTranslation("common");
   const [values, setValues] = useState(() => createQuestionFormValues(request));
-  const [issues, setIssues] = useState<ParamIssues>({});
   const { title, description, params, metadata } = request;
+  const { issues, check } = useParamIssues(params, values);
   const isApproval = metadata?.type === "tool-approval";
   const isBusy = loadingAction !== undefined;
 
   function submit(event: FormEvent): void {
     event.preventDefault();
-    const found = isApproval ? {} : findParamIssues(params, values);
-    setIssues(found);
-    if (isBusy || Object.keys(found).length > 0) return;
+    if (isBusy || (!isApproval && !check())) return;
     const answer = parseSubmittedValues(params, values);
     onSubmit(isApproval ? { ...answer, approved: true } : answer);
   }

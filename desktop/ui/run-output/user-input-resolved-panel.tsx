@@ -1,8 +1,8 @@
 import { Check } from "lucide-react";
 import { useTranslation } from "react-i18next";
+import { formatSubmittedValue, formatUnknownValue } from "../params/index.ts";
 import type { LocalRunRecord } from "../runs/index.ts";
 import styles from "./run-output.module.css";
-import { formatSubmittedValue, formatUnknownValue } from "./submitted-values.ts";
 
 interface UserInputResolvedPanelProps {
   resolved: NonNullable<LocalRunRecord["resolvedUserInputs"]>[number];
@@ -16,7 +16,7 @@ export function UserInputResolvedPanel({ resolved }: UserInputResolvedPanelProps
     ? request.params.map((param) => formatSubmittedValue(param, values[param.name]))
     : Object.values(values).map(formatUnknownValue);
   return (
-    <p className={styles.line} aria-label={t("submittedUserInput")}>
+    <p className={styles.line} title={t("submittedUserInput")}>
       <Check aria-hidden />
       <span>{request?.title || nodeName || t("userInput")}</span>
       <strong>{answers.filter(Boolean).join(" · ")}</strong>

@@ -1,9 +1,9 @@
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import { Play } from "lucide-react";
-import { useState, type FormEvent } from "react";
+import type { FormEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { parseArgs } from "../params/index.ts";
-import { findParamIssues, ParamsForm, type ParamIssues } from "../params-form/index.ts";
+import { ParamsForm, useParamIssues } from "../params-form/index.ts";
 import { run, uploadWorkflowFiles, useDesktopStore } from "../store/index.ts";
 import { Button } from "../widgets/index.ts";
 import styles from "./run-view.module.css";
@@ -21,13 +21,12 @@ export function EntrypointForm({ workflowId, entrypointId, params }: EntrypointF
   const { t: td } = useTranslation("desktop");
   const isRunning = useDesktopStore((state) => state.selectedRun?.status === "running");
   const { mode, values, argsText, ...input } = useRunInput(workflowId, entrypointId, params);
-  const [issues, setIssues] = useState<ParamIssues>({});
+  const { issues, check } = useParamIssues(params, values);
 
   function start(event: FormEvent): void {
     event.preventDefault();
-    const found = mode === "form" ? findParamIssues(params, values) : {};
-    setIssues(found);
-    if (!isRunning && Object.keys(found).length === 0) void run(parseArgs(argsText), entrypointId);
+    if (isRunning || (mode === "form" && !check())) return;
+    void run(parseArgs(argsText), entrypointId);
   }
 
   return (

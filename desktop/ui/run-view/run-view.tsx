@@ -1,5 +1,6 @@
 import type { WorkflowProjectStructure } from "orvanta";
 import { RunOutputPanel } from "../run-output/index.ts";
+import { Schedules } from "../schedule-view/index.ts";
 import {
   cancelPendingUserInputRun,
   cancelWorkflowRun,
@@ -35,7 +36,12 @@ export function RunView({ workflowId, structure }: RunViewProps) {
           />
         )}
       </div>
-      <RunHistory />
+      <div className={styles.side}>
+        <RunHistory />
+        {structure?.entrypoints && (
+          <Schedules workflowId={workflowId} entrypoints={structure.entrypoints} />
+        )}
+      </div>
     </div>
   );
 }

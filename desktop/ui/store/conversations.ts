@@ -14,50 +14,43 @@ import { createId, readCurrentTime } from "../records/index.ts";
 import { findRuntimeEventRunRecord } from "../runs/index.ts";
 import { finishConversationTurn, updateConversations } from "./conversation-turns.ts";
 import { cancelWorkflowRun, createPendingRun, startRun } from "./run.ts";
-import { useDesktopStore } from "./store.ts";
+import { showError, useDesktopStore } from "./store.ts";
+import { cancelPendingUserInputRun } from "./user-input.ts";
 
 /** Settles when the run has answered or waits for the user. */
 export async function runConversation(args: string[], messageText: string): Promise<void> {
-  const { selectedWorkflow: workflowId } = useDesktopStore.getState();
+  const { selectedWorkflow: workflowId, workflowConversations } = useDesktopStore.getState();
+  const current = ensureWorkflowConversationState(workflowConversations, workflowId);
+  const { conversationId } = current.session;
   const requestId = createId("req");
-  let conversationId = "";
-  updateConversations((current) => {
-    const { conversations, session } = ensureWorkflowConversationState(current, workflowId);
-    conversationId = session.conversationId;
-    return updateWorkflowConversationState(conversations, workflowId, (state) =>
+  const messages = createConversationTurnMessages({ requestId, messageText });
+  updateConversations(() =>
+    updateWorkflowConversationState(current.conversations, workflowId, (state) =>
       updateConversationSession(state, conversationId, (session) => ({
-        ...appendConversationMessages(
-          session,
-          createConversationTurnMessages({ requestId, messageText }),
-        ),
+        ...appendConversationMessages(session, messages),
         activeRequestId: requestId,
       })),
-    );
-  });
+    ),
+  );
   const request = { workflowId, requestId };
   const run = await startRun(request, createPendingRun(request, { args, conversationId }));
   finishConversationTurn(request, conversationId, run);
 }
 
 /** The answer counts as cancelled at once; what its run still brings is left out. */
-export function cancelConversationRun({
-  conversationId,
-  activeRequestId,
-}: ConversationSession): void {
+export async function cancelConversationRun(session: ConversationSession): Promise<void> {
+  const { conversationId, activeRequestId: requestId, activeRunId: runId } = session;
   const state = useDesktopStore.getState();
   const workflowId = state.selectedWorkflow;
-  if (!activeRequestId) return;
-  const run = findRuntimeEventRunRecord(state, workflowId, { requestId: activeRequestId });
+  if (!requestId) return;
+  const run = findRuntimeEventRunRecord(state, workflowId, { runId, requestId });
+  if (run?.status === "waiting_for_input" && run.pendingUserInput) {
+    await cancelPendingUserInputRun(run.runId, run.pendingUserInput).catch(showError);
+    return;
+  }
+  const end = { message: "user_cancelled", status: "aborted", updatedAt: readCurrentTime() };
   updateConversations((conversations) =>
-    failConversationRun({
-      conversations,
-      workflowId,
-      conversationId,
-      requestId: activeRequestId,
-      message: "user_cancelled",
-      status: "aborted",
-      updatedAt: readCurrentTime(),
-    }),
+    failConversationRun({ conversations, workflowId, conversationId, requestId, ...end }),
   );
   if (run) cancelWorkflowRun(run.runId);
 }

@@ -6,7 +6,7 @@ import {
   normalizeLocalWorkflowStructure,
   readStructureFailure,
 } from "../projects/index.ts";
-import { loadRunHistory } from "./run-history.ts";
+import { loadRunHistory, showRun } from "./run-history.ts";
 import { showError, useDesktopStore, type DesktopState } from "./store.ts";
 
 export async function loadWorkflows(): Promise<void> {
@@ -29,21 +29,13 @@ export async function importLocalFolder(): Promise<void> {
 }
 
 export async function selectWorkflow(workflowId: string): Promise<void> {
-  useDesktopStore.setState(({ localRunRecords }) => {
-    // Whoever comes back to a run that goes on wants to see it.
-    const openRun = localRunRecords[workflowId]?.find(
-      ({ status, conversationId }) => status === "running" && !conversationId,
-    );
-    return {
-      selectedWorkflow: workflowId,
-      structure: null,
-      structureError: "",
-      runHistory: [],
-      selectedRun: openRun ?? null,
-      runOutputStatus: openRun?.status ?? "idle",
-      output: { type: "empty" },
-    };
-  });
+  const { localRunRecords } = useDesktopStore.getState();
+  useDesktopStore.setState({ selectedWorkflow: workflowId, structure: null, runHistory: [] });
+  // Whoever comes back to a run that goes on wants to see it.
+  const openRun = localRunRecords[workflowId]?.find(
+    ({ status, conversationId }) => status === "running" && !conversationId,
+  );
+  showRun(openRun ?? null);
   await Promise.all([loadStructure(), loadRunHistory()]);
 }
 

@@ -56,7 +56,7 @@ async function readRun(runId: string): Promise<LocalRunRecord | null> {
   return normalizeWorkflowRunRecord(stored, workflowId, { allowLocalReportStored: true });
 }
 
-/** Shows the run, or makes room for a new one. */
+/** Shows the run, or none. */
 export function showRun(run: LocalRunRecord | null): void {
   runSelectionEpoch += 1;
   useDesktopStore.setState({

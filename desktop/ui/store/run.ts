@@ -7,9 +7,7 @@ import {
   createFailedLocalRunRecord,
   createFallbackLocalRunReport,
   createLiveLocalRunRecord,
-  createLiveRunCachePatch,
   createPendingRunId,
-  createVisibleRunPatch,
   findRuntimeEventRunRecord,
   normalizeWorkflowRunRecord,
   readWorkflowRunRequestId,
@@ -17,6 +15,7 @@ import {
   type LocalRunRecord,
 } from "../runs/index.ts";
 import { readSelectedProject } from "./projects.ts";
+import { putRun } from "./put-run.ts";
 import { showRun } from "./run-history.ts";
 import { startRunSnapshots } from "./run-snapshots.ts";
 import { flushPendingRuntimeEvents } from "./runtime-events.ts";
@@ -156,12 +155,10 @@ export function updateRun({ workflowId, requestId }: RunRequest, record: LocalRu
     // The run of a process that died without a report has another id afterwards.
     const known = findRuntimeEventRunRecord(state, workflowId, { requestId });
     const others = known ? withoutRun(state, workflowId, known.runId) : state;
-    return {
-      ...createLiveRunCachePatch(others, workflowId, record, requestId),
-      ...createVisibleRunPatch(state, workflowId, record, requestId),
-    };
+    return putRun(others, workflowId, record, requestId);
   });
 }
+
 function withoutRun(state: DesktopState, workflowId: string, runId: string): DesktopState {
   const { localRunRecords, runHistory } = state;
   const records = removeTransientRunSummaries(localRunRecords[workflowId] ?? [], { runId });

@@ -6,8 +6,6 @@
  */
 import {
   applyRuntimeEventsToRunRecord,
-  createLiveRunCachePatch,
-  createVisibleRunPatch,
   findRuntimeEventRunRecord,
   getRuntimeDeltaEventKey,
   isMergeableRuntimeOutputDeltaEvent,
@@ -15,6 +13,7 @@ import {
   type LocalProjectRuntimeEvent,
 } from "../runs/index.ts";
 import { applyEventsToConversations } from "./conversation-turns.ts";
+import { putRun } from "./put-run.ts";
 import { useDesktopStore, type DesktopState } from "./store.ts";
 
 const FRAME_MS = 16;
@@ -65,9 +64,6 @@ function applyEvents(
   const run = applyRuntimeEventsToRunRecord(known, events, context);
   return {
     workflowConversations: applyEventsToConversations(state.workflowConversations, payloads),
-    ...createLiveRunCachePatch(state, projectId, run, requestId),
-    ...createVisibleRunPatch(state, projectId, run, requestId, {
-      revealUntracked: !conversationId,
-    }),
+    ...putRun(state, projectId, run, requestId, { revealUntracked: !conversationId }),
   };
 }

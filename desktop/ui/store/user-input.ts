@@ -3,7 +3,6 @@ import { getCurrentLocale, i18n, translateOrvantaError } from "@orvanta/shared/i
 import { findActiveConversationRequestId } from "../conversations/index.ts";
 import { createId } from "../records/index.ts";
 import {
-  createResumingWaitingRunRecord,
   findRuntimeEventRunRecord,
   normalizeWorkflowRunRecord,
   type LocalRunRecord,
@@ -25,11 +24,12 @@ export async function submitUserInput(
   values: Record<string, unknown>,
 ): Promise<UserInputAnswer> {
   const { workflowId, waiting } = await findWaitingRun(runId);
-  if (!waiting)
+  if (!waiting) {
     return { errCode: 400, errMessage: i18n.t("runNotWaitingForInput", { ns: "desktop" }) };
+  }
   const request = { workflowId, requestId: findTurn(workflowId, waiting) ?? createId("run") };
-  const resuming = createResumingWaitingRunRecord(waiting, request.requestId);
-  updateRun(request, resuming);
+  // The question stays until the run tells that it goes on, and with it what the user has written.
+  updateRun(request, { ...waiting, clientRequestId: request.requestId });
   try {
     const answer = window.orvantaDesktop.submitLocalWorkflowUserInput(workflowId, runId, {
       requestId: question.requestId,
@@ -37,7 +37,7 @@ export async function submitUserInput(
       values,
       runtimeLocale: getCurrentLocale(),
     });
-    const run = await followRun(request, resuming, answer);
+    const run = await followRun(request, waiting, answer);
     finishConversationTurn(request, waiting.conversationId, run);
     return { errCode: 0, errMessage: "" };
   } catch (error) {

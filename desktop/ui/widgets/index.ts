@@ -2,5 +2,6 @@
 export { Alert } from "./alert.tsx";
 export { useAutoFollowScroll } from "./auto-follow-scroll.ts";
 export { Button } from "./button.tsx";
+export { Dialog } from "./dialog.tsx";
 export { HistoryList } from "./history-list.tsx";
 export { StatusBadge } from "./status-badge.tsx";

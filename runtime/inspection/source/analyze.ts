@@ -11,7 +11,7 @@ import {
 import type { WorkflowScript } from "../scripts.ts";
 import type { AnalyzedModule } from "./analysis.ts";
 import { WORKFLOW_RUNTIME_API_NAMES } from "./api-names.ts";
-import { createLocation, createSourceContext, readSource, type SourceContext } from "./context.ts";
+import { createLocation, createSourceContext, type SourceContext } from "./context.ts";
 import { collectNamedDeclaration, collectVariable } from "./declarations.ts";
 import { collectExecutor } from "./executor.ts";
 import { collectWorkflowModuleBindings } from "./module-bindings.ts";
@@ -22,7 +22,7 @@ import { describeUsedOutputRef } from "./references.ts";
 import { visitRunCall } from "./run-calls.ts";
 import { collectWorkflowInputName, describeRunTree, isRunMethod } from "./run-trees.ts";
 import { readWorkflowApiName } from "./syntax.ts";
-import { evaluateExpression } from "./values.ts";
+import { describeStaticArgument } from "./values.ts";
 import { collectWorkflowDefinition } from "./workflow-definitions.ts";
 
 export function analyzeScripts(cwd: string, scripts: WorkflowScript[]): AnalyzedModule[] {
@@ -37,6 +37,7 @@ function analyzeSourceFile(cwd: string, filePath: string, sourceFile: SourceFile
     const { kind } = node;
     if (kind < FIRST_KIND_WITH_CHILDREN) return;
     READERS.get(kind)?.(context, node);
+    if (isWithoutCode(kind)) return;
     if (!SCOPES.has(kind)) {
       node.forEachChild(visit);
       return;
@@ -66,6 +67,20 @@ function analyzeSourceFile(cwd: string, filePath: string, sourceFile: SourceFile
 
 /** Half of all nodes are names, literals and keywords, which nothing is read from on its own. */
 const FIRST_KIND_WITH_CHILDREN = SyntaxKind.FirstNode;
+
+/** Below types and imports there is nothing to read, and real sources are full of them. */
+function isWithoutCode(kind: SyntaxKind): boolean {
+  return (kind >= FIRST_TYPE_KIND && kind <= LAST_TYPE_KIND) || DECLARATIONS_WITHOUT_CODE.has(kind);
+}
+
+const FIRST_TYPE_KIND = SyntaxKind.FirstTypeNode;
+const LAST_TYPE_KIND = SyntaxKind.LastTypeNode;
+const DECLARATIONS_WITHOUT_CODE = new Set([
+  SyntaxKind.ImportDeclaration,
+  SyntaxKind.ExportDeclaration,
+  SyntaxKind.InterfaceDeclaration,
+  SyntaxKind.TypeAliasDeclaration,
+]);
 
 const SCOPES = new Set([
   SyntaxKind.FunctionDeclaration,
@@ -120,11 +135,9 @@ function collectApiCall(context: SourceContext, call: CallExpression, method: st
     order: structureApiCalls.length + 1,
     method,
     location: createLocation(context, call),
-    arguments: Array.from(call.arguments, (argument, position) => ({
-      position,
-      source: readSource(context, argument),
-      value: evaluateExpression(context, argument),
-    })),
+    arguments: Array.from(call.arguments, (argument, position) =>
+      describeStaticArgument(context, argument, position),
+    ),
     output: describeUsedOutputRef(call),
   });
 }

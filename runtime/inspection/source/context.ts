@@ -1,6 +1,7 @@
 import path from "node:path";
 import type { Node, SourceFile } from "typescript/ast";
 import type {
+  WorkflowStructureArgument,
   WorkflowStructureLocation,
   WorkflowStructureReference,
   WorkflowStructureValue,
@@ -30,6 +31,8 @@ export interface SourceContext {
   /** The run call whose result a variable holds. */
   outputVariables: Map<string, WorkflowStructureReference>;
   runCalls: Map<Node, RunCall>;
+  /** Arguments that were described before: a run call is listed as a call of the API, too. */
+  staticArguments: Map<Node, WorkflowStructureArgument<WorkflowStructureValue>>;
   /** Number of the tree item that was made last. */
   treeItemOrder: number;
 }
@@ -50,6 +53,7 @@ export function createSourceContext(
     workflowInputs: new Set(),
     outputVariables: new Map(),
     runCalls: new Map(),
+    staticArguments: new Map(),
     treeItemOrder: 0,
   };
 }

@@ -10,7 +10,7 @@ import {
   describeWorkflowRef,
 } from "./references.ts";
 import { readWorkflowApiName } from "./syntax.ts";
-import { evaluateExpression } from "./values.ts";
+import { describeStaticArgument } from "./values.ts";
 
 /** The name under which each callee stands in trees; node and workflow calls have a node's own. */
 export const STEP_NAMES = {
@@ -45,11 +45,18 @@ export function describeRunCall(
   const inputPosition = step ? 0 : 1;
   const input = describeInputRef(context, node.arguments[inputPosition]);
 
-  const describeArgument = (argument: Expression, position: number) => {
-    if (position === inputPosition) return input;
-    if (step) return evaluateExpression(context, argument);
-    if (position > 0) return describeInputRef(context, argument);
-    return { kind: "node", nodeId: id, standardName, callOrder: order } as const;
+  const describeArgument = (
+    argument: Expression,
+    position: number,
+  ): WorkflowStructureCallArgument => {
+    if (step && position !== inputPosition) {
+      return describeStaticArgument(context, argument, position);
+    }
+    const source = readSource(context, argument);
+    if (position === inputPosition) return { position, source, value: input };
+    if (position > 0) return { position, source, value: describeInputRef(context, argument) };
+    const value = { kind: "node", nodeId: id, standardName, callOrder: order } as const;
+    return { position, source, value };
   };
   return {
     order,
@@ -57,11 +64,7 @@ export function describeRunCall(
     nodeRef: id,
     standardName,
     location: createLocation(context, node),
-    arguments: Array.from(node.arguments, (argument, position): WorkflowStructureCallArgument => ({
-      position,
-      source: readSource(context, argument),
-      value: describeArgument(argument, position),
-    })),
+    arguments: Array.from(node.arguments, describeArgument),
     input,
     output: describeOutputRef(node),
   };

@@ -14,7 +14,7 @@ import {
   type ObjectLiteralExpression,
 } from "typescript/ast";
 import { toRecord } from "./records.ts";
-import type { WorkflowStructureValue } from "../types.ts";
+import type { WorkflowStructureArgument, WorkflowStructureValue } from "../types.ts";
 import { readSource, type SourceContext } from "./context.ts";
 import { readLiteralText, readMemberName, unwrapExpression } from "./syntax.ts";
 
@@ -57,6 +57,19 @@ export function evaluateExpression(
         }
       );
   }
+}
+
+export function describeStaticArgument(
+  context: SourceContext,
+  argument: Expression,
+  position: number,
+): WorkflowStructureArgument<WorkflowStructureValue> {
+  const known = context.staticArguments.get(argument);
+  if (known) return known;
+  const source = readSource(context, argument);
+  const described = { position, source, value: evaluateExpression(context, argument) };
+  context.staticArguments.set(argument, described);
+  return described;
 }
 
 /** There is no scoping: any variable stands for the top-level constant of its name. */

@@ -1,13 +1,13 @@
-/** The answers to a question: from the texts of a form to the values that the run gets, and back. */
+/** The values of a form as a run gets them, each of its parameter's type, and their texts again. */
 import { i18n } from "@orvanta/shared/i18n";
 import { tryParseJson } from "@orvanta/shared/json";
 import { isMultiParam, type WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import {
   createDefaultFormValues,
-  readMultiParamValues,
   readParamFormValue,
   type ParamFormValues,
-} from "../params/index.ts";
+} from "./form-values.ts";
+import { readMultiParamValues } from "./multi-values.ts";
 
 /** The values that a question suggests; its own go before those of its parameters. */
 export function createQuestionFormValues(question: {

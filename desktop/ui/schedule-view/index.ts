@@ -1,0 +1,2 @@
+/** When a project runs by itself. */
+export { Schedules } from "./schedules.tsx";

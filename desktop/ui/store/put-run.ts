@@ -1,0 +1,25 @@
+import {
+  createLiveRunCachePatch,
+  createVisibleRunPatch,
+  type LocalRunRecord,
+} from "../runs/index.ts";
+import type { DesktopState } from "./store.ts";
+
+/**
+ * Puts the newest version of a run wherever the page has the one before. An error stays in sight until
+ * the user has closed it, however much the run still tells.
+ */
+export function putRun(
+  state: DesktopState,
+  workflowId: string,
+  run: LocalRunRecord | null | undefined,
+  requestId?: string,
+  options?: { revealUntracked?: boolean },
+): Partial<DesktopState> {
+  const { output, ...visible } = createVisibleRunPatch(state, workflowId, run, requestId, options);
+  return {
+    ...createLiveRunCachePatch(state, workflowId, run, requestId),
+    ...visible,
+    ...(output && state.output.type !== "error" && { output }),
+  };
+}
