@@ -42,7 +42,12 @@ async function openApplication(userData: string): Promise<Record<string, number>
   const startedAt = performance.now();
   const program = path.join(import.meta.dirname, "fixtures", "open-window.ts");
   const child = spawn(process.execPath, [program], {
-    env: { ...process.env, ORVANTA_DESKTOP_USER_DATA_DIR: userData },
+    env: {
+      ...process.env,
+      ORVANTA_DESKTOP_USER_DATA_DIR: userData,
+      // As `npm start` does it.
+      NODE_COMPILE_CACHE: path.join(import.meta.dirname, "../node_modules/.cache/orvanta"),
+    },
     stdio: ["ignore", "pipe", "inherit"],
   });
   const steps: Record<string, number> = {};
@@ -54,7 +59,7 @@ async function openApplication(userData: string): Promise<Record<string, number>
 
 async function openEmptyWindow(profileDirectory: string): Promise<number> {
   const startedAt = performance.now();
-  const loaded = Promise.withResolvers<void>();
+  const painted = Promise.withResolvers<void>();
   const browser = launchBrowser(
     {
       program: findBrowser(),
@@ -65,13 +70,23 @@ async function openEmptyWindow(profileDirectory: string): Promise<number> {
       headless: true,
     },
     ({ method, params }) => {
-      if (method === "Target.targetInfoChanged" || method === "Target.targetCreated") {
-        if (params.targetInfo.url.startsWith("data:")) loaded.resolve();
+      if (method === "Target.attachedToTarget") {
+        void browser.pipe.send("Page.enable", {}, params.sessionId);
+        void browser.pipe.send(
+          "Page.setLifecycleEventsEnabled",
+          { enabled: true },
+          params.sessionId,
+        );
       }
+      if (method === "Page.lifecycleEvent" && params.name === "firstPaint") painted.resolve();
     },
   );
-  await browser.pipe.send("Target.setDiscoverTargets", { discover: true });
-  await loaded.promise;
+  await browser.pipe.send("Target.setAutoAttach", {
+    autoAttach: true,
+    waitForDebuggerOnStart: false,
+    flatten: true,
+  });
+  await painted.promise;
   const time = performance.now() - startedAt;
   await browser.stop();
   return time;

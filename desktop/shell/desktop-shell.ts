@@ -34,17 +34,14 @@ export function createDesktopShell({ name, headless = false }: DesktopShellOptio
   let userDataDirectory = path.join(directories.appData, name);
   let instance: InstanceLock | undefined;
   let browser: string | undefined;
-  let profileFree: Promise<unknown> = Promise.resolve();
-  const stopPower = watchPower({
-    onSuspend: () => events.emit("suspend"),
-    onResume: () => events.emit("resume"),
-  });
+  let profileFree: Promise<unknown> | undefined;
+  let stopPower: (() => void) | undefined;
 
   const { beforeQuit, quit } = createQuitter(
     async () => {
       await Promise.all([...windows].map((window) => window.close()));
       for (const tray of trays) tray.destroy();
-      stopPower();
+      stopPower?.();
       instance?.release();
     },
     // What was printed leaves first: a pipe may still hold some of it.
@@ -120,7 +117,15 @@ export function createDesktopShell({ name, headless = false }: DesktopShellOptio
       await openWithSystem(directory);
     },
     openExternally,
-    on: events.on,
+    on(event, listener) {
+      if (event === "suspend" || event === "resume") {
+        stopPower ??= watchPower({
+          onSuspend: () => events.emit("suspend"),
+          onResume: () => events.emit("resume"),
+        });
+      }
+      return events.on(event, listener);
+    },
     beforeQuit,
     quit,
   };

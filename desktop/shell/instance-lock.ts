@@ -32,13 +32,16 @@ export async function claimInstance(
   onSecondInstance: () => void,
 ): Promise<InstanceLock | undefined> {
   mkdirSync(userDataDirectory, { recursive: true });
-  const lock = new DatabaseSync(path.join(userDataDirectory, "instance.lock"));
+  const file = path.join(userDataDirectory, "instance.lock");
   const address = socketPath(userDataDirectory);
+  let lock: DatabaseSync | undefined;
   try {
+    lock = new DatabaseSync(file);
     lock.exec("PRAGMA busy_timeout = 0; BEGIN EXCLUSIVE");
   } catch (error) {
-    lock.close();
-    if (!/locked|busy/i.test(String(error))) throw error;
+    lock?.close();
+    const reason = (error as Error).message;
+    if (!/locked|busy/i.test(reason)) throw new Error(`"${file}" can't be used: ${reason}.`);
     await callOwner(address);
     return undefined;
   }

@@ -11,6 +11,9 @@ import { createDesktopShell, createScriptedShell, type ShellWindow } from "../sh
 const mainScript = path.resolve(import.meta.dirname, "../host/main.ts");
 const examples = path.resolve(import.meta.dirname, "../../examples");
 
+/** Far longer than anything takes here: a busy machine must not fail a test. */
+const PATIENCE_MS = 60_000;
+
 const home = await realpath(await mkdtemp(path.join(tmpdir(), "orvanta-page-")));
 const userData = path.join(home, "user-data");
 const browser = createDesktopShell({ name: "orvanta", headless: true });
@@ -24,7 +27,7 @@ before(
     await browser.claimInstance(userData);
     page = await openPage();
   },
-  { timeout: 60_000 },
+  { timeout: PATIENCE_MS },
 );
 
 after(async () => {
@@ -32,6 +35,8 @@ after(async () => {
   await Promise.all(browser.windows.map((window) => window.close()));
   await rm(home, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 });
 });
+
+const OUTPUT = `document.querySelector("[role=log]")?.innerText`;
 
 /** The application with its true page; pickers answer what the test says. */
 async function openPage() {
@@ -54,12 +59,20 @@ async function openPage() {
   /** Waits until a condition holds in the page; while the page is loaded, none does. */
   async function until(condition: string): Promise<void> {
     const check = `Promise.resolve().then(() => ${condition}).then(Boolean)`;
-    for (let attempt = 0; attempt < 400; attempt += 1) {
+    for (const end = Date.now() + PATIENCE_MS; Date.now() < end; await pause(25)) {
       if (await window.evaluate(check).catch(() => false)) return;
-      await pause(50);
     }
     const shown = await window.evaluate("document.body.innerText");
     assert.fail(`The page never came to ${condition}:\n${shown}`);
+  }
+
+  /** Does something to an element as soon as there is one that the user can reach. */
+  async function use(selector: string, name: string, action: string): Promise<void> {
+    const found = `[...(document.querySelector("dialog") ?? document).querySelectorAll(${JSON.stringify(selector)})]
+      .find((element) => [element.innerText.trim(), element.ariaLabel, element.labels?.[0]?.innerText]
+        .some((name) => name?.startsWith(${JSON.stringify(name)})))`;
+    await until(found);
+    await window.evaluate(`((element) => ${action})(${found})`);
   }
 
   return {
@@ -67,17 +80,29 @@ async function openPage() {
       await shell.quit();
       await window.close();
     },
-    async openProject(name: string) {
-      shell.picks.push([path.join(examples, name)]);
+    async openProject(folder: string) {
+      shell.picks.push([path.resolve(examples, folder)]);
       await this.click("Open folder");
+      await until(
+        `document.querySelector("h1").innerText === ${JSON.stringify(path.basename(folder))}`,
+      );
     },
     until,
     shows: (text: string) => until(`document.body.innerText.includes(${JSON.stringify(text)})`),
-    async click(name: string) {
-      const found = `[...document.querySelectorAll("button:enabled, label")].find((element) => element.innerText.trim().startsWith(${JSON.stringify(name)}))`;
-      await until(found);
-      await window.evaluate(`${found}.click()`);
-    },
+    click: (name: string) => use("button:enabled, label", name, "element.click()"),
+    write: (name: string, text: string) =>
+      use(
+        "input, textarea",
+        name,
+        `(element.focus(), element.select(), document.execCommand("insertText", false, ${JSON.stringify(text)}))`,
+      ),
+    choose: (name: string, value: string) =>
+      use(
+        "select",
+        name,
+        `(element.value = ${JSON.stringify(value)}, element.dispatchEvent(new Event("change", { bubbles: true })))`,
+      ),
+    evaluate: (expression: string) => window.evaluate(expression),
     /** Waits until the newest project's newest run has ended for the host, too, and the page knows it. */
     async keepsRun(status: string) {
       await until(
@@ -87,17 +112,9 @@ async function openPage() {
       );
       await until("orvantaDesktop.getDesktopVersion()");
     },
-    async write(label: string, text: string) {
-      const field = `document.querySelector("[aria-label=${label}]")`;
-      await until(field);
-      await window.evaluate(
-        `${field}.focus(), document.execCommand("insertText", false, ${JSON.stringify(text)})`,
-      );
-    },
-    async read(selector: string) {
-      const elements = `[...document.querySelectorAll(${JSON.stringify(selector)})]`;
-      return (await window.evaluate(`${elements}.map(({ innerText }) => innerText)`)) as string[];
-    },
+    /** What the run or the conversation has shown. */
+    readOutput: async () => String(await window.evaluate(OUTPUT)),
+    showsOutput: (output: string) => until(`${OUTPUT} === ${JSON.stringify(output)}`),
     async reload() {
       await window.evaluate("(window.isOld = true), void location.reload()");
       await until("!window.isOld");
@@ -117,40 +134,64 @@ test("a user opens a folder, runs its workflow, answers, and finds the run again
   await page.click("Continue run");
   await page.shows("The end.");
   await page.keepsRun("success");
-  const story = await page.read("[role=log] > *");
+  const story = await page.readOutput();
   await page.quit();
 
   page = await openPage();
   await page.click("Look for the treasure");
-  await page.shows("The end.");
-  assert.deepEqual(await page.read("[role=log] > *"), story);
+  await page.showsOutput(story);
+
+  await page.click("Delete history");
+  await page.click("Delete");
+  await page.shows("run records will be saved here");
 });
 
-test("a long run shows its output while it goes on, and keeps it when it is stopped", async () => {
+test("the project's own code fills the form; a long run shows its output, also when it is stopped", async () => {
   await page.openProject("tea-timer");
-  await page.shows("Make a cup of tea");
+  await page.until(`document.querySelector("input[type=number]").value === "4"`);
+  await page.until(`!document.querySelector("input[type=checkbox]")`);
+  await page.choose("tea", "black");
+  await page.until(`document.querySelector("input[type=number]").value === "6"`);
+  await page.until(`document.querySelector("input[type=checkbox]")`);
+
+  await page.click("Raw");
+  await page.write("Run arguments", "--tea green --seconds 600");
   await page.click("Run");
   await page.shows("green tea at 75 °C ~");
   await page.click("Cancel");
   await page.shows("Run cancelled.");
   // Its process is still ending; then the host's record takes the place of the page's.
   await page.keepsRun("aborted");
-  const shown = await page.read("[role=log] > *");
-  assert.match(shown.join("\n"), /green tea at 75 °C ~+\nRun cancelled.$/);
+  assert.match(await page.readOutput(), /green tea at 75 °C ~+\s+Run cancelled\.$/);
 });
 
-test("a conversation answers each message and is still there when the page is loaded again", async () => {
+test("what a run shows is formatted, and can do nothing in the page", async () => {
+  await page.openProject("postcard");
+  const friend = [
+    "**Ada** <img src=x onerror='document.title = 1'>",
+    "[good](https://example.com/?a=1&amp;b=2) [bad](javascript:document.title=2)",
+    "![seen](https://example.com/run.png)",
+  ];
+  await page.write("Who is it for?", friend.join(" "));
+  await page.click("Run");
+  await page.until(`document.querySelector("[role=log] strong")?.innerText === "Ada"`);
+  const elements = await page.evaluate(
+    `[...document.querySelectorAll("[role=log] :is(a, img, script)")].map(({ href }) => href)`,
+  );
+  assert.deepEqual(elements, ["https://example.com/?a=1&b=2", "https://example.com/run.png"]);
+});
+
+test("a conversation answers each message in turn and is still there when the page is loaded again", async () => {
   await page.openProject("rubber-duck");
   await page.write("Message", "My loop never ends.");
   await page.click("Send");
-  await page.shows("Quack. What did you expect to happen?");
   await page.write("Message", "It should stop at ten.");
   await page.click("Send");
+  await page.shows("Quack. What did you expect to happen?");
   await page.shows("Quack. And what happens instead?");
-  await page.until(`!document.body.innerText.includes("Cancel")`);
-  const messages = await page.read("[role=log] > *");
-  assert.equal(messages.length, 4);
+  await page.until(`!document.body.innerText.includes("Running…")`);
+  const messages = await page.readOutput();
+  assert.match(messages, /^My loop.*\s+Quack. What.*\s+It should.*\s+Quack. And/);
   await page.reload();
-  await page.write("Message", "Now I see it.");
-  assert.deepEqual(await page.read("[role=log] > *"), messages);
+  await page.showsOutput(messages);
 });

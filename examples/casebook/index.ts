@@ -33,7 +33,7 @@ const foundPages = workflow.createOutputNode({
 
 const writeClue = workflow.defineWorkflow({
   name: "write-down-a-clue",
-  run: async (clue: Clue, context) => {
+  async run(clue: Clue, context) {
     await workflow.createKnowledgeDocument(context, clue);
     await workflow.runNode(writtenPage, await workflow.listKnowledgeDocuments(context), context);
     return { errCode: 0, errMessage: "" };
@@ -42,7 +42,7 @@ const writeClue = workflow.defineWorkflow({
 
 const searchClues = workflow.defineWorkflow({
   name: "search-the-casebook",
-  run: async (query: string, context) => {
+  async run(query: string, context) {
     const found = await workflow.searchKnowledgeDocuments(context, { query, pageSize: 20 });
     await workflow.runNode(foundPages, found, context);
     return { errCode: 0, errMessage: "" };

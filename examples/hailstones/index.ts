@@ -6,7 +6,7 @@ import { GROUND, type Hailstone } from "./interface";
 
 const oneStone = workflow.defineWorkflow({
   name: "one-stone",
-  run: async (start: number, context) => {
+  async run(start: number, context) {
     const stone = await workflow.runWhile({ heights: [start] }, context, {
       name: "Until it reaches the ground",
       maxIterations: 1000,
@@ -40,7 +40,7 @@ const drawing = workflow.createOutputNode({
 
 const hailstorm = workflow.defineWorkflow({
   name: "hailstorm",
-  run: async (starts: number[], context) => {
+  async run(starts: number[], context) {
     const steps = await workflow.runFor(0, context, {
       name: "Every stone",
       items: () => starts,

@@ -51,7 +51,7 @@ const exit = workflow.createOutputNode({
 
 const askOracle = workflow.defineWorkflow({
   name: "ask-the-oracle",
-  run: async (question: string, context) => {
+  async run(question: string, context) {
     const category = await workflow.runNode(doorkeeper, question, context);
     const visit = { question, door: category || "life" };
     await workflow.runStreamNode(voice, visit, context);

@@ -39,7 +39,7 @@ const stampSeller = workflow.createOutputNode({
 
 const sendPostcard = workflow.defineWorkflow({
   name: "send-postcard",
-  run: async (card: Postcard, context) => {
+  async run(card: Postcard, context) {
     await workflow.runNode(writingDesk, card, context);
     try {
       await post(context, card.file, card.text);

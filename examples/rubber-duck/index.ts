@@ -10,7 +10,7 @@ const beak = workflow.createOutputNode({ name: "what-the-duck-says" });
 
 const listen = workflow.defineWorkflow({
   name: "listen",
-  run: async (message: string, context) => {
+  async run(message: string, context) {
     const { messages } = await context.conversation.appendMessage({
       role: "user",
       content: message,

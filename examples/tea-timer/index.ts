@@ -25,7 +25,7 @@ const milkJug = workflow.createOutputNode({ name: "milk", format: () => "… wit
 
 const teaTime = workflow.defineWorkflow({
   name: "tea-time",
-  run: async (order: Cup, context) => {
+  async run(order: Cup, context) {
     const timer = await workflow.runNode(clock, { title: `${order.tea} tea` }, context);
     await workflow.runStreamNode(cup, order, context);
     if (order.milk) await workflow.runNode(milkJug, order, context);

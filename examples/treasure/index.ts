@@ -53,7 +53,7 @@ const signpost = workflow.createOutputNode({
 
 const treasureHunt = workflow.defineWorkflow({
   name: "treasure-hunt",
-  run: async (beginning: Chapter, context) => {
+  async run(beginning: Chapter, context) {
     const ending = await workflow.runWhile(beginning, context, {
       name: "Until the story ends",
       condition: ({ room }: Chapter) => Object.keys(ROOMS[room].ways).length > 0,

@@ -9,7 +9,7 @@ const ticket = workflow.createOutputNode({
 
 const openGate = workflow.defineWorkflow({
   name: "open-the-gate",
-  run: async (visitors: number, context) => {
+  async run(visitors: number, context) {
     for (let entered = 0; entered < visitors; entered += 1) {
       // One step: with a read and a write after it, two gates could hand out the same number.
       const next = await context.kv.workflow.updateValue(

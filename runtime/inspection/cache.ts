@@ -2,6 +2,9 @@
  * What earlier inspections found, so that sources which did not change are never parsed again. An
  * entry is replaced as a whole: of processes that write at once, or die while they write, the old
  * entry or a complete new one remains.
+ *
+ * Every run reads an entry before its first event, and `node:crypto` would take longer to load than
+ * all of the check. So entries hold the texts that they stand for, not a digest of them.
  */
 import {
   mkdirSync,
@@ -15,11 +18,51 @@ import {
 import { homedir } from "node:os";
 import path from "node:path";
 
-// Every run comes past here, and an import would load all of the module before the first hash.
-const { hash, randomUUID } = process.getBuiltinModule("node:crypto");
-
 /** Each project has a few entries; drafts that are not saved yet are inspected in a new folder each. */
 const MAX_ENTRIES = 500;
+
+/**
+ * Differs between releases, and between states of a checkout, whose code changes without one. A build
+ * writes all of its files anew, so that one of them stands for the others.
+ */
+export function readInspectionVersion(): string {
+  const { dirname: directory, filename } = import.meta;
+  const files = filename.endsWith(".ts")
+    ? ["", "project", "source"].flatMap((folder) =>
+        readdirSync(path.join(directory, folder)).map((name) => path.join(directory, folder, name)),
+      )
+    : [filename];
+  return JSON.stringify([
+    readFileSync(path.join(directory, "../package.json"), "utf8"),
+    ...files.map((file) => {
+      const { size, mtimeMs } = statSync(file);
+      return [file, size, mtimeMs];
+    }),
+  ]);
+}
+
+export function readCacheEntry(kind: string, owner: string): Buffer | undefined {
+  try {
+    return readFileSync(path.join(resolveCacheDir(), nameEntry(kind, owner)));
+  } catch {
+    // Not there, or not readable: the result is made again.
+    return undefined;
+  }
+}
+
+export function writeCacheEntry(kind: string, owner: string, content: string | Uint8Array): void {
+  try {
+    const directory = resolveCacheDir();
+    mkdirSync(directory, { recursive: true, mode: 0o700 });
+    const file = path.join(directory, nameEntry(kind, owner));
+    const temporaryFile = `${file}.${process.pid}.tmp`;
+    writeFileSync(temporaryFile, content, { mode: 0o600 });
+    renameSync(temporaryFile, file);
+    removeOldEntries(directory);
+  } catch {
+    // Without an entry the next inspection parses the sources again.
+  }
+}
 
 /** The user's own folder for what can be made again; `ORVANTA_CACHE_DIR` puts it elsewhere. */
 function resolveCacheDir(): string {
@@ -34,49 +77,13 @@ function resolveCacheDir(): string {
   return path.join(base, "orvanta", "inspection");
 }
 
-/**
- * A short text that stands for the given ones and for this version of the inspection. Names and paths
- * hold no NUL character; a text that may hold one has to come last.
- */
-export function createFingerprint(...texts: string[]): string {
-  return hash("sha256", [readInspectionVersion(), ...texts].join("\0"));
-}
-
-let inspectionVersion: string | undefined;
-
-/** Releases differ in their version; the code of a checkout changes without one. */
-function readInspectionVersion(): string {
-  if (inspectionVersion) return inspectionVersion;
-  const files = readdirSync(import.meta.dirname, { recursive: true, encoding: "utf8" });
-  const states = files.map((file) => {
-    const { size, mtimeMs } = statSync(path.join(import.meta.dirname, file));
-    return [file, size, mtimeMs];
-  });
-  const release = readFileSync(path.join(import.meta.dirname, "../package.json"), "utf8");
-  inspectionVersion = hash("sha256", JSON.stringify([release, states]));
-  return inspectionVersion;
-}
-
-export function readCacheEntry(name: string): Buffer | undefined {
-  try {
-    return readFileSync(path.join(resolveCacheDir(), name));
-  } catch {
-    // Not there, or not readable: the result is made again.
-    return undefined;
+/** A short name for a long path. It need not be unique: entries tell what they stand for. */
+function nameEntry(kind: string, owner: string): string {
+  let number = 0;
+  for (let index = 0; index < owner.length; index += 1) {
+    number = (Math.imul(number, 31) + owner.charCodeAt(index)) >>> 0;
   }
-}
-
-export function writeCacheEntry(name: string, content: string | Uint8Array): void {
-  try {
-    const directory = resolveCacheDir();
-    mkdirSync(directory, { recursive: true, mode: 0o700 });
-    const temporaryFile = path.join(directory, `${name}.${randomUUID()}.tmp`);
-    writeFileSync(temporaryFile, content, { mode: 0o600 });
-    renameSync(temporaryFile, path.join(directory, name));
-    removeOldEntries(directory);
-  } catch {
-    // Without an entry the next inspection parses the sources again.
-  }
+  return `${number.toString(36)}.${kind}`;
 }
 
 function removeOldEntries(directory: string): void {

@@ -284,12 +284,15 @@ test("sources that were checked before are not parsed again", () => {
   assert.equal(inspectWorkflowScripts(project).violations.length, 2);
 });
 
-test("every shipped example keeps the rules", () => {
+test("every shipped example keeps the rules and shows what it does", () => {
   const examples = path.join(import.meta.dirname, "../../examples");
   for (const entry of readdirSync(examples, { withFileTypes: true })) {
     if (!entry.isDirectory()) continue;
     const workflowDir = path.join(examples, entry.name);
-    const { diagnostics } = inspectLocalWorkflowStructure({ workflowDir });
-    assert.deepEqual(diagnostics, { warnings: [], violations: [] }, entry.name);
+    const structure = inspectLocalWorkflowStructure({ workflowDir });
+    assert.deepEqual(structure.diagnostics, { warnings: [], violations: [] }, entry.name);
+    for (const { execution } of structure.entrypoints ?? [structure]) {
+      assert.notDeepEqual(execution!.children, [], entry.name);
+    }
   }
 });

@@ -1,4 +1,5 @@
-import { createWorkflowFailure, inspectLocalWorkflowStructure } from "orvanta";
+import { createWorkflowFailure } from "orvanta/runner";
+import { inspectLocalWorkflowStructure } from "orvanta/structure";
 import { parseWorkflowArgs } from "./arguments.ts";
 
 /** Prints what a project consists of; a failed inspection is an answer too, an empty structure. */

@@ -30,7 +30,12 @@ export class HostStore {
   }
 
   getLocalDesktopStore(): LocalDesktopStore {
-    return (this.#store ??= new LocalDesktopStore(this.localDesktopStorePath()));
+    const file = this.localDesktopStorePath();
+    try {
+      return (this.#store ??= new LocalDesktopStore(file));
+    } catch (error) {
+      throw new Error(`"${file}" can't be opened: ${(error as Error).message}`);
+    }
   }
 
   getMigrationFileCleanupCoordinator(): MigrationFileCleanupCoordinator {

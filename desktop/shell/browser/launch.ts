@@ -1,5 +1,5 @@
 import { spawn } from "node:child_process";
-import { rm } from "node:fs/promises";
+import { rmSync } from "node:fs";
 import path from "node:path";
 import type { Readable, Writable } from "node:stream";
 import { setTimeout as sleep } from "node:timers/promises";
@@ -85,8 +85,8 @@ export function launchBrowser(
  * Removes the marks by which a browser claims its profile. After a crash, or in a container that
  * got a new host name, they keep every later browser from starting.
  */
-export async function releaseProfile(profileDirectory: string): Promise<void> {
+export function releaseProfile(profileDirectory: string): void {
   for (const name of ["SingletonLock", "SingletonCookie", "SingletonSocket"]) {
-    await rm(path.join(profileDirectory, name), { force: true });
+    rmSync(path.join(profileDirectory, name), { force: true });
   }
 }

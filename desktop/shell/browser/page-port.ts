@@ -35,12 +35,16 @@ function openPagePort(
   const globals = window as unknown as Record<string, unknown>;
   const sendText = globals[names.binding] as (text: string) => void;
   delete globals[names.binding];
+  function sendMessage(message: PageMessage): void {
+    for (const text of codec.encode(message)) sendText(text);
+  }
 
   const calls = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
   const listeners = new Map<string, Set<{ listener: (payload: unknown) => void }>>();
   let lastId = 0;
 
-  function receive(message: HostMessage): void {
+  function receive(message: HostMessage | undefined): void {
+    if (!message) return;
     if ("event" in message) {
       for (const { listener } of [...(listeners.get(message.event) ?? [])]) {
         try {
@@ -60,14 +64,20 @@ function openPagePort(
 
   Object.defineProperty(globals, names.receiver, {
     value: (texts: string[]) => {
-      for (const text of texts) receive(codec.decode(text) as HostMessage);
+      for (const text of texts) receive(codec.decode(text) as HostMessage | undefined);
     },
   });
 
   addEventListener("resize", () => {
     if (outerWidth < minimum.width || outerHeight < minimum.height) {
-      sendText(codec.encode({ operation: names.tooSmall, args: [] }));
+      sendMessage({ operation: names.tooSmall, args: [] });
     }
+  });
+
+  // The browser would offer to open any scheme with whatever program stands behind it.
+  navigation.addEventListener("navigate", (event) => {
+    const isKnown = /^(https?|mailto):/.test(event.destination.url);
+    if (!isKnown && event.downloadRequest === null) event.preventDefault();
   });
 
   return {
@@ -75,13 +85,12 @@ function openPagePort(
     call(operation, args) {
       return new Promise((resolve, reject) => {
         const id = (lastId += 1);
-        const text = codec.encode({ id, operation, args });
+        sendMessage({ id, operation, args });
         calls.set(id, { resolve, reject });
-        sendText(text);
       });
     },
     send(operation, args) {
-      sendText(codec.encode({ operation, args }));
+      sendMessage({ operation, args });
     },
     listen(event, listener) {
       const entry = { listener };

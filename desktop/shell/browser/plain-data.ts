@@ -5,13 +5,22 @@
  * These few are written as marked records; everything else stays as it is and costs one look.
  */
 export interface PlainDataCodec {
-  encode(value: unknown): string;
+  /**
+   * The texts to send, in this order. A large value comes in many: over the browser's pipe one long text
+   * takes ten times as long.
+   */
+  encode(value: unknown): string[];
+  /** The value, as soon as its last text is here; undefined until then. */
   decode(text: string): unknown;
 }
 
 /** Its source also runs in the page, so it uses nothing from outside itself. */
 export function createPlainDataCodec(): PlainDataCodec {
   const MARK = "$plain";
+  const PIECE_LENGTH = 60_000;
+  /** Begins every text of a value but the last. */
+  const MORE = "+";
+  let received: string[] = [];
 
   function toBase64(bytes: Uint8Array): string {
     if (typeof Buffer === "function") {
@@ -88,10 +97,23 @@ export function createPlainDataCodec(): PlainDataCodec {
   return {
     encode(value) {
       const marked = mark(value);
-      return (marked === value ? "=" : "$") + JSON.stringify(marked);
+      const json = JSON.stringify(marked);
+      const texts: string[] = [];
+      let start = 0;
+      while (json.length - start > PIECE_LENGTH) {
+        let end = start + PIECE_LENGTH;
+        // The two halves of a character stay together.
+        if ((json.charCodeAt(end) & 0xfc00) === 0xdc00) end += 1;
+        texts.push(MORE + json.slice(start, end));
+        start = end;
+      }
+      return [...texts, (marked === value ? "=" : "$") + json.slice(start)];
     },
     decode(text) {
-      const value: unknown = JSON.parse(text.slice(1));
+      received.push(text.slice(1));
+      if (text[0] === MORE) return undefined;
+      const value: unknown = JSON.parse(received.join(""));
+      received = [];
       return text[0] === "=" ? value : unmark(value);
     },
   };

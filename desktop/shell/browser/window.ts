@@ -21,20 +21,18 @@ import { createPlainDataCodec } from "./plain-data.ts";
 /** A made-up origin: nothing listens there, every request to it is answered by this process. */
 export const PAGE_ORIGIN = "https://app.orvanta.localhost";
 
-/** One step towards the page holds at most this much text, so that a long queue never blocks it. */
-const BATCH_LENGTH = 1_000_000;
+/** One step towards the page holds little more text than this, so that a long queue never blocks it. */
+const BATCH_LENGTH = 60_000;
 
 /** Time for a refused window to send its first request, which fails. */
 const REFUSED_WINDOW_MS = 200;
-
-const codec = createPlainDataCodec();
 
 export interface BrowserWindowOptions extends ShellWindowOptions {
   program: string;
   profileDirectory: string;
   headless: boolean;
-  /** Settles when the profile is free. */
-  profileFree: Promise<unknown>;
+  /** Settles when the window before this one has left the profile. */
+  profileFree?: Promise<unknown>;
   /** Finds who answers an address outside the page's own origin. */
   findHandler(url: string): { handler: ShellRequestHandler; url: string } | undefined;
   openExternally(address: string): boolean;
@@ -59,6 +57,7 @@ export class BrowserWindow implements ShellWindow {
   #frame = "";
   /** The script context of the page as it stands now; messages from any other context are ignored. */
   #context: number | undefined;
+  #codec = createPlainDataCodec();
   /** The sessions of windows that the page tried to open: none of them stays. */
   #refused = new Set<string>();
   #outgoing: { context: number; text: string }[] = [];
@@ -141,8 +140,9 @@ export class BrowserWindow implements ShellWindow {
 
   async #open(): Promise<void> {
     const { profileFree, profileDirectory } = this.#options;
-    await profileFree;
-    await releaseProfile(profileDirectory);
+    // Without a window before it, the browser is on its way when the constructor returns.
+    if (profileFree) await profileFree;
+    releaseProfile(profileDirectory);
     if (this.#isClosed) return;
     const browser = launchBrowser(
       { ...this.#options, startAddress: createStartAddress(this.#options) },
@@ -209,6 +209,7 @@ export class BrowserWindow implements ShellWindow {
         const { id, origin, auxData } = params.context;
         if (auxData.isDefault && auxData.frameId === this.#frame && origin === PAGE_ORIGIN) {
           this.#context = id;
+          this.#codec = createPlainDataCodec();
         }
         break;
       }
@@ -220,10 +221,8 @@ export class BrowserWindow implements ShellWindow {
         break;
       case "Runtime.bindingCalled":
         if (params.name === BINDING_NAME && params.executionContextId === this.#context) {
-          void this.#onMessage(
-            codec.decode(params.payload) as PageMessage,
-            params.executionContextId,
-          );
+          const message = this.#codec.decode(params.payload) as PageMessage | undefined;
+          if (message) void this.#onMessage(message, params.executionContextId);
         }
         break;
       case "Page.loadEventFired":
@@ -331,8 +330,9 @@ export class BrowserWindow implements ShellWindow {
       const value = await operations(operation, args, this);
       if (id !== undefined) this.#deliver(context, { id, value });
     } catch (error) {
-      if (id === undefined) throw error;
-      this.#deliver(context, { id, error: error instanceof Error ? error.message : String(error) });
+      const reason = error instanceof Error ? error.message : String(error);
+      if (id !== undefined) this.#deliver(context, { id, error: reason });
+      else console.warn(`[desktop-shell] "${operation}" failed: ${reason}`);
     }
   }
 
@@ -347,7 +347,7 @@ export class BrowserWindow implements ShellWindow {
   }
 
   #deliver(context: number, message: HostMessage): void {
-    this.#outgoing.push({ context, text: codec.encode(message) });
+    for (const text of this.#codec.encode(message)) this.#outgoing.push({ context, text });
     if (!this.#isDelivering) void this.#deliverAll();
   }
 

@@ -5,6 +5,7 @@ import { useDesktopStore } from "../store/index.ts";
 import { Composer } from "./composer.tsx";
 import { ConversationList } from "./conversation-list.tsx";
 import styles from "./conversation-view.module.css";
+import { InputQueue } from "./input-queue.tsx";
 import { Transcript } from "./transcript.tsx";
 
 interface ConversationViewProps {
@@ -22,7 +23,14 @@ export function ConversationView({ workflowId, structure }: ConversationViewProp
     <div className={styles.view}>
       <section className={styles.conversation} aria-label={t("conversationMessages")}>
         <Transcript workflowId={workflowId} messages={session?.messages ?? []} />
-        {structure && <Composer params={structure.params ?? []} session={session} />}
+        {session && <InputQueue session={session} />}
+        {structure && (
+          <Composer
+            params={structure.params ?? []}
+            session={session}
+            hasQueue={structure.conversation?.inputQueue?.enabled === true}
+          />
+        )}
       </section>
       <ConversationList sessions={sessions} selectedId={session?.conversationId} />
     </div>

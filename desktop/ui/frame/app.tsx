@@ -2,7 +2,7 @@ import { useTranslation } from "react-i18next";
 import { ConnectionStatus } from "../connection/connection-status.tsx";
 import { OpenFolderButton, ProjectList } from "../project-list/index.ts";
 import { dismissError, readSelectedProject, useDesktopStore } from "../store/index.ts";
-import { Alert } from "../widgets/index.ts";
+import { Alert, DesktopConfirmDialogHost } from "../widgets/index.ts";
 import styles from "./app.module.css";
 import { ProjectView } from "./project-view.tsx";
 
@@ -25,6 +25,7 @@ export function App() {
         </main>
       </div>
       <ConnectionStatus />
+      <DesktopConfirmDialogHost />
     </div>
   );
 }

@@ -1,10 +1,10 @@
-import { FolderOpen, RefreshCw } from "lucide-react";
+import { FolderOpen, RefreshCw, Trash2 } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import type { LocalProjectSummary } from "../../host/local-projects/types.ts";
 import { ConversationView } from "../conversation-view/index.ts";
 import { RunView } from "../run-view/index.ts";
-import { loadStructure, showError, useDesktopStore } from "../store/index.ts";
-import { Alert, Button } from "../widgets/index.ts";
+import { deleteProject, loadStructure, showError, useDesktopStore } from "../store/index.ts";
+import { Alert, Button, requestDesktopConfirm } from "../widgets/index.ts";
 import styles from "./project-view.module.css";
 
 /** The open project: what it is, and the view in which its kind of project is used. */
@@ -13,8 +13,19 @@ export function ProjectView({ project }: { project: LocalProjectSummary }) {
   const structure = useDesktopStore((state) => state.structure?.structure);
   const isLoading = useDesktopStore((state) => state.structureLoading);
   const error = useDesktopStore((state) => state.structureError);
-  const { id, name, folderPath, projectType } = project;
+  const { id, name, folderPath, projectType, capabilities } = project;
   const View = projectType === "conversation" ? ConversationView : RunView;
+
+  async function remove(): Promise<void> {
+    const isConfirmed = await requestDesktopConfirm({
+      title: `${t("removeLocalProject")}: ${name}`,
+      description: t("localDeleteDoesNotDeleteDisk"),
+      confirmLabel: t("removeFromList"),
+      tone: "danger",
+    });
+    if (isConfirmed) await deleteProject(id);
+  }
+
   return (
     <div className={styles.view}>
       <header className={styles.header}>
@@ -39,6 +50,16 @@ export function ProjectView({ project }: { project: LocalProjectSummary }) {
         >
           <FolderOpen aria-hidden />
         </Button>
+        {capabilities.remove && (
+          <Button
+            variant="quiet"
+            aria-label={t("removeFromList")}
+            title={t("removeFromList")}
+            onClick={() => void remove()}
+          >
+            <Trash2 aria-hidden />
+          </Button>
+        )}
       </header>
       {error && (
         <div className={styles.notice}>

@@ -1,3 +1,4 @@
 /** The form for the values of declared parameters: of runs, and of the questions that runs ask. */
-export { findParamIssues, useParamIssues } from "./param-issues.ts";
+export { useParamIssues } from "./param-issues.ts";
 export { ParamsForm, type ParamsFormProps } from "./params-form.tsx";
+export { useParamResolver } from "./use-param-resolver.ts";

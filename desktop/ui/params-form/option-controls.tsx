@@ -28,9 +28,9 @@ export function CheckboxOptions({ id, param, value, disabled, onChange, ...aria 
   const chosen = new Set(readMultiParamValues(value));
   const options = param.options!;
   const toggle = (changed: string) => {
-    const next = chosen.symmetricDifference(new Set([changed]));
-    const values = options.map((option) => option.value).filter((option) => next.has(option));
-    onChange(writeMultiParamValues(values));
+    const values = options.map(({ value }) => value);
+    const next = values.filter((value) => chosen.has(value) !== (value === changed));
+    onChange(writeMultiParamValues(next));
   };
   const { "aria-required": _required, "aria-invalid": _invalid, ...group } = aria;
   return (
@@ -53,10 +53,14 @@ export function CheckboxOptions({ id, param, value, disabled, onChange, ...aria 
 
 export function SelectOptions({ param, onChange, ...props }: ControlProps) {
   const { t } = useTranslation("common");
+  const options = param.options!;
+  // Typed arguments can hold one that was never offered; the run gets it all the same.
+  const isOffered = props.value === "" || options.some(({ value }) => value === props.value);
   return (
     <select {...props} className={styles.input} onChange={(event) => onChange(event.target.value)}>
       {(!param.required || props.value === "") && <option value="">{t("notSet")}</option>}
-      {param.options!.map(({ value, label }) => (
+      {!isOffered && <option value={props.value}>{props.value}</option>}
+      {options.map(({ value, label }) => (
         <option key={value} value={value}>
           {label ?? value}
         </option>

@@ -1,7 +1,12 @@
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
-import { useEffect, useRef } from "react";
+import { useEffect, useRef, type KeyboardEvent } from "react";
 import { useTranslation } from "react-i18next";
-import { readParamFormValue, type ParamFormValues } from "../params/index.ts";
+import {
+  readParamFormValue,
+  resolveParamDefinition,
+  type ParamFormValues,
+  type ParamResolverStates,
+} from "../params/index.ts";
 import type { UploadFiles } from "./file-control.tsx";
 import { ParamField } from "./param-field.tsx";
 import type { ParamIssues } from "./param-issues.ts";
@@ -11,6 +16,8 @@ export interface ParamsFormProps {
   params: WorkflowParamDefinition[];
   values: ParamFormValues;
   issues?: ParamIssues;
+  /** What the project's resolver says of the parameters: which are shown, and what they offer. */
+  states?: ParamResolverStates;
   disabled?: boolean;
   onChange(name: string, value: string): void;
   onUploadFiles?: UploadFiles;
@@ -18,10 +25,16 @@ export interface ParamsFormProps {
 
 const FIELD_WITH_ISSUE = "[data-issue] :is(input, textarea, select, button)";
 
+/** In a field of several lines Enter begins a new one. */
+function submitOnCommandEnter({ key, metaKey, ctrlKey, target }: KeyboardEvent): void {
+  if (key !== "Enter" || !(metaKey || ctrlKey)) return;
+  if (target instanceof HTMLTextAreaElement) target.form?.requestSubmit();
+}
+
 /** Shows the values that its caller holds, and tells every change. */
-export function ParamsForm({ params, values, issues = {}, ...rest }: ParamsFormProps) {
+export function ParamsForm(props: ParamsFormProps) {
+  const { params, values, issues = {}, states = {}, disabled, onChange, onUploadFiles } = props;
   const { t } = useTranslation("common");
-  const { disabled, onChange, onUploadFiles } = rest;
   const form = useRef<HTMLDivElement>(null);
   const hasIssues = Object.keys(issues).length > 0;
 
@@ -34,18 +47,19 @@ export function ParamsForm({ params, values, issues = {}, ...rest }: ParamsFormP
   const renderField = (param: WorkflowParamDefinition) => (
     <ParamField
       key={param.name}
-      param={param}
+      param={resolveParamDefinition(param, states[param.name])}
       value={readParamFormValue(values, param.name)}
       issue={issues[param.name]}
-      disabled={disabled}
+      disabled={disabled || states[param.name]?.disabled}
       onChange={(value) => onChange(param.name, value)}
       onUploadFiles={onUploadFiles}
     />
   );
-  const auxiliary = params.filter(({ panel }) => panel === "auxiliary");
+  const visible = params.filter(({ name }) => states[name]?.visible !== false);
+  const auxiliary = visible.filter(({ panel }) => panel === "auxiliary");
   return (
-    <div ref={form} className={styles.form}>
-      {params.filter(({ panel }) => panel !== "auxiliary").map(renderField)}
+    <div ref={form} className={styles.form} onKeyDown={submitOnCommandEnter}>
+      {visible.filter(({ panel }) => panel !== "auxiliary").map(renderField)}
       {auxiliary.length > 0 && (
         <details open={auxiliary.some(({ name }) => issues[name]) || undefined}>
           <summary className={styles.summary}>{t("advancedOptions")}</summary>

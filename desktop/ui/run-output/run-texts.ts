@@ -27,5 +27,6 @@ export function readPrintedText({ report, ...run }: LocalRunRecord): string {
     .map((text) => text.trim())
     .filter((text) => text !== "")
     .join("\n");
-  return printed === readLocalRunFailureMessage(report, run) ? "" : printed;
+  const isSaid = run.status !== "success" && printed === readLocalRunFailureMessage(report, run);
+  return isSaid ? "" : printed;
 }

@@ -1,64 +1,111 @@
-import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
+import { translateOrvantaError } from "@orvanta/shared/i18n";
 import { Play } from "lucide-react";
+import type { WorkflowProjectStructure } from "orvanta";
 import type { FormEvent } from "react";
 import { useTranslation } from "react-i18next";
-import { parseArgs } from "../params/index.ts";
-import { ParamsForm, useParamIssues } from "../params-form/index.ts";
-import { run, uploadWorkflowFiles, useDesktopStore } from "../store/index.ts";
-import { Button } from "../widgets/index.ts";
+import { shouldResolveParamsOnInput } from "../params/index.ts";
+import { ParamsForm, useParamIssues, useParamResolver } from "../params-form/index.ts";
+import { resolveParams, run, uploadWorkflowFiles, useDesktopStore } from "../store/index.ts";
+import { Alert, Button, submitOnEnter } from "../widgets/index.ts";
 import styles from "./run-view.module.css";
 import { useRunInput } from "./use-run-input.ts";
 
 interface EntrypointFormProps {
   workflowId: string;
-  entrypointId: string;
-  params: WorkflowParamDefinition[];
+  entrypoint: NonNullable<WorkflowProjectStructure["entrypoints"]>[number];
 }
 
-/** The arguments of a run, as a form or as they would stand in a terminal. */
-export function EntrypointForm({ workflowId, entrypointId, params }: EntrypointFormProps) {
+/** Takes the arguments of a run, and starts it. */
+export function EntrypointForm({ workflowId, entrypoint }: EntrypointFormProps) {
+  const { id: entrypointId, params = [], paramResolver } = entrypoint;
   const { t } = useTranslation("common");
   const { t: td } = useTranslation("desktop");
   const isRunning = useDesktopStore((state) => state.selectedRun?.status === "running");
-  const { mode, values, argsText, ...input } = useRunInput(workflowId, entrypointId, params);
-  const { issues, check } = useParamIssues(params, values);
+  const input = useRunInput(workflowId, entrypointId, params);
+  const { inputMode, args, argsText, values } = input;
+  const resolver = useParamResolver({
+    args,
+    draftText: argsText,
+    inputMode,
+    onResolveParams: paramResolver?.enabled
+      ? (request) => resolveParams({ entrypointId, ...request })
+      : undefined,
+    onApplyResult: input.applyResolved,
+  });
+  const { issues, check } = useParamIssues(params, values, resolver.states);
+  const notifyInputChange = () => {
+    if (shouldResolveParamsOnInput(params)) resolver.notifyInputChange();
+  };
+  const isReady = !isRunning && !resolver.isLoading && resolver.error === undefined;
 
   function start(event: FormEvent): void {
     event.preventDefault();
-    if (isRunning || (mode === "form" && !check())) return;
-    void run(parseArgs(argsText), entrypointId);
+    if (isReady && check()) void run(args, entrypointId);
   }
 
   return (
     <form className={styles.form} noValidate onSubmit={start}>
-      {mode === "form" ? (
-        params.length > 0 && (
-          <ParamsForm
-            params={params}
-            values={values}
-            issues={issues}
-            onChange={input.setValue}
-            onUploadFiles={uploadWorkflowFiles}
-          />
-        )
-      ) : (
-        <textarea
-          className={styles.arguments}
-          aria-label={td("runArguments")}
-          placeholder={td("runArgumentsPlaceholder")}
-          rows={2}
-          value={argsText}
-          onChange={(event) => input.setArgsText(event.target.value)}
+      {inputMode === "form" ? (
+        <ParamsForm
+          params={params}
+          values={values}
+          issues={issues}
+          states={resolver.states}
+          onChange={(name, value) => {
+            resolver.notifyParamChange(name);
+            input.setValue(name, value);
+          }}
+          onUploadFiles={uploadWorkflowFiles}
         />
+      ) : (
+        <>
+          <textarea
+            className={styles.arguments}
+            aria-label={td("runArguments")}
+            placeholder={td("runArgumentsPlaceholder")}
+            rows={2}
+            value={argsText}
+            onChange={(event) => {
+              notifyInputChange();
+              input.setArgsText(event.target.value);
+            }}
+            onKeyDown={submitOnEnter}
+          />
+          {params.map(({ name, label }) =>
+            issues[name] ? (
+              <p key={name} className={styles.issue}>
+                {label ?? name}: {issues[name]}
+              </p>
+            ) : undefined,
+          )}
+        </>
+      )}
+      {resolver.error !== undefined && (
+        <Alert message={translateOrvantaError(resolver.error)}>
+          <Button variant="quiet" disabled={resolver.isLoading} onClick={resolver.retry}>
+            {t("retry")}
+          </Button>
+        </Alert>
       )}
       <div className={styles.actions}>
-        <Button type="submit" variant="primary" disabled={isRunning}>
+        <Button type="submit" variant="primary" disabled={!isReady}>
           <Play aria-hidden />
           {t("run")}
         </Button>
-        <Button variant="quiet" onClick={input.switchMode}>
-          {mode === "form" ? t("rawMode") : t("formMode")}
+        <Button
+          variant="quiet"
+          onClick={() => {
+            notifyInputChange();
+            input.switchMode();
+          }}
+        >
+          {inputMode === "form" ? t("rawMode") : t("formMode")}
         </Button>
+        {resolver.isLoading && (
+          <span className={styles.resolving} role="status">
+            {t("resolvingOptions")}
+          </span>
+        )}
       </div>
     </form>
   );

@@ -42,8 +42,7 @@ export function RunInput({ workflowId, structure }: RunInputProps) {
       <EntrypointForm
         key={createParamsSignature({ workflowName: id, params })}
         workflowId={workflowId}
-        entrypointId={id}
-        params={params}
+        entrypoint={entrypoint}
       />
     </>
   );

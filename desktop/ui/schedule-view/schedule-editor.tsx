@@ -86,10 +86,10 @@ export function ScheduleEditor({ workflowId, entrypoints, onClose }: ScheduleEdi
       onSubmit={() => void save()}
       actions={
         <>
+          <Button onClick={onClose}>{t("cancel")}</Button>
           <Button type="submit" variant="primary" disabled={isSaving}>
             {isSaving ? t("saving") : t("save")}
           </Button>
-          <Button onClick={onClose}>{t("cancel")}</Button>
         </>
       }
     >
@@ -97,7 +97,7 @@ export function ScheduleEditor({ workflowId, entrypoints, onClose }: ScheduleEdi
         params={settings}
         values={values}
         issues={settingIssues.issues}
-        onChange={(name, value) => setValues({ ...values, [name]: value })}
+        onChange={(name, value) => setValues((current) => ({ ...current, [name]: value }))}
       />
       {params.length > 0 && (
         <>
@@ -107,7 +107,7 @@ export function ScheduleEditor({ workflowId, entrypoints, onClose }: ScheduleEdi
             params={params}
             values={paramValues}
             issues={paramIssues.issues}
-            onChange={(name, value) => setArgs({ ...args, [name]: value })}
+            onChange={(name, value) => setArgs((current) => ({ ...current, [name]: value }))}
             onUploadFiles={uploadWorkflowFiles}
           />
         </>

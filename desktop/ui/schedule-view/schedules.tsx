@@ -5,8 +5,7 @@ import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { PreviewedWorkflowSchedule } from "../../host/store/types.ts";
 import { showError } from "../store/index.ts";
-import { Button } from "../widgets/index.ts";
-import { DeleteSchedule } from "./delete-schedule.tsx";
+import { Button, requestDesktopConfirm } from "../widgets/index.ts";
 import { ScheduleEditor } from "./schedule-editor.tsx";
 import styles from "./schedules.module.css";
 
@@ -19,7 +18,18 @@ export function Schedules({ workflowId, entrypoints }: SchedulesProps) {
   const { t } = useTranslation("common", { keyPrefix: "schedule" });
   const schedules = useSchedules(workflowId);
   const [isCreating, setIsCreating] = useState(false);
-  const [doomed, setDoomed] = useState<PreviewedWorkflowSchedule>();
+
+  async function remove({ id, name }: PreviewedWorkflowSchedule): Promise<void> {
+    const isConfirmed = await requestDesktopConfirm({
+      title: t("deleteConfirmTitle"),
+      description: t("deleteConfirmDescription", { name }),
+      confirmLabel: t("deleteAction"),
+      tone: "danger",
+    });
+    if (!isConfirmed) return;
+    await window.orvantaDesktop.deleteLocalWorkflowSchedule(workflowId, id).catch(showError);
+  }
+
   return (
     <section className={styles.section} aria-label={t("title")}>
       <header className={styles.header}>
@@ -58,7 +68,7 @@ export function Schedules({ workflowId, entrypoints }: SchedulesProps) {
                 variant="quiet"
                 aria-label={t("deleteName", { name })}
                 title={t("delete")}
-                onClick={() => setDoomed(schedule)}
+                onClick={() => void remove(schedule)}
               >
                 <Trash2 aria-hidden />
               </Button>
@@ -73,7 +83,6 @@ export function Schedules({ workflowId, entrypoints }: SchedulesProps) {
           onClose={() => setIsCreating(false)}
         />
       )}
-      {doomed && <DeleteSchedule schedule={doomed} onClose={() => setDoomed(undefined)} />}
     </section>
   );
 }

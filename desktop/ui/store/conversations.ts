@@ -1,14 +1,20 @@
 /** The conversations of the selected project: each message starts a run that answers it. */
 import {
   appendConversationMessages,
+  createConversationQueuedInput,
   createConversationSession,
   createConversationTurnMessages,
+  dequeueConversationInput,
+  enqueueConversationInput,
   ensureWorkflowConversationState,
   failConversationRun,
   findReusableBlankConversationSession,
+  hasRoomForQueuedInput,
+  isConversationInputQueueEnabledForStructure,
   updateConversationSession,
   updateWorkflowConversationState,
   type ConversationSession,
+  type WorkflowConversationState,
 } from "../conversations/index.ts";
 import { createId, readCurrentTime } from "../records/index.ts";
 import { findRuntimeEventRunRecord } from "../runs/index.ts";
@@ -17,24 +23,60 @@ import { cancelWorkflowRun, createPendingRun, startRun } from "./run.ts";
 import { showError, useDesktopStore } from "./store.ts";
 import { cancelPendingUserInputRun } from "./user-input.ts";
 
-/** Settles when the run has answered or waits for the user. */
-export async function runConversation(args: string[], messageText: string): Promise<void> {
-  const { selectedWorkflow: workflowId, workflowConversations } = useDesktopStore.getState();
+/**
+ * Sends a message to the current conversation. While a run answers the one before, it waits for its
+ * turn. False when too many wait already: nobody has taken the message.
+ */
+export function runConversation(args: string[], messageText: string): boolean {
+  const {
+    selectedWorkflow: workflowId,
+    structure,
+    workflowConversations,
+  } = useDesktopStore.getState();
   const current = ensureWorkflowConversationState(workflowConversations, workflowId);
-  const { conversationId } = current.session;
+  const { conversationId, activeRequestId } = current.session;
+  if (activeRequestId && isConversationInputQueueEnabledForStructure(structure)) {
+    if (!hasRoomForQueuedInput(current.session)) return false;
+    const input = createConversationQueuedInput({ args, messageText });
+    updateConversation(workflowId, conversationId, (session) => ({
+      ...enqueueConversationInput(session, input),
+      queuedInputReady: true,
+    }));
+    return true;
+  }
+  useDesktopStore.setState({ workflowConversations: current.conversations });
+  void startConversationTurn(workflowId, conversationId, { args, messageText });
+  return true;
+}
+
+/** Settles when the run has answered or waits for the user. A message that has waited leaves the queue. */
+export async function startConversationTurn(
+  workflowId: string,
+  conversationId: string,
+  { id = "", args, messageText }: { id?: string; args: string[]; messageText: string },
+): Promise<void> {
   const requestId = createId("req");
   const messages = createConversationTurnMessages({ requestId, messageText });
-  updateConversations(() =>
-    updateWorkflowConversationState(current.conversations, workflowId, (state) =>
-      updateConversationSession(state, conversationId, (session) => ({
-        ...appendConversationMessages(session, messages),
-        activeRequestId: requestId,
-      })),
-    ),
-  );
+  updateConversation(workflowId, conversationId, (session) => ({
+    ...appendConversationMessages(dequeueConversationInput(session, id).session, messages),
+    activeRequestId: requestId,
+    queuedInputReady: true,
+  }));
   const request = { workflowId, requestId };
   const run = await startRun(request, createPendingRun(request, { args, conversationId }));
   finishConversationTurn(request, conversationId, run);
+}
+
+export function updateConversation(
+  workflowId: string,
+  conversationId: string,
+  update: (session: ConversationSession) => ConversationSession,
+): void {
+  updateConversations((conversations) =>
+    updateWorkflowConversationState(conversations, workflowId, (state) =>
+      updateConversationSession(state, conversationId, update),
+    ),
+  );
 }
 
 /** The answer counts as cancelled at once; what its run still brings is left out. */
@@ -57,27 +99,45 @@ export async function cancelConversationRun(session: ConversationSession): Promi
 
 /** Begins another conversation; one that is still empty is used again. */
 export function createConversation(): void {
-  const { selectedWorkflow: workflowId } = useDesktopStore.getState();
-  updateConversations((conversations) => {
-    const { sessions = [] } = conversations[workflowId] ?? {};
-    const blank = findReusableBlankConversationSession(sessions);
-    const session = blank ?? createConversationSession();
-    return updateWorkflowConversationState(conversations, workflowId, (state) => ({
-      ...state,
-      activeConversationId: session.conversationId,
-      activeConversationIds: { ...state.activeConversationIds, "": session.conversationId },
-      sessions: blank ? state.sessions : [session, ...state.sessions],
-    }));
+  updateSelectedProject((state) => {
+    const blank = findReusableBlankConversationSession(state.sessions);
+    return showSession(state, blank ?? createConversationSession());
   });
 }
 
 export function selectConversation(conversationId: string): void {
-  const { selectedWorkflow: workflowId } = useDesktopStore.getState();
+  updateSelectedProject((state) => {
+    const session = state.sessions.find((other) => other.conversationId === conversationId);
+    return session ? showSession(state, session) : state;
+  });
+}
+
+/** Removes a conversation with its messages. The newest of the others takes its place, or a new one. */
+export function deleteConversation(conversationId: string): void {
+  updateSelectedProject((state) => {
+    const sessions = state.sessions.filter((other) => other.conversationId !== conversationId);
+    return showSession({ ...state, sessions }, sessions[0] ?? createConversationSession());
+  });
+}
+
+function updateSelectedProject(
+  update: (state: WorkflowConversationState) => WorkflowConversationState,
+): void {
+  const { selectedWorkflow } = useDesktopStore.getState();
   updateConversations((conversations) =>
-    updateWorkflowConversationState(conversations, workflowId, (state) => ({
-      ...state,
-      activeConversationId: conversationId,
-      activeConversationIds: { ...state.activeConversationIds, "": conversationId },
-    })),
+    updateWorkflowConversationState(conversations, selectedWorkflow, update),
   );
+}
+
+function showSession(
+  state: WorkflowConversationState,
+  session: ConversationSession,
+): WorkflowConversationState {
+  const { sessions, activeConversationIds } = state;
+  const { conversationId } = session;
+  return {
+    activeConversationId: conversationId,
+    activeConversationIds: { ...activeConversationIds, "": conversationId },
+    sessions: sessions.includes(session) ? sessions : [session, ...sessions],
+  };
 }

@@ -1,6 +1,8 @@
 /** Opens projects and reads what they consist of. */
-import { i18n, translateOrvantaError } from "@orvanta/shared/i18n";
+import { getCurrentLocale, i18n, translateOrvantaError } from "@orvanta/shared/i18n";
+import type { WorkflowParamResolveResult } from "orvanta";
 import type { LocalProjectSummary } from "../../host/local-projects/types.ts";
+import type { ParamResolveRequest } from "../../host/tool/index.ts";
 import {
   listLocalProjectsForStore,
   normalizeLocalWorkflowStructure,
@@ -39,6 +41,20 @@ export async function selectWorkflow(workflowId: string): Promise<void> {
   await Promise.all([loadStructure(), loadRunHistory()]);
 }
 
+/** Takes a project off the list. Its folder stays on the disk. */
+export async function deleteProject(projectId: string): Promise<void> {
+  try {
+    await window.orvantaDesktop.removeLocalProjectRegistration(projectId);
+  } catch (error) {
+    showError(error);
+    return;
+  }
+  useDesktopStore.setState(({ localProjects }) => ({
+    localProjects: localProjects.filter(({ id }) => id !== projectId),
+  }));
+  if (useDesktopStore.getState().selectedWorkflow === projectId) await selectWorkflow("");
+}
+
 /** Counts the requests for a structure: only the answer to the newest is shown. */
 let structurePreviewRequestGeneration = 0;
 
@@ -61,6 +77,21 @@ export async function loadStructure(): Promise<void> {
   } catch (error) {
     show({ structureError: translateOrvantaError(error) });
   }
+}
+
+/** Asks the code of the selected project what its form shows. Fails with the reason that it gives. */
+export async function resolveParams(
+  request: ParamResolveRequest,
+): Promise<WorkflowParamResolveResult> {
+  const { selectedWorkflow } = useDesktopStore.getState();
+  const answer = await window.orvantaDesktop.resolveLocalProjectParams(
+    selectedWorkflow,
+    request,
+    getCurrentLocale(),
+  );
+  if (answer.ok) return answer.data;
+  const message = translateOrvantaError(answer.error, i18n.t("cannotPrepareProjectParams"));
+  throw new Error(message, { cause: answer.error });
 }
 
 export function readSelectedProject({

@@ -1,6 +1,7 @@
 import {
   createLiveRunCachePatch,
   createVisibleRunPatch,
+  removeTransientRunSummaries,
   type LocalRunRecord,
 } from "../runs/index.ts";
 import type { DesktopState } from "./store.ts";
@@ -21,5 +22,16 @@ export function putRun(
     ...createLiveRunCachePatch(state, workflowId, run, requestId),
     ...visible,
     ...(output && state.output.type !== "error" && { output }),
+  };
+}
+
+/** The state without a run that has another record now, or none. */
+export function withoutRun(state: DesktopState, workflowId: string, runId: string): DesktopState {
+  const { localRunRecords, runHistory } = state;
+  const records = removeTransientRunSummaries(localRunRecords[workflowId] ?? [], { runId });
+  return {
+    ...state,
+    localRunRecords: { ...localRunRecords, [workflowId]: records },
+    runHistory: removeTransientRunSummaries(runHistory, { runId }),
   };
 }

@@ -6,6 +6,7 @@ import {
   summarizeRunRecord,
   type LocalRunRecord,
 } from "../runs/index.ts";
+import { withoutRun } from "./put-run.ts";
 import { showError, useDesktopStore } from "./store.ts";
 
 /** Grows whenever another run is to be shown: what was still being read for the one before is dropped. */
@@ -46,6 +47,23 @@ export async function selectRun(runId: string): Promise<void> {
   } catch (error) {
     if (epoch === runSelectionEpoch) showError(error);
   }
+}
+
+/**
+ * Removes a run for good. Answers whether it is gone. The host has none of a run that was stopped before
+ * it had begun.
+ */
+export async function deleteRunHistoryItem(runId: string): Promise<boolean> {
+  const { selectedWorkflow: workflowId } = useDesktopStore.getState();
+  try {
+    await window.orvantaDesktop.deleteLocalRunRecord(workflowId, runId);
+  } catch (error) {
+    showError(error);
+    return false;
+  }
+  useDesktopStore.setState((state) => withoutRun(state, workflowId, runId));
+  if (useDesktopStore.getState().selectedRun?.runId === runId) showRun(null);
+  return true;
 }
 
 async function readRun(runId: string): Promise<LocalRunRecord | null> {

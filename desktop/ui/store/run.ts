@@ -11,15 +11,14 @@ import {
   findRuntimeEventRunRecord,
   normalizeWorkflowRunRecord,
   readWorkflowRunRequestId,
-  removeTransientRunSummaries,
   type LocalRunRecord,
 } from "../runs/index.ts";
 import { readSelectedProject } from "./projects.ts";
-import { putRun } from "./put-run.ts";
+import { putRun, withoutRun } from "./put-run.ts";
 import { showRun } from "./run-history.ts";
 import { startRunSnapshots } from "./run-snapshots.ts";
 import { flushPendingRuntimeEvents } from "./runtime-events.ts";
-import { useDesktopStore, type DesktopState } from "./store.ts";
+import { useDesktopStore } from "./store.ts";
 
 /** The project that runs, and the id by which its run is known until it tells its own. */
 export interface RunRequest {
@@ -157,16 +156,6 @@ export function updateRun({ workflowId, requestId }: RunRequest, record: LocalRu
     const others = known ? withoutRun(state, workflowId, known.runId) : state;
     return putRun(others, workflowId, record, requestId);
   });
-}
-
-function withoutRun(state: DesktopState, workflowId: string, runId: string): DesktopState {
-  const { localRunRecords, runHistory } = state;
-  const records = removeTransientRunSummaries(localRunRecords[workflowId] ?? [], { runId });
-  return {
-    ...state,
-    localRunRecords: { ...localRunRecords, [workflowId]: records },
-    runHistory: removeTransientRunSummaries(runHistory, { runId }),
-  };
 }
 
 /** The run counts as stopped at once; the host's record follows when its process has ended. */

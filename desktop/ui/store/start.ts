@@ -1,3 +1,4 @@
+import { startConversationQueues } from "./conversation-queue.ts";
 import { hydrateLocalDesktopState } from "./conversation-turns.ts";
 import { loadWorkflows, selectWorkflow } from "./projects.ts";
 import { loadRunHistory } from "./run-history.ts";
@@ -11,6 +12,7 @@ export async function startDesktopStore(): Promise<void> {
   orvantaDesktop.onLocalWorkflowSchedulesChanged(({ workflowId }) => {
     if (workflowId === useDesktopStore.getState().selectedWorkflow) void loadRunHistory();
   });
+  startConversationQueues();
   await Promise.all([hydrateLocalDesktopState(), loadWorkflows()]);
   const { localProjects, selectedWorkflow } = useDesktopStore.getState();
   if (localProjects[0] && !selectedWorkflow) await selectWorkflow(localProjects[0].id);

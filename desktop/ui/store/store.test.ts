@@ -2,8 +2,16 @@ import assert from "node:assert/strict";
 import { beforeEach, test } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
 import type { LocalRunResult } from "../../host/runs/types.ts";
+import type { WorkflowStructureResult } from "../projects/index.ts";
 import type { RuntimeEvent } from "../runs/index.ts";
-import { run, submitUserInput, useDesktopStore } from "./index.ts";
+import { startConversationQueues } from "./conversation-queue.ts";
+import {
+  promoteConversationQueuedInput,
+  run,
+  runConversation,
+  submitUserInput,
+  useDesktopStore,
+} from "./index.ts";
 import { enqueueLocalRuntimeEvent, flushPendingRuntimeEvents } from "./runtime-events.ts";
 
 initI18n({ preference: "en" });
@@ -15,7 +23,11 @@ const ask = (...args: unknown[]) => {
   asked.push({ args, answer });
   return answer.promise;
 };
-const orvantaDesktop = { runLocalProject: ask, submitLocalWorkflowUserInput: ask };
+const orvantaDesktop = {
+  runLocalProject: ask,
+  submitLocalWorkflowUserInput: ask,
+  cancelOrvantaCli: async () => {},
+};
 Object.assign(globalThis, { window: { orvantaDesktop } });
 
 const initialState = useDesktopStore.getState();
@@ -103,4 +115,25 @@ test("a question is answered when its run has ended, and stays open when the ans
   assert.deepEqual(await answered, { errCode: -1, errMessage: "The folder is gone." });
   const restored = useDesktopStore.getState().selectedRun!;
   assert.deepEqual([restored.status, restored.pendingUserInput], ["waiting_for_input", question]);
+});
+
+test("messages wait for the answer before them, one goes first, and none is lost", async () => {
+  startConversationQueues();
+  const structure = { conversation: { inputQueue: { enabled: true } } };
+  useDesktopStore.setState({ structure: { structure } as unknown as WorkflowStructureResult });
+  const send = (text: string) => runConversation([text], text);
+  const readSession = () => useDesktopStore.getState().workflowConversations["p"]!.sessions[0]!;
+  const readAsked = () => asked.map(({ args }) => args[1][0]);
+
+  const taken = Array.from({ length: 26 }, (_, place) => send(String(place)));
+  assert.deepEqual(taken.indexOf(false), 25, "24 wait for the first; the composer keeps the last");
+  assert.deepEqual(readAsked(), ["0"]);
+
+  asked[0]!.answer.reject(new Error("It can't start."));
+  await new Promise(setImmediate);
+  assert.deepEqual(readAsked(), ["0", "1"]);
+
+  await promoteConversationQueuedInput(readSession(), readSession().queuedInputs![5]!.id);
+  assert.deepEqual(readAsked(), ["0", "1", "7"]);
+  assert.equal(readSession().queuedInputs!.length, 22);
 });

@@ -2,8 +2,11 @@ import type { ComponentProps } from "react";
 import styles from "./button.module.css";
 
 export interface ButtonProps extends ComponentProps<"button"> {
-  /** "primary" for the one action that a view is there for; "quiet" for those beside its content. */
-  variant?: "primary" | "secondary" | "quiet";
+  /**
+   * "primary" for the one action that a view is there for; "quiet" for those beside its content;
+   * "danger" for one that destroys something.
+   */
+  variant?: "primary" | "secondary" | "quiet" | "danger";
 }
 
 /** Submits a form only where `type` says so. */

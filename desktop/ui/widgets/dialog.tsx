@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { useId, type ReactNode } from "react";
 import styles from "./dialog.module.css";
 
 export interface DialogProps {
@@ -9,16 +9,29 @@ export interface DialogProps {
   onSubmit(): void;
 }
 
-/** A key that is still held down must not confirm what has just been asked, so no button has the focus. */
-function open(dialog: HTMLDialogElement | null): void {
-  dialog?.showModal();
-  (dialog?.querySelector<HTMLElement>("input, textarea, select") ?? dialog)?.focus();
+/**
+ * A key that is still held down must not confirm what has just been asked, so no button has the focus.
+ * Closing gives it back to where it was.
+ */
+function open(dialog: HTMLDialogElement): () => void {
+  dialog.showModal();
+  (dialog.querySelector<HTMLElement>("input, textarea, select") ?? dialog).focus();
+  return () => dialog.close();
 }
 
 /** Stands in front of the page until it is closed; the page shows it for as long as it renders it. */
 export function Dialog({ title, actions, children, onClose, onSubmit }: DialogProps) {
+  const id = useId();
   return (
-    <dialog className={styles.dialog} aria-label={title} tabIndex={-1} ref={open} onClose={onClose}>
+    <dialog
+      className={styles.dialog}
+      aria-labelledby={`${id}-title`}
+      aria-describedby={`${id}-content`}
+      tabIndex={-1}
+      ref={open}
+      // React's strict mode opens it twice, and the first closing is told late.
+      onClose={(event) => event.currentTarget.open || onClose()}
+    >
       <form
         className={styles.form}
         noValidate
@@ -27,8 +40,12 @@ export function Dialog({ title, actions, children, onClose, onSubmit }: DialogPr
           onSubmit();
         }}
       >
-        <h2 className={styles.title}>{title}</h2>
-        <div className={styles.content}>{children}</div>
+        <h2 id={`${id}-title`} className={styles.title}>
+          {title}
+        </h2>
+        <div id={`${id}-content`} className={styles.content}>
+          {children}
+        </div>
         <div className={styles.actions}>{actions}</div>
       </form>
     </dialog>

@@ -2,6 +2,8 @@
 export { Alert } from "./alert.tsx";
 export { useAutoFollowScroll } from "./auto-follow-scroll.ts";
 export { Button } from "./button.tsx";
+export { DesktopConfirmDialogHost, requestDesktopConfirm } from "./confirm.tsx";
 export { Dialog } from "./dialog.tsx";
 export { HistoryList } from "./history-list.tsx";
 export { StatusBadge } from "./status-badge.tsx";
+export { submitOnEnter } from "./submit-on-enter.ts";

@@ -1,46 +1,50 @@
-import path from "node:path";
 import { deserialize, serialize } from "node:v8";
-import { createFingerprint, readCacheEntry, writeCacheEntry } from "../cache.ts";
+import { readCacheEntry, readInspectionVersion, writeCacheEntry } from "../cache.ts";
 import type { WorkflowScript } from "../scripts.ts";
 import type { AnalyzedModule, WorkflowSourceAnalysis } from "../source/analysis.ts";
 import { loadSourceAnalysis } from "../source/load.ts";
 import type { WorkflowInspectionOptions } from "../types.ts";
 import { mergeWorkflowModules } from "./modules.ts";
 
+/** The modules of a project as they were analysed last. */
+interface KnownModules {
+  /** What the analysis depends on besides the texts. */
+  conditions: string;
+  /** By path, with the text that was analysed. */
+  modules: Map<string, { text: string; module: AnalyzedModule }>;
+}
+
 /** What the sources of a project say together. Only those that are new or changed are parsed. */
 export function analyzeWorkflowScripts(
   { cwd, workflowDir }: WorkflowInspectionOptions,
   scripts: WorkflowScript[],
 ): WorkflowSourceAnalysis {
-  const root = path.resolve(cwd);
-  const cacheEntry = `${createFingerprint(root, path.resolve(workflowDir))}.modules`;
-  const known = readKnownModules(cacheEntry);
-  const entries = scripts.map((script) => {
-    const fingerprint = createFingerprint(root, script.path, script.text);
-    return { script, fingerprint, module: known.get(fingerprint) };
-  });
-
-  const changed = entries.filter(({ module }) => !module);
+  const conditions = JSON.stringify([readInspectionVersion(), process.cwd(), cwd]);
+  const known = readKnownModules(workflowDir, conditions);
+  const changed = scripts.filter(({ path, text }) => known.get(path)?.text !== text);
   if (changed.length > 0) {
-    const modules = loadSourceAnalysis().analyzeScripts(
-      cwd,
-      changed.map(({ script }) => script),
-    );
-    for (const [index, entry] of changed.entries()) entry.module = modules[index];
+    const analyzed = loadSourceAnalysis().analyzeScripts(cwd, changed);
+    for (const [index, module] of analyzed.entries()) {
+      const { path, text } = changed[index]!;
+      known.set(path, { text, module });
+    }
+    const modules = new Map(scripts.map(({ path }) => [path, known.get(path)!]));
     writeCacheEntry(
-      cacheEntry,
-      serialize(new Map(entries.map(({ fingerprint, module }) => [fingerprint, module]))),
+      "modules",
+      workflowDir,
+      serialize({ conditions, modules } satisfies KnownModules),
     );
   }
-  return mergeWorkflowModules(entries.map(({ module }) => module!));
+  return mergeWorkflowModules(scripts.map(({ path }) => known.get(path)!.module));
 }
 
-function readKnownModules(cacheEntry: string): Map<string, AnalyzedModule> {
-  const content = readCacheEntry(cacheEntry);
+function readKnownModules(workflowDir: string, conditions: string): KnownModules["modules"] {
+  const entry = readCacheEntry("modules", workflowDir);
   try {
-    if (content) return deserialize(content) as Map<string, AnalyzedModule>;
+    const known = entry && (deserialize(entry) as KnownModules);
+    if (known?.conditions === conditions) return known.modules;
   } catch {
-    // An entry that another version of the runtime wrote, or a broken one, counts as none.
+    // A broken entry counts as none.
   }
   return new Map();
 }

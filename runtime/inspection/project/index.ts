@@ -17,9 +17,16 @@ export function checkProject(
   options: WorkflowInspectionOptions,
   scripts: WorkflowScript[],
 ): WorkflowScriptCheck {
-  return scripts.length === 0
-    ? { definedNodes: [], violations: [createMissingExecutorViolation()] }
-    : analyzeProject(options, scripts).check;
+  if (scripts.length === 0) {
+    return { definedNodes: [], violations: [createMissingExecutorViolation()] };
+  }
+  const analysis = analyzeWorkflowScripts(options, scripts.toSorted(comparePaths));
+  const check: WorkflowScriptCheck = {
+    definedNodes: analysis.definedNodes,
+    violations: findWorkflowScriptRuleViolations(analysis, options),
+  };
+  rememberCheck(options, scripts, check);
+  return check;
 }
 
 export function createProjectStructure(
@@ -28,25 +35,14 @@ export function createProjectStructure(
 ): WorkflowStructureInspection {
   const { cwd, workflowName, workflowDir } = options;
   if (scripts.length === 0) return createEmptyStructure(workflowName, workflowDir);
-  const { analysis, check, scriptPaths } = analyzeProject(options, scripts);
+  const sorted = scripts.toSorted(comparePaths);
+  const analysis = analyzeWorkflowScripts(options, sorted);
   return createWorkflowStructureInspection({
     workflowName,
     workflowDir,
-    files: scriptPaths.map((scriptPath) => path.relative(cwd, scriptPath)),
+    files: sorted.map((script) => path.relative(cwd, script.path)),
     analysis,
-    violations: check.violations,
   });
-}
-
-function analyzeProject(options: WorkflowInspectionOptions, scripts: WorkflowScript[]) {
-  const sorted = scripts.toSorted(comparePaths);
-  const analysis = analyzeWorkflowScripts(options, sorted);
-  const check: WorkflowScriptCheck = {
-    definedNodes: analysis.definedNodes,
-    violations: findWorkflowScriptRuleViolations(analysis, options),
-  };
-  rememberCheck(options, scripts, check);
-  return { analysis, check, scriptPaths: sorted.map((script) => script.path) };
 }
 
 let pathOrder: Intl.Collator | undefined;

@@ -1,12 +1,12 @@
 import { createProjectTypeRuleMessage } from "@orvanta/shared/project-types";
 import { toRecord } from "../source/records.ts";
 import type { WorkflowSourceAnalysis } from "../source/analysis.ts";
+import { findWorkflowScriptRuleViolations } from "./rules.ts";
 import { createWorkflowStructureExecution } from "./tree-items.ts";
 import type {
   WorkflowStructureEntrypoint,
   WorkflowStructureInspection,
   WorkflowStructureNodeDefinition,
-  WorkflowStructureViolation,
 } from "../types.ts";
 
 /** What a folder without a single source tells. */
@@ -39,9 +39,8 @@ export function createWorkflowStructureInspection(options: {
   workflowDir: string;
   files: string[];
   analysis: WorkflowSourceAnalysis;
-  violations: WorkflowStructureViolation[];
 }): WorkflowStructureInspection {
-  const { workflowName, workflowDir, files, analysis, violations } = options;
+  const { workflowName, workflowDir, files, analysis } = options;
   const { executorProjectType: projectType, structureTrees } = analysis;
   const nodesById = new Map(analysis.structureNodes.map((node) => [node.id, node]));
   const isWorkflow = projectType === "workflow";
@@ -59,7 +58,7 @@ export function createWorkflowStructureInspection(options: {
     },
     diagnostics: {
       warnings: analysis.structureWarnings,
-      violations,
+      violations: findWorkflowScriptRuleViolations(analysis, options),
     },
   };
   return isWorkflow

@@ -5,7 +5,7 @@ import type {
   WorkflowStructureRunTree,
 } from "../source/analysis.ts";
 import {
-  resolveMember,
+  resolveNodeOption,
   resolveStructureValue,
   resolveTextMember,
 } from "../source/structure-values.ts";
@@ -15,7 +15,6 @@ import type {
   WorkflowStructureNodeItem,
   WorkflowStructureSequence,
   WorkflowStructureTreeItem,
-  WorkflowStructureValue,
 } from "../types.ts";
 
 type NodesById = ReadonlyMap<string, WorkflowStructureNodeDefinition>;
@@ -127,7 +126,7 @@ function createQuestionClassifierBranchItem(
 ): WorkflowStructureBranchItem | undefined {
   const definition = nodesById.get(decision.nodeId);
   if (definition?.standardName !== "question-classifier") return undefined;
-  const categories = readQuestionClassifierCategories(definition.options);
+  const categories = readQuestionClassifierCategories(definition);
   if (categories.length === 0) return undefined;
 
   const { order, location, output } = decision;
@@ -152,9 +151,8 @@ function createQuestionClassifierBranchItem(
   };
 }
 
-function readQuestionClassifierCategories(options: WorkflowStructureValue) {
-  // Options that a constant holds are not followed, only what stands in them.
-  const list = options.kind === "object" ? resolveMember(options, "categories") : undefined;
+function readQuestionClassifierCategories(classifier: WorkflowStructureNodeDefinition) {
+  const list = resolveNodeOption(classifier, "categories");
   if (list?.kind !== "array") return [];
   return list.value.flatMap((element) => {
     const category = resolveStructureValue(element);

@@ -87,7 +87,7 @@ function resolveWorkflowModulePath(
   const base = path.resolve(path.dirname(fromFilePath), moduleSpecifier);
   const extension = path.extname(base);
   const candidates = [base];
-  if (extension === "" || /^\.[cm]?jsx?$/.test(extension)) {
+  if (["", ".js", ".jsx", ".mjs", ".cjs"].includes(extension)) {
     const stem = base.slice(0, base.length - extension.length);
     candidates.push(`${stem}.ts`, path.join(stem, "index.ts"));
   }

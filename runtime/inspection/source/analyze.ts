@@ -4,7 +4,6 @@ import {
   type CallExpression,
   type InterfaceDeclaration,
   type MethodDeclaration,
-  type Node,
   type SourceFile,
   type TypeAliasDeclaration,
 } from "typescript/ast";
@@ -21,7 +20,7 @@ import { readSyntaxTrees } from "./parser.ts";
 import { describeUsedOutputRef } from "./references.ts";
 import { visitRunCall } from "./run-calls.ts";
 import { collectWorkflowInputName, describeRunTree, isRunMethod } from "./run-trees.ts";
-import { readWorkflowApiName } from "./syntax.ts";
+import { readWorkflowApiName, walkTree } from "./syntax.ts";
 import { describeStaticArgument } from "./values.ts";
 import { collectWorkflowDefinition } from "./workflow-definitions.ts";
 
@@ -33,24 +32,16 @@ function analyzeSourceFile(cwd: string, filePath: string, sourceFile: SourceFile
   const context = createSourceContext(cwd, filePath, sourceFile);
   const runMethods: MethodDeclaration[] = [];
 
-  const visit = (node: Node): void => {
+  walkTree(sourceFile, (node) => {
     const { kind } = node;
-    if (kind < FIRST_KIND_WITH_CHILDREN) return;
+    if (kind < FIRST_KIND_WITH_CHILDREN) return false;
     READERS.get(kind)?.(context, node);
-    if (isWithoutCode(kind)) return;
-    if (!SCOPES.has(kind)) {
-      node.forEachChild(visit);
-      return;
-    }
     if (isRunMethod(node)) {
       collectWorkflowInputName(context, node);
       runMethods.push(node);
     }
-    context.scopeKeys.push(`${filePath}:${kind}:${node.pos}`);
-    node.forEachChild(visit);
-    context.scopeKeys.pop();
-  };
-  visit(sourceFile);
+    return !isWithoutCode(kind);
+  });
 
   // Trees come last: only now every call has its number.
   for (const method of runMethods) {
@@ -80,17 +71,6 @@ const DECLARATIONS_WITHOUT_CODE = new Set([
   SyntaxKind.ExportDeclaration,
   SyntaxKind.InterfaceDeclaration,
   SyntaxKind.TypeAliasDeclaration,
-]);
-
-const SCOPES = new Set([
-  SyntaxKind.FunctionDeclaration,
-  SyntaxKind.FunctionExpression,
-  SyntaxKind.ArrowFunction,
-  SyntaxKind.MethodDeclaration,
-  SyntaxKind.Constructor,
-  SyntaxKind.ClassDeclaration,
-  SyntaxKind.Block,
-  SyntaxKind.ObjectLiteralExpression,
 ]);
 
 /** What is read from a node before its children are visited. */

@@ -20,8 +20,6 @@ export interface SourceContext {
   relativePath: string;
   sourceFile: SourceFile;
   analysis: WorkflowSourceAnalysis;
-  /** The scopes around the walk's place; the first one is the file's own. */
-  scopeKeys: string[];
   /** Top-level constants by name. */
   constants: Map<string, WorkflowStructureValue>;
   /** Standard node names by node id. */
@@ -47,7 +45,6 @@ export function createSourceContext(
     relativePath: path.relative(cwd, filePath),
     sourceFile,
     analysis: createEmptyAnalysis(),
-    scopeKeys: [`${filePath}:source:0`],
     constants: new Map(),
     standardNames: new Map(),
     workflowInputs: new Set(),
@@ -56,10 +53,6 @@ export function createSourceContext(
     staticArguments: new Map(),
     treeItemOrder: 0,
   };
-}
-
-export function isAtTopLevel({ scopeKeys }: SourceContext): boolean {
-  return scopeKeys.length === 1;
 }
 
 export function createLocation(

@@ -7,7 +7,8 @@ import {
   type Node,
   type VariableDeclaration,
 } from "typescript/ast";
-import { createLocation, isAtTopLevel, type SourceContext } from "./context.ts";
+import { createLocation, type SourceContext } from "./context.ts";
+import { findScope, isAtTopLevel } from "./scopes.ts";
 import { readMemberName } from "./syntax.ts";
 import { evaluateExpression } from "./values.ts";
 
@@ -20,7 +21,7 @@ export function normalizeComparableName(name: string): string {
 export function collectVariable(context: SourceContext, declaration: VariableDeclaration): void {
   collectDeclarations(context, declaration, readBoundNames(declaration.name));
   const { name, initializer } = declaration;
-  if (!isAtTopLevel(context) || !isIdentifier(name) || !initializer) return;
+  if (!isAtTopLevel(declaration) || !isIdentifier(name) || !initializer) return;
   const value = evaluateExpression(context, initializer);
   context.constants.set(name.text, value);
   context.analysis.structureVariables.push({
@@ -47,13 +48,14 @@ function collectDeclarations(context: SourceContext, declaration: Node, names: s
   const { kind } = declaration;
   const isType =
     kind === SyntaxKind.InterfaceDeclaration || kind === SyntaxKind.TypeAliasDeclaration;
+  const scope = findScope(declaration);
   for (const name of names) {
     // The parser puts an empty name where a broken source lacks one.
     if (name === "") continue;
     context.analysis.declarations.push({
       name,
       normalizedName: normalizeComparableName(name),
-      scopeKey: context.scopeKeys.at(-1)!,
+      scopeKey: `${context.filePath}:${scope.kind}:${scope.pos}`,
       canConflictWithNode: !isType,
       location: createLocation(context, declaration),
     });

@@ -8,7 +8,6 @@ import {
   isObjectLiteralExpression,
   isPropertyAccessExpression,
   type CallExpression,
-  type Node,
 } from "typescript/ast";
 import {
   formatWorkflowProjectTypeMigrationMessage,
@@ -21,7 +20,7 @@ import type {
   WorkflowStructureViolationType,
 } from "../types.ts";
 import { readSyntaxTrees, ScriptKind } from "./parser.ts";
-import { findProperty, readLiteralText, readObjectArgument } from "./syntax.ts";
+import { findProperty, readLiteralText, readObjectArgument, walkTree } from "./syntax.ts";
 
 /** One call that defines an executor. */
 export interface ExecutorDeclaration {
@@ -39,13 +38,12 @@ export function readExecutorDeclarations(
   }));
   return readSyntaxTrees(texts, (tree, { fileName }) => {
     const declarations: ExecutorDeclaration[] = [];
-    const visit = (node: Node): void => {
+    walkTree(tree, (node) => {
       if (isCallExpression(node) && isDefineExecutorCall(node)) {
         declarations.push(readExecutorDeclaration(node, fileName));
       }
-      node.forEachChild(visit);
-    };
-    visit(tree);
+      return true;
+    });
     return declarations;
   }).flat();
 }

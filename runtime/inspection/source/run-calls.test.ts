@@ -87,6 +87,11 @@ const BODIES: [body: string, outline: unknown[]][] = [
      return workflow.runStreamNode();`,
     ["workflow.runNode(unseen) 2@1", "a 5@2", "b 6@3", "child 7@4", "unknown 8@5"],
   ],
+  [
+    // A source that a program wrote may hold expressions of any length.
+    `const total = ${"1 + ".repeat(10_000)}${node("a")}`,
+    ["a 1@1"],
+  ],
 ];
 
 test("what a workflow's run method does becomes a tree", () => {

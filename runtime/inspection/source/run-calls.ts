@@ -33,7 +33,7 @@ import type {
 } from "./analysis.ts";
 import { createLocation, readSource, type SourceContext } from "./context.ts";
 import { describeRunCall, readRunCallee, STEP_NAMES } from "./describe-run-call.ts";
-import { findMember, findProperty, readLiteralText, unwrapExpression } from "./syntax.ts";
+import { findMember, findProperty, readLiteralText, unwrapExpression, walkTree } from "./syntax.ts";
 
 export interface RunCall {
   call: WorkflowStructureCall;
@@ -261,17 +261,16 @@ const TRAVERSAL_BOUNDARIES = new Set([
 
 function collectCallTreeItems(context: SourceContext, start: Node): WorkflowSourceTreeItem[] {
   const items: WorkflowSourceTreeItem[] = [];
-  const visit = (node: Node): void => {
-    if (node !== start && TRAVERSAL_BOUNDARIES.has(node.kind)) return;
+  walkTree(start, (node) => {
+    if (node !== start && TRAVERSAL_BOUNDARIES.has(node.kind)) return false;
     if (isIfStatement(node)) {
       items.push(describeIf(context, node));
-      return;
+      return false;
     }
     const callee = isCallExpression(node) ? readRunCallee(node) : undefined;
     if (callee) items.push(placeRunCall(context, node as CallExpression, callee));
-    else node.forEachChild(visit);
-  };
-  visit(start);
+    return !callee;
+  });
   return items;
 }
 

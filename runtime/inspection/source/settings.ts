@@ -13,7 +13,7 @@ import {
   type WorkflowTokenUsageSetting,
 } from "../../core/executor/index.ts";
 import type { WorkflowToolPermissionDefinition } from "../../core/tool-permissions/types.ts";
-import { resolveMember, resolveTextMember } from "./structure-values.ts";
+import { resolveNodeOption, resolveTextMember } from "./structure-values.ts";
 import type { WorkflowStructureRegistryItem } from "../types.ts";
 import { addViolation, type SourceContext } from "./context.ts";
 import {
@@ -155,10 +155,11 @@ export function readRegistryObject(
   const standardName = context.standardNames.get(nodeId);
   const node = context.analysis.structureNodes.findLast(({ id }) => id === nodeId);
   const ownMetadata = readPlainProperty(item, "metadata");
-  const read =
+  const nodeMetadata = node && resolveNodeOption(node, "metadata");
+  const read = (field: string) =>
     ownMetadata && isObjectLiteralExpression(ownMetadata)
-      ? (field: string) => readText(ownMetadata, field)
-      : (field: string) => resolveTextMember(resolveMember(node?.options, "metadata"), field);
+      ? readText(ownMetadata, field)
+      : resolveTextMember(nodeMetadata, field);
   return {
     name,
     standardName,

@@ -1,4 +1,4 @@
-import type { WorkflowStructureValue } from "../types.ts";
+import type { WorkflowStructureNodeDefinition, WorkflowStructureValue } from "../types.ts";
 
 /** The value that a variable stands for, where its constant is known. */
 export function resolveStructureValue(
@@ -9,7 +9,15 @@ export function resolveStructureValue(
   return resolved;
 }
 
-export function resolveMember(
+/** An option of a node. Options that a constant holds are not followed, only what stands in them. */
+export function resolveNodeOption(
+  { options }: WorkflowStructureNodeDefinition,
+  name: string,
+): WorkflowStructureValue | undefined {
+  return options.kind === "object" ? resolveMember(options, name) : undefined;
+}
+
+function resolveMember(
   object: WorkflowStructureValue | undefined,
   name: string,
 ): WorkflowStructureValue | undefined {

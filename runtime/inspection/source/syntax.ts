@@ -23,6 +23,21 @@ import {
   type PropertyAssignment,
 } from "typescript/ast";
 
+/**
+ * Visits a node and all below it, parents first; `visit` tells whether to go deeper. Sources that a
+ * program wrote may chain thousands of operators, each inside the next: that many calls within calls
+ * would exhaust the stack.
+ */
+export function walkTree(root: Node, visit: (node: Node) => boolean): void {
+  const pending = [root];
+  for (let node = pending.pop(); node; node = pending.pop()) {
+    if (!visit(node)) continue;
+    const children: Node[] = [];
+    node.forEachChild((child) => void children.push(child));
+    for (const child of children.reverse()) pending.push(child);
+  }
+}
+
 type TransparentWrapper = Expression & { readonly expression: Expression };
 
 /** Parentheses and type annotations of an expression change nothing about its value. */

@@ -1,6 +1,7 @@
 import { isExportAssignment, isObjectLiteralExpression, type CallExpression } from "typescript/ast";
 import { createWorkflowDefinitionKey } from "./analysis.ts";
-import { isAtTopLevel, type SourceContext } from "./context.ts";
+import type { SourceContext } from "./context.ts";
+import { isAtTopLevel } from "./scopes.ts";
 import {
   readAssignedVariableName,
   readText,
@@ -20,7 +21,7 @@ export function collectWorkflowDefinition(
   context: SourceContext,
   definition: CallExpression,
 ): void {
-  const bindingName = isAtTopLevel(context) ? readWorkflowBindingName(definition) : undefined;
+  const bindingName = isAtTopLevel(definition) ? readWorkflowBindingName(definition) : undefined;
   if (bindingName === undefined) return;
   const [argument] = definition.arguments;
   const options = argument && unwrapExpression(argument);

@@ -1,0 +1,24 @@
+/** The texts and addresses in Markdown that is not trusted. */
+
+const CHARACTER = /&(?:#\d+|#x[\da-f]+|[a-z][a-z\d]*);/gi;
+const EMBEDDED_IMAGE = /^data:image\/(png|jpe?g|webp|gif);base64,[a-z\d+/=\s]+$/i;
+const LINK_PROTOCOLS = ["http:", "https:", "mailto:"];
+
+/** The text with the characters that it names, such as `&lt;`. */
+export function decodeCharacters(text: string): string {
+  return text.replaceAll(CHARACTER, (name) => {
+    return new DOMParser().parseFromString(name, "text/html").body.textContent || name;
+  });
+}
+
+/** None for an address that does something else than to open a page, or that leads into this one. */
+export function readLinkAddress(address: string): string | undefined {
+  const text = decodeCharacters(address);
+  if (!URL.canParse(text)) return undefined;
+  const { protocol, href } = new URL(text);
+  return LINK_PROTOCOLS.includes(protocol) ? href : undefined;
+}
+
+export function readEmbeddedImage(address: string): string | undefined {
+  return EMBEDDED_IMAGE.test(address) ? address : undefined;
+}

@@ -1,0 +1,28 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { readMarkdownBlocks, type MarkdownBlocks } from "./blocks.ts";
+
+const TEXTS = [
+  "# Title\n\nSome *text*\nthat goes on\n\n- a\n- b\n\n- c\n  more\n\n  and more\n1. one\n\n2. two\n\n10. ten",
+  "text\n#tag\n---\n\n```ts\nconst a = 1;\n\n# no title\n```\n\n| a | b |\n|---|---|\n| 1 | 2 |\n\n> quote\nlazy",
+  "See [1] and [two].\r\n\r\nThe end.\r\n\r\n[1]: https://example.com/1\r\n[two]: https://example.com/2",
+];
+
+test("a text that streams in gives the same blocks as one that is there", () => {
+  for (const text of TEXTS) {
+    let streamed: MarkdownBlocks | undefined;
+    for (let end = 1; end <= text.length; end += 1) {
+      streamed = readMarkdownBlocks(text.slice(0, end), streamed);
+      assert.deepEqual(streamed, readMarkdownBlocks(text.slice(0, end)));
+    }
+  }
+});
+
+test("only the end of a text that grows is read again", () => {
+  const paragraphs = "One.\n\nTwo.\n\nThree.\n\nFour";
+  const before = readMarkdownBlocks(paragraphs).blocks;
+  const { blocks } = readMarkdownBlocks(`${paragraphs}.`, readMarkdownBlocks(paragraphs));
+  assert.equal(blocks.length, before.length);
+  const earlier = readMarkdownBlocks(paragraphs);
+  assert.equal(readMarkdownBlocks(`${paragraphs}.`, earlier).blocks[0], earlier.blocks[0]);
+});
