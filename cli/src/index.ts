@@ -2,12 +2,14 @@
  * The command `orvanta`: settles the language, hands the command line to the family of commands
  * that its first word names, and turns a failure that escapes them into one line.
  */
+import { readFileSync } from "node:fs";
 import { i18n, translateOrvantaError } from "@orvanta/shared/i18n";
+import { ORVANTA_ARGUMENTS_ON_INPUT_ENV } from "@orvanta/shared/run-process";
 import { prepareCliInvocation } from "./locale.ts";
 
 const HELP_WORDS = ["help", "--help", "-h"];
 
-export async function main(args = process.argv.slice(2)): Promise<number> {
+export async function main(args = readCommandLine()): Promise<number> {
   const { argv } = prepareCliInvocation(args);
   const [command] = argv;
   if (command === "workspace") {
@@ -31,6 +33,13 @@ export async function runCommandLine(): Promise<void> {
     process.stderr.write(`${translateOrvantaError(error)}\n`);
     process.exitCode = 1;
   }
+}
+
+function readCommandLine(): string[] {
+  if (process.env[ORVANTA_ARGUMENTS_ON_INPUT_ENV] !== "1") return process.argv.slice(2);
+  // What this process starts has arguments of its own.
+  delete process.env[ORVANTA_ARGUMENTS_ON_INPUT_ENV];
+  return JSON.parse(readFileSync(0, "utf8"));
 }
 
 if (import.meta.main) await runCommandLine();

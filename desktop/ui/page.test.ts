@@ -194,4 +194,6 @@ test("a conversation answers each message in turn and is still there when the pa
   assert.match(messages, /^My loop.*\s+Quack. What.*\s+It should.*\s+Quack. And/);
   await page.reload();
   await page.showsOutput(messages);
+  // And it can go on.
+  await page.write("Message", "Now I see it.");
 });

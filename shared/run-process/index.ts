@@ -3,6 +3,12 @@
 /** Asks a run process for its runtime events, by the value "1". */
 export const ORVANTA_DESKTOP_RUNTIME_EVENTS_ENV = "ORVANTA_DESKTOP_RUNTIME_EVENTS";
 
+/**
+ * Tells a run process, by the value "1", that its arguments are too long for a command line: they come as
+ * JSON on standard input.
+ */
+export const ORVANTA_ARGUMENTS_ON_INPUT_ENV = "ORVANTA_ARGUMENTS_ON_INPUT";
+
 /** Begins a line of standard output that holds one runtime event as JSON. */
 export const ORVANTA_DESKTOP_RUNTIME_EVENT_PREFIX = "__ORVANTA_RUNTIME_EVENT__";
 

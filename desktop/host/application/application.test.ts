@@ -63,6 +63,15 @@ test("in the background there is only the tray, whose icon opens the window", as
   await shell.quit();
 });
 
+test("a second start is heard while the first is not ready yet", async () => {
+  const { shell, host } = start("early", ["--background"]);
+  await new Promise(setImmediate);
+  shell.emit("second-instance");
+  await host;
+  assert.equal(typeof (await shell.windows[0]!.call("getDesktopVersion")), "string");
+  await shell.quit();
+});
+
 const environment = {
   ...process.env,
   LANG: "en_US.UTF-8",
@@ -70,51 +79,57 @@ const environment = {
   ORVANTA_DESKTOP_HEADLESS: "1",
 };
 
-test("the smoke check prints one line; one that fails says why, and frees the user's data", async () => {
+test("the smoke check prints one line; a start that fails says why, and frees the user's data", async () => {
   const userData = path.join(folder, "smoke");
-  const env = { ...environment, ORVANTA_DESKTOP_USER_DATA_DIR: userData };
-  const run = () => promisify(execFile)(process.execPath, [mainScript, "--smoke"], { env });
-  const { stdout, stderr } = await run();
+  const env: NodeJS.ProcessEnv = { ...environment, ORVANTA_DESKTOP_USER_DATA_DIR: userData };
+  const run = (...args: string[]) => promisify(execFile)(process.execPath, args, { env });
+  // By the application's folder, as the system starts it at login.
+  const check = () => run(path.resolve(mainScript, "../../.."), "--smoke");
+  const { stdout, stderr } = await check();
   assert.match(
     stdout,
     /^\{"errCode":0,"errMessage":"","data":\{"status":"ok","mode":"local","sqliteSchemaVersion":\d+\}\}\n$/,
   );
   assert.equal(stderr, "");
 
+  const assertFails = (start: Promise<unknown>) =>
+    assert.rejects(start, (error: any) => {
+      assert.deepEqual([error.code, error.stdout], [1, ""]);
+      assert.match(error.stderr, /^Orvanta could not start: [^\n]+\n$/);
+      return true;
+    });
   const database = path.join(userData, "orvanta.sqlite");
   rmSync(database);
   mkdirSync(database);
-  await assert.rejects(run(), (error: any) => {
-    assert.deepEqual([error.code, error.stdout], [1, ""]);
-    assert.match(error.stderr, /^Orvanta could not start: [^\n]+\n$/);
-    return true;
-  });
+  await assertFails(check());
   rmSync(database, { recursive: true });
   writeFileSync(database, "");
-  await run();
+  // A program that shows no window.
+  env["ORVANTA_BROWSER"] = process.execPath;
+  await assertFails(run(mainScript));
+  await check();
 });
 
-test("a second start ends at once without a word, and an interrupt ends the first", async () => {
+test("without a window it runs on; a second start ends without a word, an interrupt ends it", async () => {
   const userData = path.join(folder, "twice");
   const env = { ...environment, ORVANTA_DESKTOP_USER_DATA_DIR: userData };
-  const first = spawn(process.execPath, [mainScript], { env, stdio: ["ignore", "pipe", "pipe"] });
+  const first = spawn(process.execPath, [mainScript, "--background"], {
+    env,
+    stdio: ["ignore", "pipe", "pipe"],
+  });
   const output: string[] = [];
   for (const stream of [first.stdout, first.stderr]) {
     stream.setEncoding("utf8").on("data", (text: string) => output.push(text));
   }
-  const second = async () => {
-    const { stdout, stderr } = await promisify(execFile)(
-      process.execPath,
-      [mainScript, "--smoke"],
-      { env },
-    );
-    return stdout + stderr;
-  };
   // The database is there as soon as the first start has taken the user's data.
   while (first.exitCode === null && !existsSync(path.join(userData, "orvanta.sqlite"))) {
     await pause(20);
   }
-  assert.equal(await second(), "");
+  // It would have ended by now.
+  await pause(500);
+  assert.equal(first.exitCode, null);
+  const second = await promisify(execFile)(process.execPath, [mainScript], { env });
+  assert.deepEqual(second, { stdout: "", stderr: "" });
   first.kill("SIGINT");
   assert.deepEqual(await once(first, "exit"), [0, null]);
   assert.deepEqual(output, []);

@@ -30,7 +30,7 @@ export function createRunHandlers(host: DesktopHost) {
     runLocalProject: (...run) => startLocalRun(host, ...run),
     submitLocalWorkflowUserInput: (...answer) => submitLocalWorkflowUserInput(host, ...answer),
     cancelLocalWorkflowUserInput: (...question) => cancelLocalWorkflowUserInput(host, ...question),
-    resolveLocalProjectParams: (...request) => resolveLocalProjectParams(options, ...request),
+    resolveLocalProjectParams: (...request) => resolveLocalProjectParams(host, ...request),
     async inspectLocalProjectStructure(projectId, files = []) {
       const { folderPath } = await readLocalProjectSummary(projectId);
       return files.length > 0

@@ -101,18 +101,20 @@ test("a run process knows the page's language, the sign-in and the project's own
   const { call, home } = application;
   const { id, folderPath } = await openNewProject(
     application,
-    `console.log(JSON.stringify({ args, ...process.env }), "is no report");
+    `console.log(JSON.stringify({ lengths: args.map(({ length }) => length), ...process.env }), "is no report");
     process.exit(7);`,
   );
   await writeFile(path.join(folderPath, ".env"), "OWN=1\nWORKFLOW_RUNTIME_PLATFORM=web\n");
   const connection = { mode: "remote", serverUrl: "https://server", apiKey: "key" } as const;
   await call("setConnectionInfo", connection);
-  const { exitCode, stdout, report, runRecord } = await call("runLocalProject", id, ["--x", "é"], {
+  // No system takes an argument of this length.
+  const args = ["--x", "é".repeat(1_000_000)];
+  const { exitCode, stdout, report, runRecord } = await call("runLocalProject", id, args, {
     runtimeLocale: "en_US",
     toolPermissionPolicies: {},
   });
   assert.partialDeepStrictEqual(JSON.parse(stdout.replace("is no report", "")), {
-    args: ["--x", "é"],
+    lengths: [3, 1_000_000],
     OWN: "1",
     ORVANTA_LOCALE: "en",
     WORKFLOW_RUNTIME_LOCALE: "en",

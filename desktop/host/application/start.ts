@@ -55,11 +55,10 @@ async function openApplication(options: StartOptions): Promise<DesktopHost | und
     pageFolder: path.join(appPath, "desktop", "dist", "ui"),
     pageServer: isPackaged ? undefined : env[PAGE_SERVER_VARIABLE]?.trim(),
   });
-  const place = { userDataDirectory, isPackaged, appPath, scriptFolder };
-  const hostOptions = { shell, window, env, ...place };
+  const place = { shell, window, env, userDataDirectory, isPackaged, appPath, scriptFolder };
   if (env[SMOKE_VARIABLE] === "1" || args.includes("--smoke")) {
     const { checkDatabase } = await import("./start-host.ts");
-    await checkDatabase(hostOptions);
+    await checkDatabase(place);
     return undefined;
   }
 
@@ -71,7 +70,7 @@ async function openApplication(options: StartOptions): Promise<DesktopHost | und
   const hostStarted = async () => {
     await build?.();
     const { startHost } = await import("./start-host.ts");
-    return startHost(hostOptions);
+    return startHost(place);
   };
   const [host] = await Promise.all([hostStarted(), opened]);
   return host;

@@ -140,10 +140,10 @@ export function buildConnectionInfo(
 }
 
 /** What tells a run process where the server is; half a connection is none. */
-export function createOrvantaServerConnectionEnv(
-  serverUrl: string,
-  apiKey: string,
-): Record<string, string> {
+export function createOrvantaServerConnectionEnv({
+  serverUrl,
+  apiKey,
+}: WorkflowAuthConfig): Record<string, string> {
   const address = serverUrl.trim();
   const key = apiKey.trim();
   return address && key ? { ORVANTA_SERVER_URL: address, ORVANTA_SERVER_ADMIN_KEY: key } : {};
@@ -154,5 +154,5 @@ export function createDesktopOrvantaCliConnectionEnv({
   mode,
   auth,
 }: DesktopConfig): Record<string, string> {
-  return mode === "remote" ? createOrvantaServerConnectionEnv(auth.serverUrl, auth.apiKey) : {};
+  return mode === "remote" ? createOrvantaServerConnectionEnv(auth) : {};
 }

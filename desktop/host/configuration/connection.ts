@@ -1,5 +1,6 @@
 import {
   createEmptyWorkflowAuthConfig,
+  readString,
   type WorkflowAuthConfig,
 } from "@orvanta/shared/auth-config";
 import { writeConfig, type DesktopConfig } from "./config.ts";
@@ -15,11 +16,13 @@ export function setConnection(
   config: DesktopConfig,
   change: ConnectionChange,
 ): void {
-  const { mode, serverUrl = "", apiKey = "", expiresAt, user, source = "manual" } = change;
+  const { mode, expiresAt, user, source = "manual" } = change;
+  const serverUrl = readString(change.serverUrl) ?? "";
+  const apiKey = readString(change.apiKey) ?? "";
   config.mode = mode === "remote" ? "remote" : "local";
   config.auth =
     mode === "remote"
-      ? { serverUrl: serverUrl.trim(), apiKey: apiKey.trim(), expiresAt, user, source }
+      ? { serverUrl, apiKey, expiresAt, user, source }
       : createEmptyWorkflowAuthConfig();
   writeConfig(userDataDirectory, config);
 }

@@ -1,5 +1,5 @@
 import { ORVANTA_DESKTOP_RUNTIME_EVENTS_ENV } from "@orvanta/shared/run-process";
-import { createDesktopOrvantaCliConnectionEnv } from "../configuration/index.ts";
+import { createOrvantaServerConnectionEnv } from "../configuration/index.ts";
 import { resolveLocalProjectDataPaths, type LocalProjectSummary } from "../local-projects/index.ts";
 import { assertLocalProjectCoreCompatible } from "../runtime-paths/index.ts";
 import type { LocalRunReport } from "../store/types.ts";
@@ -113,7 +113,7 @@ function createRunEnv(
 ): Record<string, string> {
   const data = resolveLocalProjectDataPaths(options.userDataDirectory, folderPath, dataNamespace);
   return {
-    ...createDesktopOrvantaCliConnectionEnv(options.config),
+    ...createOrvantaServerConnectionEnv(options.config.auth),
     ...DESKTOP_PLATFORM_ENV,
     [ORVANTA_DESKTOP_RUNTIME_EVENTS_ENV]: "1",
     WORKFLOW_KV_STORE_DIR: data.kvStoreDir,

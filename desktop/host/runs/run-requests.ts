@@ -158,7 +158,8 @@ async function readRunnableProject(
 }
 
 function readWaitingRun(host: RunHost, projectId: string, runId: string, requestId: string) {
-  const run = host.store.getLocalDesktopStore().getLocalRunRecord(projectId, runId);
+  const workflowId = getCurrentProjectId(projectId);
+  const run = host.store.getLocalDesktopStore().getLocalRunRecord(workflowId, runId);
   if (!run) throw new Error(`Local run "${runId}" was not found.`);
   const question = readPendingUserInput(run.pendingUserInput);
   if (run.status !== "waiting_for_input" || !question) {

@@ -7,10 +7,7 @@ import type {
   WorkflowParamResolveResult,
   WorkflowSerializedError,
 } from "orvanta";
-import {
-  createDesktopOrvantaCliConnectionEnv,
-  type DesktopConfig,
-} from "../configuration/index.ts";
+import { createOrvantaServerConnectionEnv } from "../configuration/index.ts";
 import {
   assertLocalProjectDependenciesAvailable,
   readLocalProjectSummary,
@@ -19,7 +16,7 @@ import {
   createRuntimeLocaleEnv,
   DESKTOP_PLATFORM_ENV,
   runTool,
-  type ToolSettings,
+  type ToolHost,
 } from "./run-tool.ts";
 import type { ToolOutcome } from "./tool-process.ts";
 
@@ -34,7 +31,7 @@ export type ParamResolveAnswer =
 
 /** Every failure is an answer, too: the page shows it beside the form. */
 export async function resolveLocalProjectParams(
-  settings: ToolSettings & { config: DesktopConfig },
+  { options, toolRequests }: ToolHost,
   projectId: string,
   request: ParamResolveRequest,
   runtimeLocale?: string,
@@ -45,17 +42,20 @@ export async function resolveLocalProjectParams(
     const entrypointId = request.entrypointId?.trim();
     const command = ["resolve-params", folderPath];
     if (entrypointId) command.push("--entrypoint", entrypointId);
-    const outcome = await withTimeLimit((signal) =>
-      runTool(settings, command, {
-        cwd: folderPath,
-        env: {
-          ...DESKTOP_PLATFORM_ENV,
-          ...createDesktopOrvantaCliConnectionEnv(settings.config),
-          ...createRuntimeLocaleEnv(runtimeLocale),
-        },
-        input: JSON.stringify(request),
-        signal,
-      }),
+    const outcome = await withTimeLimit((timeLimit) =>
+      // The end of the application ends the process, too.
+      toolRequests.run(undefined, ({ signal }) =>
+        runTool(options, command, {
+          cwd: folderPath,
+          env: {
+            ...DESKTOP_PLATFORM_ENV,
+            ...createOrvantaServerConnectionEnv(options.config.auth),
+            ...createRuntimeLocaleEnv(runtimeLocale),
+          },
+          input: JSON.stringify(request),
+          signal: AbortSignal.any([signal, timeLimit]),
+        }),
+      ),
     );
     return readAnswer(outcome);
   } catch (error) {

@@ -1,5 +1,8 @@
 import { normalizeLocale } from "@orvanta/shared/i18n";
+import { ORVANTA_ARGUMENTS_ON_INPUT_ENV } from "@orvanta/shared/run-process";
+import type { DesktopConfig } from "../configuration/index.ts";
 import { resolveWorkflowRuntimePaths } from "../runtime-paths/index.ts";
+import type { ToolRequests } from "./requests.ts";
 import { runToolProcess, type ToolOutcome, type ToolProcessOptions } from "./tool-process.ts";
 
 /** What the command-line tool must know of the application that starts it. */
@@ -13,8 +16,17 @@ export interface ToolSettings {
   env: NodeJS.ProcessEnv;
 }
 
+/** The application, for commands that use its sign-in and must not outlive it. */
+export interface ToolHost {
+  options: ToolSettings & { config: DesktopConfig };
+  toolRequests: ToolRequests;
+}
+
 /** Names another script runtime than the one that runs the application. */
 const NODE_VARIABLE = "ORVANTA_DESKTOP_NODE_PATH";
+
+/** Windows takes the shortest command lines: 32,767 characters with the program. */
+const MAX_COMMAND_LENGTH = 30_000;
 
 /** Tells a project's code that it runs on behalf of the desktop. */
 export const DESKTOP_PLATFORM_ENV = { WORKFLOW_RUNTIME_PLATFORM: "desktop" };
@@ -31,12 +43,17 @@ export function runTool(
   const { isPackaged, userDataDirectory, env } = settings;
   const { repoRoot, cliPath, useDevelopmentConditions } = resolveWorkflowRuntimePaths(settings);
   const conditions = useDevelopmentConditions ? ["--conditions=development"] : [];
+  // A message to a workflow can be of any length.
+  const commandText = JSON.stringify(command);
+  const isLong = commandText.length > MAX_COMMAND_LENGTH;
   return runToolProcess(
     env[NODE_VARIABLE]?.trim() || process.execPath,
-    [...conditions, cliPath, ...command],
+    [...conditions, cliPath, ...(isLong ? [] : command)],
     {
+      ...(isLong && { input: commandText }),
       ...options,
       env: {
+        ...(isLong && { [ORVANTA_ARGUMENTS_ON_INPUT_ENV]: "1" }),
         ...env,
         ...(!isPackaged && { WORKFLOW_REPO_ROOT: repoRoot }),
         ORVANTA_DESKTOP_CONFIG_DIR: userDataDirectory,

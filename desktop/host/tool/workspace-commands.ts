@@ -2,31 +2,22 @@
 import path from "node:path";
 import { writeWorkflowFilesToFolder } from "@orvanta/shared/project-files";
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
-import {
-  createDesktopOrvantaCliConnectionEnv,
-  type DesktopConfig,
-} from "../configuration/index.ts";
+import { createDesktopOrvantaCliConnectionEnv } from "../configuration/index.ts";
 import {
   assertLocalProjectCapability,
   listRegisteredLocalProjects,
   readWorkflowSourceFilesForTransfer,
 } from "../local-projects/index.ts";
-import type { ToolRequests } from "./requests.ts";
-import { runTool, type ToolSettings } from "./run-tool.ts";
+import { runTool, type ToolHost } from "./run-tool.ts";
 import { withTemporaryFolder } from "./temporary-folder.ts";
 import type { ToolOutcome } from "./tool-process.ts";
 
 /** The answer of the tool is one JSON envelope on standard output. */
 export type OrvantaCliResult = ToolOutcome;
 
-export interface WorkspaceCommandHost {
-  options: ToolSettings & { config: DesktopConfig };
-  toolRequests: ToolRequests;
-}
-
 /** Runs `orvanta workspace` with the given arguments. */
 export function runOrvantaCli(
-  { options, toolRequests }: WorkspaceCommandHost,
+  { options, toolRequests }: ToolHost,
   args: readonly string[],
   cwd?: string,
   requestId?: string,
@@ -50,7 +41,7 @@ export function runOrvantaCli(
 
 /** Uploads files that the page holds. */
 export function uploadWorkflowFilesWithCli(
-  host: WorkspaceCommandHost,
+  host: ToolHost,
   workflowName: string,
   files: readonly WorkflowSourceFile[],
   { create, requestId }: { create?: boolean; requestId?: string } = {},
@@ -65,7 +56,7 @@ export function uploadWorkflowFilesWithCli(
 
 /** Downloads a project from the server; without success there are no files. */
 export function downloadWorkflowFilesWithCli(
-  host: WorkspaceCommandHost,
+  host: ToolHost,
   workflowName: string,
   target: string,
 ): Promise<OrvantaCliResult & { files: WorkflowSourceFile[] }> {

@@ -277,17 +277,17 @@ export class BrowserWindow implements ShellWindow {
   async #openPage(): Promise<void> {
     const { minWidth, minHeight } = this.#options;
     this.#watchRequests(this.#session!);
-    const [{ preload, startArguments }] = await Promise.all([
-      this.#options.page,
+    this.#attempt("Runtime.runIfWaitingForDebugger");
+    const { preload, startArguments } = await this.#options.page;
+    const minimum = { width: minWidth, height: minHeight };
+    await Promise.all([
       this.#send("Runtime.enable"),
       this.#send("Runtime.addBinding", { name: BINDING_NAME }),
       this.#send("Page.enable"),
-      this.#send("Runtime.runIfWaitingForDebugger"),
+      this.#send("Page.addScriptToEvaluateOnNewDocument", {
+        source: createPageScript({ origin: PAGE_ORIGIN, preload, minimum, startArguments }),
+      }),
     ]);
-    const minimum = { width: minWidth, height: minHeight };
-    await this.#send("Page.addScriptToEvaluateOnNewDocument", {
-      source: createPageScript({ origin: PAGE_ORIGIN, preload, minimum, startArguments }),
-    });
     await this.#send("Page.navigate", { url: `${PAGE_ORIGIN}/` });
   }
 

@@ -4,6 +4,7 @@ import type { ShellTray, ShellTrayOptions } from "../shell.ts";
 
 const ITEM_PATH = "/StatusNotifierItem";
 const MENU_PATH = "/StatusNotifierItem/Menu";
+const WATCHER = "org.kde.StatusNotifierWatcher";
 
 /** Puts the icon into the desktop's tray over the message bus, as the freedesktop rules describe it. */
 export function createLinuxTray(options: ShellTrayOptions): ShellTray {
@@ -122,10 +123,26 @@ async function showTray(options: ShellTrayOptions): Promise<MessageBus> {
   bus.export(ITEM_PATH, new TrayItem("org.kde.StatusNotifierItem"));
   bus.export(MENU_PATH, new TrayMenu("com.canonical.dbusmenu"));
   await bus.requestName(name, 0);
-  const watcher = await bus.getProxyObject(
-    "org.kde.StatusNotifierWatcher",
-    "/StatusNotifierWatcher",
-  );
-  await watcher.getInterface("org.kde.StatusNotifierWatcher")["RegisterStatusNotifierItem"]!(name);
+  const register = () => {
+    const message = new dbus.Message({
+      destination: WATCHER,
+      path: "/StatusNotifierWatcher",
+      interface: WATCHER,
+      member: "RegisterStatusNotifierItem",
+      signature: "s",
+      body: [name],
+    });
+    bus.call(message).catch(() => {
+      // There is no tray at the moment.
+    });
+  };
+  // The tray may start after the application does, and start again later.
+  const names = await bus.getProxyObject("org.freedesktop.DBus", "/org/freedesktop/DBus");
+  names
+    .getInterface("org.freedesktop.DBus")
+    .on("NameOwnerChanged", (changed: string, _before: string, owner: string) => {
+      if (changed === WATCHER && owner) register();
+    });
+  register();
   return bus;
 }

@@ -70,7 +70,10 @@ export async function pickDirectory(options: DirectoryPickerOptions): Promise<st
 export async function pickFiles({ title, filters }: FilePickerOptions): Promise<string[]> {
   const patterns = filters.map(({ name, extensions }) => ({
     name,
-    patterns: extensions.map((extension) => (extension === "*" ? "*" : `*.${extension}`)),
+    // Linux tells upper from lower case, and cameras write "JPG".
+    patterns: extensions.flatMap((extension) =>
+      extension === "*" ? ["*"] : [`*.${extension}`, `*.${extension.toUpperCase()}`],
+    ),
   }));
   if (process.platform === "darwin") {
     const types = filters.flatMap(({ extensions }) => extensions);

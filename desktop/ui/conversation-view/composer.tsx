@@ -1,40 +1,69 @@
-import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import { SendHorizontal, Square } from "lucide-react";
+import type { WorkflowProjectStructure } from "orvanta";
 import { useState, type FormEvent } from "react";
 import { useTranslation } from "react-i18next";
 import type { ConversationSession } from "../conversations/index.ts";
-import { createDefaultFormValues, findMessageParam, formValuesToArgs } from "../params/index.ts";
-import { ParamsForm, useParamIssues } from "../params-form/index.ts";
-import { cancelConversationRun, runConversation, uploadWorkflowFiles } from "../store/index.ts";
+import {
+  applyResolvedParamValuePatches,
+  clearConversationComposerFormValues,
+  createDefaultFormValues,
+  findMessageParam,
+  formValuesToArgs,
+  shouldResolveParamsOnInput,
+  type ParamFormValues,
+} from "../params/index.ts";
+import {
+  ParamsForm,
+  ResolverStatus,
+  useParamIssues,
+  useParamResolver,
+} from "../params-form/index.ts";
+import {
+  cancelConversationRun,
+  resolveParams,
+  runConversation,
+  uploadWorkflowFiles,
+} from "../store/index.ts";
 import { Button, submitOnEnter } from "../widgets/index.ts";
 import styles from "./conversation-view.module.css";
 
 interface ComposerProps {
-  params: WorkflowParamDefinition[];
+  structure: WorkflowProjectStructure;
   session?: ConversationSession;
-  /** Whether a message may wait while a run answers the one before. */
-  hasQueue: boolean;
 }
 
 /** Takes the next message, with the project's other parameters beside it. */
-export function Composer({ params, session, hasQueue }: ComposerProps) {
+export function Composer({ structure, session }: ComposerProps) {
+  const { params = [], paramResolver, conversation } = structure;
   const { t } = useTranslation("common");
   const [text, setText] = useState("");
-  const [values, setValues] = useState(() => createDefaultFormValues(params));
+  const [edits, setEdits] = useState<ParamFormValues>({});
+  const values = { ...createDefaultFormValues(params), ...edits };
+  const message = text.trim();
   const messageParam = findMessageParam(params);
   const others = params.filter((param) => param !== messageParam);
-  const { issues, check } = useParamIssues(others, values);
-  const message = text.trim();
+  const args = messageParam
+    ? formValuesToArgs(params, { ...values, [messageParam.name]: message })
+    : [...formValuesToArgs(params, values), "--message", message];
+  const resolver = useParamResolver({
+    args,
+    draftText: text,
+    inputMode: "form",
+    onResolveParams: paramResolver?.enabled ? resolveParams : undefined,
+    onApplyResult: (result) =>
+      setEdits(applyResolvedParamValuePatches(params, values, result.params).values),
+  });
+  const { issues, check } = useParamIssues(others, values, resolver.states);
+
   const isRunning = session?.activeRequestId !== undefined;
-  const canSend = message !== "" && (!isRunning || hasQueue);
+  const canWait = conversation?.inputQueue?.enabled === true;
+  const canSend = message !== "" && resolver.isSettled && (!isRunning || canWait);
 
   function send(event: FormEvent): void {
     event.preventDefault();
-    if (!canSend || !check()) return;
-    const args = messageParam
-      ? formValuesToArgs(params, { ...values, [messageParam.name]: message })
-      : [...formValuesToArgs(params, values), "--message", message];
-    if (runConversation(args, message)) setText("");
+    if (!canSend || !check() || !runConversation(args, message)) return;
+    setText("");
+    setEdits((current) => clearConversationComposerFormValues(params, current));
   }
 
   return (
@@ -43,16 +72,24 @@ export function Composer({ params, session, hasQueue }: ComposerProps) {
         params={others}
         values={values}
         issues={issues}
-        onChange={(name, value) => setValues((current) => ({ ...current, [name]: value }))}
+        states={resolver.states}
+        onChange={(name, value) => {
+          resolver.notifyParamChange(name);
+          setEdits((current) => ({ ...current, [name]: value }));
+        }}
         onUploadFiles={uploadWorkflowFiles}
       />
+      <ResolverStatus resolver={resolver} />
       <div className={styles.message}>
         <textarea
           aria-label={t("message")}
           placeholder={t("message")}
           rows={2}
           value={text}
-          onChange={(event) => setText(event.target.value)}
+          onChange={(event) => {
+            if (shouldResolveParamsOnInput(params)) resolver.notifyInputChange();
+            setText(event.target.value);
+          }}
           onKeyDown={submitOnEnter}
         />
         {session && isRunning && !canSend ? (

@@ -32,9 +32,10 @@ export function ConversationList({ sessions, selectedId }: ConversationListProps
       onSelect={selectConversation}
       removeLabel={t("deleteConversation")}
       onRemove={remove}
-      entries={sessions.map(({ conversationId, title, updatedAt }) => ({
+      entries={sessions.map(({ conversationId, title, updatedAt, activeRequestId }) => ({
         id: conversationId,
         title: isBlankConversationTitle(title) ? t("newConversation") : title,
+        isRunning: activeRequestId !== undefined,
         detail: <time dateTime={updatedAt}>{formatDateTime(updatedAt)}</time>,
       }))}
     >

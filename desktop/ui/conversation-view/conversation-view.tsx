@@ -24,13 +24,7 @@ export function ConversationView({ workflowId, structure }: ConversationViewProp
       <section className={styles.conversation} aria-label={t("conversationMessages")}>
         <Transcript workflowId={workflowId} messages={session?.messages ?? []} />
         {session && <InputQueue session={session} />}
-        {structure && (
-          <Composer
-            params={structure.params ?? []}
-            session={session}
-            hasQueue={structure.conversation?.inputQueue?.enabled === true}
-          />
-        )}
+        {structure && <Composer structure={structure} session={session} />}
       </section>
       <ConversationList sessions={sessions} selectedId={session?.conversationId} />
     </div>

@@ -1,3 +1,4 @@
+import { memo } from "react";
 import { useTranslation } from "react-i18next";
 import type { ConversationMessage } from "../conversations/index.ts";
 import { OutputItems, PendingUserInput } from "../run-output/index.ts";
@@ -29,8 +30,13 @@ export function Transcript({ workflowId, messages }: TranscriptProps) {
   );
 }
 
+interface AnswerProps {
+  workflowId: string;
+  message: ConversationMessage;
+}
+
 /** What a run has said to the message before it, and what it asks. */
-function Answer({ workflowId, message }: { workflowId: string; message: ConversationMessage }) {
+const Answer = memo(function Answer({ workflowId, message }: AnswerProps) {
   const { t } = useTranslation("common");
   const { items = [], runId, status } = message;
   const run = useDesktopStore((state) =>
@@ -54,4 +60,4 @@ function Answer({ workflowId, message }: { workflowId: string; message: Conversa
       {status === "running" && !request && <p className={styles.note}>{t("runStatus.running")}…</p>}
     </div>
   );
-}
+});

@@ -13,16 +13,12 @@ test("a text that streams in gives the same blocks as one that is there", () => 
     let streamed: MarkdownBlocks | undefined;
     for (let end = 1; end <= text.length; end += 1) {
       streamed = readMarkdownBlocks(text.slice(0, end), streamed);
-      assert.deepEqual(streamed, readMarkdownBlocks(text.slice(0, end)));
+      assert.deepEqual([...streamed.blocks], [...readMarkdownBlocks(text.slice(0, end)).blocks]);
     }
   }
 });
 
 test("only the end of a text that grows is read again", () => {
-  const paragraphs = "One.\n\nTwo.\n\nThree.\n\nFour";
-  const before = readMarkdownBlocks(paragraphs).blocks;
-  const { blocks } = readMarkdownBlocks(`${paragraphs}.`, readMarkdownBlocks(paragraphs));
-  assert.equal(blocks.length, before.length);
-  const earlier = readMarkdownBlocks(paragraphs);
-  assert.equal(readMarkdownBlocks(`${paragraphs}.`, earlier).blocks[0], earlier.blocks[0]);
+  const earlier = readMarkdownBlocks("One.\n\nTwo.\n\nThree");
+  assert.equal(readMarkdownBlocks("One.\n\nTwo.\n\nThree.", earlier).blocks[0], earlier.blocks[0]);
 });

@@ -34,7 +34,7 @@ function renderToken(token: MarkedToken): ReactNode {
     case "list": {
       const List = token.ordered ? "ol" : "ul";
       return (
-        <List start={token.start || undefined}>
+        <List start={token.start === "" ? undefined : token.start}>
           {token.items.map((item, place) => (
             <li key={place}>{renderTokens(item.tokens)}</li>
           ))}
@@ -42,7 +42,7 @@ function renderToken(token: MarkedToken): ReactNode {
       );
     }
     case "checkbox":
-      return <input type="checkbox" checked={token.checked} disabled />;
+      return <input type="checkbox" checked={token.checked} readOnly disabled />;
     case "table":
       return (
         <div className={styles.table}>

@@ -23,6 +23,20 @@ interface Request {
   delayMs: number;
 }
 
+export interface ParamResolver {
+  /** What it has said of the parameters so far. */
+  states?: ParamResolverStates;
+  /** Whether the form waits for an answer. */
+  isLoading: boolean;
+  error?: unknown;
+  /** Whether the form shows what the resolver wants, so that it can be sent. */
+  isSettled: boolean;
+  notifyParamChange(paramName: string): void;
+  /** For a change that no field of the form stands for. */
+  notifyInputChange(): void;
+  retry(): void;
+}
+
 interface Answer {
   /** What it answers; none has been answered at first. */
   request?: Request;
@@ -35,7 +49,7 @@ interface Answer {
 const TYPING_PAUSE_MS = 250;
 
 /** Lets the project's own code fill and shape a form while the user edits it. */
-export function useParamResolver(options: ParamResolverOptions) {
+export function useParamResolver(options: ParamResolverOptions): ParamResolver {
   const { onResolveParams, onApplyResult, ...input } = options;
   const isEnabled = onResolveParams !== undefined;
   const [request, setRequest] = useState<Request>({ trigger: { kind: "init" }, delayMs: 0 });
@@ -77,11 +91,13 @@ export function useParamResolver(options: ParamResolverOptions) {
     };
   }, [request, isEnabled]);
 
+  const { states, error }: Answer = isEnabled ? answer : {};
   return {
-    states: answer.states,
+    states,
     isLoading,
-    error: answer.error,
-    notifyParamChange: (paramName: string) => ask({ kind: "param", paramName }),
+    error,
+    isSettled: !isLoading && error === undefined,
+    notifyParamChange: (paramName) => ask({ kind: "param", paramName }),
     notifyInputChange: () => ask({ kind: "input" }),
     retry: () => ask(request.trigger, 0),
   };

@@ -1,6 +1,7 @@
 import { translateOrvantaError } from "@orvanta/shared/i18n";
 import { useEffect, useRef, useState } from "react";
 import type { LocalRunRecord } from "../runs/index.ts";
+import styles from "./run-output.module.css";
 import { UserInputRequestPanel, type UserInputRequest } from "./user-input-request-panel.tsx";
 
 /** How a question is answered. A refused answer tells why, and a run that can't be ended fails. */
@@ -41,7 +42,7 @@ export function PendingUserInput(props: PendingUserInputProps) {
   }
 
   return (
-    <div ref={panel} tabIndex={-1}>
+    <div ref={panel} className={styles.pending} tabIndex={-1}>
       <UserInputRequestPanel
         request={request}
         loadingAction={loadingAction}

@@ -18,6 +18,9 @@ interface UserInputRequestPanelProps {
   onCancel(): void;
 }
 
+/** The runtime writes it in front of what the tool is to do, whatever the user's language is. */
+const APPROVAL_PREFIX = /^批准工具[:：]\s*/;
+
 /** Asks the user for values, or whether a tool may be called. */
 export function UserInputRequestPanel(props: UserInputRequestPanelProps) {
   const { request, loadingAction, error, onSubmit, onCancel } = props;
@@ -45,7 +48,11 @@ export function UserInputRequestPanel(props: UserInputRequestPanelProps) {
       noValidate
       onSubmit={submit}
     >
-      <h3 className={styles.title}>{title || t("userInput")}</h3>
+      <h3 className={styles.title}>
+        {isApproval
+          ? `${t("pendingToolApproval")}: ${title.replace(APPROVAL_PREFIX, "")}`
+          : title || t("userInput")}
+      </h3>
       {description && <p className={styles.note}>{description}</p>}
       {isApproval ? (
         <ToolCall request={request} />

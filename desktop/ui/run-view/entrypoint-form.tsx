@@ -1,12 +1,16 @@
-import { translateOrvantaError } from "@orvanta/shared/i18n";
 import { Play } from "lucide-react";
 import type { WorkflowProjectStructure } from "orvanta";
 import type { FormEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { shouldResolveParamsOnInput } from "../params/index.ts";
-import { ParamsForm, useParamIssues, useParamResolver } from "../params-form/index.ts";
+import {
+  ParamsForm,
+  ResolverStatus,
+  useParamIssues,
+  useParamResolver,
+} from "../params-form/index.ts";
 import { resolveParams, run, uploadWorkflowFiles, useDesktopStore } from "../store/index.ts";
-import { Alert, Button, submitOnEnter } from "../widgets/index.ts";
+import { Button, submitOnEnter } from "../widgets/index.ts";
 import styles from "./run-view.module.css";
 import { useRunInput } from "./use-run-input.ts";
 
@@ -36,7 +40,7 @@ export function EntrypointForm({ workflowId, entrypoint }: EntrypointFormProps) 
   const notifyInputChange = () => {
     if (shouldResolveParamsOnInput(params)) resolver.notifyInputChange();
   };
-  const isReady = !isRunning && !resolver.isLoading && resolver.error === undefined;
+  const isReady = !isRunning && resolver.isSettled;
 
   function start(event: FormEvent): void {
     event.preventDefault();
@@ -80,13 +84,7 @@ export function EntrypointForm({ workflowId, entrypoint }: EntrypointFormProps) 
           )}
         </>
       )}
-      {resolver.error !== undefined && (
-        <Alert message={translateOrvantaError(resolver.error)}>
-          <Button variant="quiet" disabled={resolver.isLoading} onClick={resolver.retry}>
-            {t("retry")}
-          </Button>
-        </Alert>
-      )}
+      <ResolverStatus resolver={resolver} />
       <div className={styles.actions}>
         <Button type="submit" variant="primary" disabled={!isReady}>
           <Play aria-hidden />
@@ -101,11 +99,6 @@ export function EntrypointForm({ workflowId, entrypoint }: EntrypointFormProps) 
         >
           {inputMode === "form" ? t("rawMode") : t("formMode")}
         </Button>
-        {resolver.isLoading && (
-          <span className={styles.resolving} role="status">
-            {t("resolvingOptions")}
-          </span>
-        )}
       </div>
     </form>
   );

@@ -32,6 +32,7 @@ export function RunHistory() {
       entries={runs.map(({ runId, status, createdAt, entrypointTitle, workflowName }) => ({
         id: runId,
         title: entrypointTitle ?? workflowName,
+        isRunning: status === "running",
         detail: (
           <>
             <time dateTime={createdAt}>{formatDateTime(createdAt)}</time>

@@ -18,23 +18,16 @@ interface RunViewProps {
 }
 
 export function RunView({ workflowId, structure }: RunViewProps) {
-  const run = useDesktopStore((state) => state.selectedRun);
+  const hasRun = useDesktopStore((state) => state.selectedRun !== null);
   return (
     <div className={styles.view}>
       <div className={styles.run}>
         {structure && (
-          <div className={styles.input} data-beside-output={run !== null || undefined}>
+          <div className={styles.input} data-beside-output={hasRun || undefined}>
             <RunInput workflowId={workflowId} structure={structure} />
           </div>
         )}
-        {run && (
-          <RunOutputPanel
-            run={run}
-            onCancelRun={() => cancelWorkflowRun(run.runId)}
-            onSubmitUserInput={submitUserInput}
-            onCancelUserInput={cancelPendingUserInputRun}
-          />
-        )}
+        <SelectedRun />
       </div>
       <div className={styles.side}>
         <RunHistory />
@@ -43,5 +36,19 @@ export function RunView({ workflowId, structure }: RunViewProps) {
         )}
       </div>
     </div>
+  );
+}
+
+/** Apart from the rest of the view: while a run streams, it is drawn in every frame. */
+function SelectedRun() {
+  const run = useDesktopStore((state) => state.selectedRun);
+  if (!run) return undefined;
+  return (
+    <RunOutputPanel
+      run={run}
+      onCancelRun={() => cancelWorkflowRun(run.runId)}
+      onSubmitUserInput={submitUserInput}
+      onCancelUserInput={cancelPendingUserInputRun}
+    />
   );
 }

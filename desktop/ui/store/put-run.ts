@@ -1,8 +1,10 @@
+import { shallow } from "zustand/shallow";
 import {
   createLiveRunCachePatch,
   createVisibleRunPatch,
   removeTransientRunSummaries,
   type LocalRunRecord,
+  type RunHistoryEntry,
 } from "../runs/index.ts";
 import type { DesktopState } from "./store.ts";
 
@@ -18,11 +20,20 @@ export function putRun(
   options?: { revealUntracked?: boolean },
 ): Partial<DesktopState> {
   const { output, ...visible } = createVisibleRunPatch(state, workflowId, run, requestId, options);
+  const { runHistory, ...cache } = createLiveRunCachePatch(state, workflowId, run, requestId);
   return {
-    ...createLiveRunCachePatch(state, workflowId, run, requestId),
+    ...cache,
+    ...(runHistory && !isSameHistory(runHistory, state.runHistory) && { runHistory }),
     ...visible,
     ...(output && state.output.type !== "error" && { output }),
   };
+}
+
+/** A run that streams changes in every frame, and its line in the history hardly ever. */
+function isSameHistory(next: RunHistoryEntry[], current: RunHistoryEntry[]): boolean {
+  return (
+    next.length === current.length && next.every((entry, place) => shallow(entry, current[place]))
+  );
 }
 
 /** The state without a run that has another record now, or none. */

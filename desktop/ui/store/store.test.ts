@@ -117,7 +117,11 @@ test("a question is answered when its run has ended, and stays open when the ans
   assert.deepEqual([restored.status, restored.pendingUserInput], ["waiting_for_input", question]);
 });
 
-test("messages wait for the answer before them, one goes first, and none is lost", async () => {
+test("messages wait for the answer before them, one goes first, and none is lost", async (t) => {
+  t.after(() => {
+    useDesktopStore.setState({ workflowConversations: {} });
+    for (const { answer } of asked) answer.reject(new Error("The test is over."));
+  });
   startConversationQueues();
   const structure = { conversation: { inputQueue: { enabled: true } } };
   useDesktopStore.setState({ structure: { structure } as unknown as WorkflowStructureResult });
@@ -126,7 +130,7 @@ test("messages wait for the answer before them, one goes first, and none is lost
   const readAsked = () => asked.map(({ args }) => args[1][0]);
 
   const taken = Array.from({ length: 26 }, (_, place) => send(String(place)));
-  assert.deepEqual(taken.indexOf(false), 25, "24 wait for the first; the composer keeps the last");
+  assert.equal(taken.indexOf(false), 25, "24 wait for the first; the composer keeps the last");
   assert.deepEqual(readAsked(), ["0"]);
 
   asked[0]!.answer.reject(new Error("It can't start."));

@@ -46,6 +46,7 @@ export function DesktopConfirmDialogHost() {
     <Dialog
       key={id}
       title={title}
+      description={description}
       onClose={() => settle(false)}
       onSubmit={() => settle(true)}
       actions={
@@ -56,8 +57,6 @@ export function DesktopConfirmDialogHost() {
           </Button>
         </>
       }
-    >
-      {description && <p>{description}</p>}
-    </Dialog>
+    />
   );
 }

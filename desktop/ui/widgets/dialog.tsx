@@ -3,8 +3,9 @@ import styles from "./dialog.module.css";
 
 export interface DialogProps {
   title: string;
+  description?: string;
   actions: ReactNode;
-  children: ReactNode;
+  children?: ReactNode;
   onClose(): void;
   onSubmit(): void;
 }
@@ -20,15 +21,18 @@ function open(dialog: HTMLDialogElement): () => void {
 }
 
 /** Stands in front of the page until it is closed; the page shows it for as long as it renders it. */
-export function Dialog({ title, actions, children, onClose, onSubmit }: DialogProps) {
+export function Dialog(props: DialogProps) {
+  const { title, description, actions, children, onClose, onSubmit } = props;
   const id = useId();
   return (
     <dialog
       className={styles.dialog}
       aria-labelledby={`${id}-title`}
-      aria-describedby={`${id}-content`}
+      aria-describedby={description && `${id}-description`}
       tabIndex={-1}
       ref={open}
+      // A press beside it closes a mere question, and nothing that the user has written.
+      closedby={children ? undefined : "any"}
       // React's strict mode opens it twice, and the first closing is told late.
       onClose={(event) => event.currentTarget.open || onClose()}
     >
@@ -43,7 +47,8 @@ export function Dialog({ title, actions, children, onClose, onSubmit }: DialogPr
         <h2 id={`${id}-title`} className={styles.title}>
           {title}
         </h2>
-        <div id={`${id}-content`} className={styles.content}>
+        <div className={styles.content}>
+          {description && <p id={`${id}-description`}>{description}</p>}
           {children}
         </div>
         <div className={styles.actions}>{actions}</div>

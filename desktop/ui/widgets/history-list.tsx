@@ -7,6 +7,8 @@ interface HistoryEntry {
   id: string;
   title: string;
   detail: ReactNode;
+  /** What still goes on must be ended first. */
+  isRunning: boolean;
 }
 
 export interface HistoryListProps {
@@ -52,15 +54,17 @@ export function HistoryList(props: HistoryListProps) {
               </span>
               {entry.detail}
             </button>
-            <Button
-              variant="quiet"
-              className={styles.remove}
-              aria-label={`${removeLabel}: ${entry.title}`}
-              title={removeLabel}
-              onClick={(event) => void remove(entry, event.currentTarget.closest("li"))}
-            >
-              <Trash2 aria-hidden />
-            </Button>
+            {!entry.isRunning && (
+              <Button
+                variant="quiet"
+                className={styles.remove}
+                aria-label={`${removeLabel}: ${entry.title}`}
+                title={removeLabel}
+                onClick={(event) => void remove(entry, event.currentTarget.closest("li"))}
+              >
+                <Trash2 aria-hidden />
+              </Button>
+            )}
           </li>
         ))}
       </ul>
