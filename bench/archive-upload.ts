@@ -1,8 +1,8 @@
 import { execFile } from "node:child_process";
-import { mkdtemp, rm, truncate, writeFile } from "node:fs/promises";
-import { tmpdir } from "node:os";
+import { truncate, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { promisify } from "node:util";
+import { withTemporaryFolder } from "@orvanta/testing/folders";
 import { startServer } from "@orvanta/testing/server";
 import { median, type Measurement } from "./measurement.ts";
 
@@ -14,18 +14,17 @@ const BOARD = { name: "board", orvanta: { projectType: "kanban" } };
 /** What the upload of an archive takes in memory must not depend on its size. */
 export async function measureArchiveUpload(): Promise<Measurement[]> {
   await using server = await startServer();
-  const folder = await mkdtemp(path.join(tmpdir(), "orvanta-bench-"));
-  const archive = path.join(folder, "archive.tgz");
-  const upload = async (megabytes: number) => {
-    await writeFile(archive, "");
-    await truncate(archive, megabytes * 1024 * 1024);
-    const options = ["--path", folder, "--file", archive, "--create", "--no-wait"];
-    const args = ["--import", PEAK_MEMORY, COMMAND, "workspace", "upload", "board", ...options];
-    const env = { ...process.env, ...server.env };
-    const { stderr } = await promisify(execFile)(process.execPath, args, { env });
-    return Number(stderr);
-  };
-  try {
+  return await withTemporaryFolder(async (folder) => {
+    const archive = path.join(folder, "archive.tgz");
+    const upload = async (megabytes: number) => {
+      await writeFile(archive, "");
+      await truncate(archive, megabytes * 1024 * 1024);
+      const options = ["--path", folder, "--file", archive, "--create", "--no-wait"];
+      const args = ["--import", PEAK_MEMORY, COMMAND, "workspace", "upload", "board", ...options];
+      const env = { ...process.env, ...server.env };
+      const { stderr } = await promisify(execFile)(process.execPath, args, { env });
+      return Number(stderr);
+    };
     await writeFile(path.join(folder, "package.json"), JSON.stringify(BOARD));
     const base = await median(TRIES, () => upload(100));
     const large = await median(TRIES, () => upload(500));
@@ -38,7 +37,5 @@ export async function measureArchiveUpload(): Promise<Measurement[]> {
         atMost: Math.ceil(base * 1.25),
       },
     ];
-  } finally {
-    await rm(folder, { recursive: true });
-  }
+  });
 }

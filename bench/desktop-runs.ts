@@ -1,8 +1,7 @@
 import { execFile } from "node:child_process";
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
 import path from "node:path";
 import { promisify } from "node:util";
+import { withTemporaryFolder } from "@orvanta/testing/folders";
 import { buildPage } from "../scripts/build-page.ts";
 import { buildTool } from "../scripts/build-tool.ts";
 import type { DesktopRuns } from "./fixtures/desktop-runs.ts";
@@ -40,14 +39,11 @@ export async function measureDesktopRuns(): Promise<Measurement[]> {
 }
 
 async function runInApplication(): Promise<DesktopRuns> {
-  const folder = await mkdtemp(path.join(tmpdir(), "orvanta-bench-"));
-  try {
+  return withTemporaryFolder(async (folder) => {
     const program = path.join(import.meta.dirname, "fixtures", "desktop-runs.ts");
     const env = { ...process.env, ORVANTA_DESKTOP_USER_DATA_DIR: path.join(folder, "data") };
     const args = [program, String(TRIES), folder];
     const { stdout } = await promisify(execFile)(process.execPath, args, { env });
     return JSON.parse(stdout);
-  } finally {
-    await rm(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 });
-  }
+  });
 }

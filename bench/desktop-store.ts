@@ -1,10 +1,9 @@
 /** What the host's one thread spends in its store, while the page waits for it. */
-import { mkdtemp, rm } from "node:fs/promises";
 import { DatabaseSync } from "node:sqlite";
-import { tmpdir } from "node:os";
 import path from "node:path";
+import { withTemporaryFolder } from "@orvanta/testing/folders";
 import { LocalDesktopStore, type WorkflowConversations } from "../desktop/host/store/index.ts";
-import { median, type Measurement } from "./measurement.ts";
+import { median, time, type Measurement } from "./measurement.ts";
 
 const TRIES = 9;
 const KILOBYTE_OF_TEXT = "A line of an answer with a few words in it.\n".repeat(23).slice(0, 1000);
@@ -110,22 +109,16 @@ export async function measureRecentTasks(): Promise<Measurement[]> {
   });
 }
 
-async function withStore<T>(
+function withStore<T>(
   use: (store: LocalDesktopStore, databasePath: string) => Promise<T>,
 ): Promise<T> {
-  const directory = await mkdtemp(path.join(tmpdir(), "orvanta-bench-"));
-  const databasePath = path.join(directory, "orvanta.sqlite");
-  const store = new LocalDesktopStore(databasePath);
-  try {
-    return await use(store, databasePath);
-  } finally {
-    store.close();
-    await rm(directory, { recursive: true, force: true });
-  }
-}
-
-function time(operation: () => unknown): number {
-  const startedAt = performance.now();
-  operation();
-  return performance.now() - startedAt;
+  return withTemporaryFolder(async (directory) => {
+    const databasePath = path.join(directory, "orvanta.sqlite");
+    const store = new LocalDesktopStore(databasePath);
+    try {
+      return await use(store, databasePath);
+    } finally {
+      store.close();
+    }
+  });
 }

@@ -1,7 +1,7 @@
 import { execFileSync } from "node:child_process";
 import { appendFileSync, cpSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
 import path from "node:path";
+import { withTemporaryFolder } from "@orvanta/testing/folders";
 import { inspectWorkflowScripts } from "orvanta/inspection";
 import { median, type Measurement } from "./measurement.ts";
 
@@ -12,7 +12,7 @@ const COMPILER = path.join(ROOT, "node_modules/typescript/bin/tsc");
 
 /** Inspecting a few hundred files, the runtime's own, against the compiler's check of the same. */
 export async function measureLargeInspection(): Promise<Measurement[]> {
-  return inTemporaryFolder(async (directory) => {
+  return withTemporaryFolder(async (directory) => {
     const project = path.join(directory, "project");
     const cache = path.join(directory, "cache");
     cpSync(path.join(ROOT, "runtime"), project, {
@@ -67,7 +67,7 @@ export async function measureNestedLoops(): Promise<Measurement[]> {
   const node = "await workflow.runNode(step, input, context);";
   const nest = (depth: number): string => (depth === 0 ? node : loop(nest(depth - 1)));
 
-  return inTemporaryFolder(async (directory) => {
+  return withTemporaryFolder(async (directory) => {
     process.env["ORVANTA_CACHE_DIR"] = path.join(directory, "cache");
     const timeInspection = (body: string) => {
       const workflowDir = mkdtempSync(path.join(directory, "project-"));
@@ -84,15 +84,6 @@ export async function measureNestedLoops(): Promise<Measurement[]> {
     });
     return [{ what: "12 nested loops", value, unit: "× 12 in a row", atMost: 1 }];
   });
-}
-
-async function inTemporaryFolder<Result>(measure: (directory: string) => Promise<Result>) {
-  const directory = mkdtempSync(path.join(tmpdir(), "orvanta-bench-"));
-  try {
-    return await measure(directory);
-  } finally {
-    rmSync(directory, { recursive: true, force: true });
-  }
 }
 
 function timeNode(args: string[], env: NodeJS.ProcessEnv = {}): number {

@@ -1,14 +1,13 @@
 import { execFile } from "node:child_process";
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
 import path from "node:path";
 import { promisify } from "node:util";
+import { withTemporaryFolder } from "@orvanta/testing/folders";
 import {
   createLocalWorkflowKVStore,
   createWorkflowKVContext,
   listLocalWorkflowKVEntries,
 } from "orvanta/stores";
-import { median, type Measurement } from "./measurement.ts";
+import { median, time, type Measurement } from "./measurement.ts";
 
 const TRIES = 300;
 const FEW = 100;
@@ -17,7 +16,7 @@ const COUNTING_PROGRAM = path.join(import.meta.dirname, "fixtures/counting.ts");
 
 /** What it costs to write one value when few are stored and when many, and to list them after it. */
 export async function measureKeyValueWrites(): Promise<Measurement[]> {
-  return withDirectory(async (directory) => {
+  return withTemporaryFolder(async (directory) => {
     const few = await measureStore(path.join(directory, "few"), FEW);
     const many = await measureStore(path.join(directory, "many"), 10_000);
     return [
@@ -54,7 +53,7 @@ async function measureStore(rootDir: string, entries: number) {
 
 /** Runs that keep counting in one store, as fast as they can: how much they do, and how long one waits. */
 export async function measureKeyValueProcesses(): Promise<Measurement[]> {
-  return withDirectory(async (rootDir) => {
+  return withTemporaryFolder(async (rootDir) => {
     const startAt = String(Date.now() + 1500);
     const runs = await Promise.all(
       Array.from({ length: PROCESSES }, async () => {
@@ -78,19 +77,4 @@ export async function measureKeyValueProcesses(): Promise<Measurement[]> {
       },
     ];
   });
-}
-
-async function withDirectory<T>(operation: (directory: string) => Promise<T>): Promise<T> {
-  const directory = await mkdtemp(path.join(tmpdir(), "orvanta-bench-"));
-  try {
-    return await operation(directory);
-  } finally {
-    await rm(directory, { recursive: true, force: true });
-  }
-}
-
-async function time(operation: () => Promise<unknown>): Promise<number> {
-  const startedAt = performance.now();
-  await operation();
-  return performance.now() - startedAt;
 }

@@ -1,20 +1,18 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
 import path from "node:path";
+import { withTemporaryFolder } from "@orvanta/testing/folders";
 import {
   createKnowledgeDocument,
   createLocalWorkflowPersistentValueContext,
   editKnowledgeDocument,
 } from "orvanta/stores";
-import { median, type Measurement } from "./measurement.ts";
+import { median, time, type Measurement } from "./measurement.ts";
 
 const TRIES = 100;
 const markdown = "What was found out, and where to look for more.\n".repeat(40);
 
 /** What it costs to create a document, and to edit any of them, when there are few and when many. */
 export async function measureKnowledge(): Promise<Measurement[]> {
-  const directory = await mkdtemp(path.join(tmpdir(), "orvanta-bench-"));
-  try {
+  return withTemporaryFolder(async (directory) => {
     const few = await openLibrary(path.join(directory, "few"), 100);
     const many = await openLibrary(path.join(directory, "many"), 10_000);
     // Taken in pairs, so that whatever else the machine does slows both.
@@ -40,9 +38,7 @@ export async function measureKnowledge(): Promise<Measurement[]> {
         atMost: 2,
       },
     ];
-  } finally {
-    await rm(directory, { recursive: true, force: true });
-  }
+  });
 }
 
 async function openLibrary(rootDir: string, size: number) {
@@ -63,10 +59,4 @@ async function openLibrary(rootDir: string, size: number) {
     while (created < size) await create();
   });
   return { create, edit };
-}
-
-async function time(operation: () => Promise<unknown>): Promise<number> {
-  const startedAt = performance.now();
-  await operation();
-  return performance.now() - startedAt;
 }

@@ -1,14 +1,13 @@
 import { lstatSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
 import path from "node:path";
 import { setTimeout } from "node:timers/promises";
+import { withTemporaryFolder } from "@orvanta/testing/folders";
 import {
   configureLocalProjectDirectories,
   listLocalProjects,
   readLocalProjectFiles,
 } from "../desktop/host/local-projects/index.ts";
-import { median, type Measurement } from "./measurement.ts";
+import { median, time, type Measurement } from "./measurement.ts";
 
 const TRIES = 9;
 
@@ -53,28 +52,25 @@ export async function measureLargeProject(): Promise<Measurement[]> {
 const SOURCE = 'export default workflow.defineExecutor({ projectType: "workflow" });\n';
 
 /** Registers new projects, whose sources have rested long enough to count as unchanged. */
-async function withProjects(
+function withProjects(
   ids: string[],
   fileCount: number,
   measure: (directory: string) => Promise<Measurement[]>,
 ): Promise<Measurement[]> {
-  const directory = await mkdtemp(path.join(tmpdir(), "orvanta-bench-"));
-  const now = new Date().toISOString();
-  const projects = ids.map((id) => {
-    const folderPath = path.join(directory, id);
-    writeProject(folderPath, id, fileCount);
-    const common = { id, packageId: id, name: id, version: "1.0.0", projectType: "workflow" };
-    return [id, { ...common, folderPath, dirty: false, importedAt: now, updatedAt: now }];
-  });
-  const registry = JSON.stringify({ projects: Object.fromEntries(projects) });
-  writeFileSync(path.join(directory, "local-projects.json"), registry);
-  configureLocalProjectDirectories({ userData: directory, documents: directory });
-  try {
+  return withTemporaryFolder(async (directory) => {
+    const now = new Date().toISOString();
+    const projects = ids.map((id) => {
+      const folderPath = path.join(directory, id);
+      writeProject(folderPath, id, fileCount);
+      const common = { id, packageId: id, name: id, version: "1.0.0", projectType: "workflow" };
+      return [id, { ...common, folderPath, dirty: false, importedAt: now, updatedAt: now }];
+    });
+    const registry = JSON.stringify({ projects: Object.fromEntries(projects) });
+    writeFileSync(path.join(directory, "local-projects.json"), registry);
+    configureLocalProjectDirectories({ userData: directory, documents: directory });
     await setTimeout(2500);
     return await measure(directory);
-  } finally {
-    await rm(directory, { recursive: true });
-  }
+  });
 }
 
 function writeProject(folder: string, id: string, fileCount: number): void {
@@ -95,10 +91,4 @@ function visitFiles(directory: string, visit: (file: string) => unknown): void {
     if (entry.isDirectory()) visitFiles(file, visit);
     else visit(file);
   }
-}
-
-async function time(action: () => unknown): Promise<number> {
-  const startedAt = performance.now();
-  await action();
-  return performance.now() - startedAt;
 }

@@ -12,3 +12,10 @@ export async function median(tries: number, measure: () => Promise<number>): Pro
   for (let index = 0; index < tries; index += 1) values.push(await measure());
   return values.sort((a, b) => a - b)[Math.floor(tries / 2)]!;
 }
+
+/** How long it takes, in milliseconds. */
+export async function time(operation: () => unknown): Promise<number> {
+  const startedAt = performance.now();
+  await operation();
+  return performance.now() - startedAt;
+}

@@ -1,28 +1,23 @@
 import { execFileSync } from "node:child_process";
-import { cp, mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
+import { cp } from "node:fs/promises";
 import path from "node:path";
-import { median, type Measurement } from "./measurement.ts";
+import { withTemporaryFolder } from "@orvanta/testing/folders";
+import { median, time, type Measurement } from "./measurement.ts";
 import { STREAMING_PROJECT, timeRunProcess } from "./run-process.ts";
 
 const TRIES = 15;
 
 /** From the start of the process to the first event of a small workflow, against bare `node -e 0`. */
 export async function measureStartUp(): Promise<Measurement[]> {
-  const directory = await mkdtemp(path.join(tmpdir(), "orvanta-bench-"));
-  let copies = 0;
-  const firstEventOfNewProject = async (env?: NodeJS.ProcessEnv) => {
-    const project = path.join(directory, `project-${(copies += 1)}`);
-    await cp(STREAMING_PROJECT, project, { recursive: true });
-    return (await timeRunProcess(project, [], env)).firstEvent;
-  };
-  try {
+  return withTemporaryFolder(async (directory) => {
+    let copies = 0;
+    const firstEventOfNewProject = async (env?: NodeJS.ProcessEnv) => {
+      const project = path.join(directory, `project-${(copies += 1)}`);
+      await cp(STREAMING_PROJECT, project, { recursive: true });
+      return (await timeRunProcess(project, [], env)).firstEvent;
+    };
     await timeRunProcess(STREAMING_PROJECT);
-    const bare = await median(TRIES, async () => {
-      const startedAt = performance.now();
-      execFileSync(process.execPath, ["-e", "0"]);
-      return performance.now() - startedAt;
-    });
+    const bare = await median(TRIES, () => time(() => execFileSync(process.execPath, ["-e", "0"])));
     const later = await median(
       TRIES,
       async () => (await timeRunProcess(STREAMING_PROJECT)).firstEvent,
@@ -34,7 +29,5 @@ export async function measureStartUp(): Promise<Measurement[]> {
       { what: "first event, project run before", value: later / bare, unit, atMost: 3 },
       { what: "first event, new project", value: first / bare, unit, atMost: 6 },
     ];
-  } finally {
-    await rm(directory, { recursive: true, force: true });
-  }
+  });
 }

@@ -1,8 +1,7 @@
 import { spawn } from "node:child_process";
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
 import path from "node:path";
 import { createInterface } from "node:readline";
+import { withTemporaryFolder } from "@orvanta/testing/folders";
 import { findBrowser } from "../desktop/shell/browser/find-browser.ts";
 import { launchBrowser } from "../desktop/shell/browser/launch.ts";
 import { LocalDesktopStore } from "../desktop/host/store/index.ts";
@@ -16,8 +15,7 @@ const RUNS_PER_WORKFLOW = 100;
 /** From the command to the first paint and to the host's first answer, against an empty app window. */
 export async function measureWindow(): Promise<Measurement[]> {
   await buildPage();
-  const directory = await mkdtemp(path.join(tmpdir(), "orvanta-bench-"));
-  try {
+  return withTemporaryFolder(async (directory) => {
     const userData = path.join(directory, "data");
     await openApplication(userData);
     const empty = await median(TRIES, () => openEmptyWindow(path.join(userData, "browser")));
@@ -33,9 +31,7 @@ export async function measureWindow(): Promise<Measurement[]> {
       { what: "application, first answer to the page", value: answered, unit },
       { what: "the same with 10,000 stored runs", value: await measure("answered"), unit },
     ];
-  } finally {
-    await rm(directory, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 });
-  }
+  });
 }
 
 async function openApplication(userData: string): Promise<Record<string, number>> {

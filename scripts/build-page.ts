@@ -1,4 +1,5 @@
 /** Builds the page of the desktop application when its sources changed since the last build. */
+import { rename, rm } from "node:fs/promises";
 import path from "node:path";
 import { isOutdated, root } from "./is-outdated.ts";
 
@@ -13,7 +14,20 @@ const SOURCES = [
 export async function buildPage(): Promise<void> {
   if (!isOutdated("desktop/dist/ui/index.html", SOURCES)) return;
   const { build } = await import("vite");
-  await build({ configFile: path.join(root, "desktop", "vite.config.ts"), logLevel: "error" });
+  const folder = path.join(root, "desktop", "dist", "ui");
+  // A window that opens meanwhile gets the old page, not half of the new one.
+  const fresh = `${folder}-${process.pid}`;
+  try {
+    await build({
+      configFile: path.join(root, "desktop", "vite.config.ts"),
+      logLevel: "error",
+      build: { outDir: fresh },
+    });
+    await rm(folder, { recursive: true, force: true });
+    await rename(fresh, folder);
+  } finally {
+    await rm(fresh, { recursive: true, force: true });
+  }
 }
 
 if (import.meta.main) await buildPage();

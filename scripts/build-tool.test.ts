@@ -1,16 +1,15 @@
 import assert from "node:assert/strict";
 import { execFile } from "node:child_process";
-import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { mkdirSync, symlinkSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import { test } from "node:test";
 import { promisify } from "node:util";
+import { createTemporaryFolder } from "@orvanta/testing/folders";
 import { writeTool } from "./build-tool.ts";
 import { root } from "./is-outdated.ts";
 
 test("the built tool runs projects as its sources do", async (t) => {
-  const folder = mkdtempSync(path.join(tmpdir(), "orvanta-build-"));
-  t.after(() => rmSync(folder, { recursive: true }));
+  const folder = createTemporaryFolder(t);
   symlinkSync(path.join(root, "node_modules"), path.join(folder, "node_modules"));
   const tool = path.join(folder, "cli", "out");
   await writeTool(tool);

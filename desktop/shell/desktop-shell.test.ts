@@ -4,6 +4,7 @@ import os from "node:os";
 import path from "node:path";
 import { after, test } from "node:test";
 import { setTimeout as sleep } from "node:timers/promises";
+import { inBrowser } from "@orvanta/testing/browser";
 import { createDesktopShell, type ShellWindowOptions } from "./index.ts";
 
 const folder = mkdtempSync(path.join(os.tmpdir(), "orvanta-shell-"));
@@ -24,101 +25,95 @@ async function until<T>(read: () => T | Promise<T>, expected: (value: T) => bool
   return read();
 }
 
-test(
-  "a window shows the page, which reaches the host by its bridge alone",
-  { skip: process.platform !== "linux" },
-  async () => {
-    const shell = createDesktopShell({ name: "orvanta", headless: true });
-    assert.equal(await shell.claimInstance(path.join(folder, "data")), true);
-    await shell.ready();
+test("a window shows the page, which reaches the host by its bridge alone", inBrowser, async () => {
+  const shell = createDesktopShell({ name: "orvanta", headless: true });
+  assert.equal(await shell.claimInstance(path.join(folder, "data")), true);
+  await shell.ready();
 
-    const frame = shell.schemeAddress("orvanta-kanban://preview/session/index.html");
-    const boardRequests: string[] = [];
-    shell.handleScheme("orvanta-kanban", ({ url }) => {
-      boardRequests.push(url);
-      return {
-        status: 200,
-        headers: { "Content-Type": "text/html" },
-        body: `<script>parent.postMessage(Object.keys(window).filter((name) => /bridge|orvanta/i.test(name)), "*")</script>`,
-      };
-    });
-    const options: ShellWindowOptions = {
-      title: "orvanta",
-      width: 1440,
-      height: 900,
-      minWidth: 960,
-      minHeight: 640,
-      background: { light: "#f7f8f7", dark: "#0b0b0c" },
-      page: {
-        startArguments: ["--language"],
-        preload: `(port) => {
+  const frame = shell.schemeAddress("orvanta-kanban://preview/session/index.html");
+  const boardRequests: string[] = [];
+  shell.handleScheme("orvanta-kanban", ({ url }) => {
+    boardRequests.push(url);
+    return {
+      status: 200,
+      headers: { "Content-Type": "text/html" },
+      body: `<script>parent.postMessage(Object.keys(window).filter((name) => /bridge|orvanta/i.test(name)), "*")</script>`,
+    };
+  });
+  const options: ShellWindowOptions = {
+    title: "orvanta",
+    width: 1440,
+    height: 900,
+    minWidth: 960,
+    minHeight: 640,
+    background: { light: "#f7f8f7", dark: "#0b0b0c" },
+    page: {
+      startArguments: ["--language"],
+      preload: `(port) => {
           window.ticks = [];
           window.frameGot = new Promise((resolve) => addEventListener("message", (event) => resolve(event.data)));
           window.bridge = { start: port.startArguments, call: (name, ...args) => port.call(name, args) };
           port.listen("tick", (payload) => ticks.push(payload));
         }`,
-        servePage: () => ({
-          status: 200,
-          headers: { "Content-Type": "text/html" },
-          body: `<script>window.first = typeof bridge</script><a id="out" href="https://example.com/out">out</a><iframe src="${frame}"></iframe>`,
-        }),
-        operations(operation, args) {
-          if (operation === "fail") throw new Error("There is no such project.");
-          return args;
-        },
+      servePage: () => ({
+        status: 200,
+        headers: { "Content-Type": "text/html" },
+        body: `<script>window.first = typeof bridge</script><a id="out" href="https://example.com/out">out</a><iframe src="${frame}"></iframe>`,
+      }),
+      operations(operation, args) {
+        if (operation === "fail") throw new Error("There is no such project.");
+        return args;
       },
-    };
-    const window = shell.createWindow(options);
-    await window.loaded;
+    },
+  };
+  const window = shell.createWindow(options);
+  await window.loaded;
 
-    assert.equal(await window.evaluate("first"), "object");
-    assert.deepEqual(await window.evaluate("bridge.start"), ["--language"]);
-    assert.equal(
-      await window.evaluate(
-        `bridge.call("echo", 1, undefined, new Uint8Array([7, 255])).then((got) => got.length + String(got[1]) + got[2].join())`,
-      ),
-      "3undefined7,255",
-    );
-    assert.equal(
-      await window.evaluate(`bridge.call("fail").catch((error) => error.message)`),
-      "There is no such project.",
-    );
-
-    for (let count = 0; count < 2000; count += 1) window.send("tick", { count });
-    await until(
-      () => window.evaluate("ticks.length"),
-      (length) => length === 2000,
-    );
-    assert.equal(await window.evaluate("ticks.every((tick, index) => tick.count === index)"), true);
-
-    assert.deepEqual(await window.evaluate("frameGot"), [], "the board's frame has no bridge");
-    assert.deepEqual(boardRequests, ["orvanta-kanban://preview/session/index.html"]);
-
-    await window.evaluate(`document.getElementById("out").click()`);
+  assert.equal(await window.evaluate("first"), "object");
+  assert.deepEqual(await window.evaluate("bridge.start"), ["--language"]);
+  assert.equal(
     await window.evaluate(
-      `void open("file:///etc/passwd"), void open("mailto:someone@example.com")`,
-    );
-    const opened = await until(
-      () => readFileSync(openedFile, { encoding: "utf8", flag: "a+" }).split("\n").sort(),
-      (lines) => lines.length === 3,
-    );
-    assert.deepEqual(opened, ["", "https://example.com/out", "mailto:someone@example.com"]);
-    assert.equal(await window.evaluate("ticks.length"), 2000, "the page is still the same one");
+      `bridge.call("echo", 1, undefined, new Uint8Array([7, 255])).then((got) => got.length + String(got[1]) + got[2].join())`,
+    ),
+    "3undefined7,255",
+  );
+  assert.equal(
+    await window.evaluate(`bridge.call("fail").catch((error) => error.message)`),
+    "There is no such project.",
+  );
 
-    await window.evaluate("void location.reload()");
-    await until(
-      () => window.evaluate("ticks.length").catch(() => undefined),
-      (length) => length === 0,
-    );
-    assert.equal(window.isClosed, false, "a reload is not a close");
+  for (let count = 0; count < 2000; count += 1) window.send("tick", { count });
+  await until(
+    () => window.evaluate("ticks.length"),
+    (length) => length === 2000,
+  );
+  assert.equal(await window.evaluate("ticks.every((tick, index) => tick.count === index)"), true);
 
-    const allClosed = new Promise<void>((resolve) => void shell.on("all-windows-closed", resolve));
-    await window.close();
-    await allClosed;
-    assert.equal(window.isClosed, true);
+  assert.deepEqual(await window.evaluate("frameGot"), [], "the board's frame has no bridge");
+  assert.deepEqual(boardRequests, ["orvanta-kanban://preview/session/index.html"]);
 
-    const second = shell.createWindow(options);
-    await second.loaded;
-    await second.close();
-  },
-);
+  await window.evaluate(`document.getElementById("out").click()`);
+  await window.evaluate(`void open("file:///etc/passwd"), void open("mailto:someone@example.com")`);
+  const opened = await until(
+    () => readFileSync(openedFile, { encoding: "utf8", flag: "a+" }).split("\n").sort(),
+    (lines) => lines.length === 3,
+  );
+  assert.deepEqual(opened, ["", "https://example.com/out", "mailto:someone@example.com"]);
+  assert.equal(await window.evaluate("ticks.length"), 2000, "the page is still the same one");
+
+  await window.evaluate("void location.reload()");
+  await until(
+    () => window.evaluate("ticks.length").catch(() => undefined),
+    (length) => length === 0,
+  );
+  assert.equal(window.isClosed, false, "a reload is not a close");
+
+  const allClosed = new Promise<void>((resolve) => void shell.on("all-windows-closed", resolve));
+  await window.close();
+  await allClosed;
+  assert.equal(window.isClosed, true);
+
+  const second = shell.createWindow(options);
+  await second.loaded;
+  await second.close();
+});

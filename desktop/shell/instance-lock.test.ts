@@ -1,13 +1,11 @@
 import assert from "node:assert/strict";
 import { spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdtempSync, rmSync } from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import { after, test } from "node:test";
+import { createTemporaryFolder } from "@orvanta/testing/folders";
 
-const folder = mkdtempSync(path.join(os.tmpdir(), "orvanta-instance-"));
-after(() => rmSync(folder, { recursive: true, force: true }));
+const folder = createTemporaryFolder({ after });
 
 const program = `
 import { claimInstance } from ${JSON.stringify(path.join(import.meta.dirname, "instance-lock.ts"))};

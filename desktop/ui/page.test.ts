@@ -4,6 +4,7 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { after, before, test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
+import { inBrowser } from "@orvanta/testing/browser";
 import { buildPage } from "../../scripts/build-page.ts";
 import { startApplication } from "../host/application/index.ts";
 import { createDesktopShell, createScriptedShell, type ShellWindow } from "../shell/index.ts";
@@ -22,6 +23,7 @@ let page: Awaited<ReturnType<typeof openPage>>;
 
 before(
   async () => {
+    if (inBrowser.skip) return;
     await buildPage();
     await mkdir(userData);
     await browser.claimInstance(userData);
@@ -122,50 +124,62 @@ async function openPage() {
   };
 }
 
-test("a user opens a folder, runs its workflow, answers, and finds the run again after a restart", async () => {
-  await page.openProject("treasure");
-  await page.click("Run");
-  await page.shows("You wake up on a beach.");
-  await page.click("Continue run");
-  await page.shows("This field is required");
-  await page.click("cave");
-  await page.click("Continue run");
-  await page.click("open");
-  await page.click("Continue run");
-  await page.shows("The end.");
-  await page.keepsRun("success");
-  const story = await page.readOutput();
-  await page.quit();
+test(
+  "a user opens a folder, runs its workflow, answers, and finds the run again after a restart",
+  inBrowser,
+  async () => {
+    await page.openProject("treasure");
+    await page.click("Run");
+    await page.shows("You wake up on a beach.");
+    await page.click("Continue run");
+    await page.shows("This field is required");
+    await page.click("cave");
+    await page.click("Continue run");
+    await page.click("open");
+    await page.click("Continue run");
+    await page.shows("The end.");
+    await page.keepsRun("success");
+    const story = await page.readOutput();
+    await page.quit();
 
-  page = await openPage();
-  await page.click("Look for the treasure");
-  await page.showsOutput(story);
+    page = await openPage();
+    await page.click("Look for the treasure");
+    await page.showsOutput(story);
 
-  await page.click("Delete history");
-  await page.click("Delete");
-  await page.shows("run records will be saved here");
-});
+    await page.click("Delete history");
+    await page.click("Delete");
+    await page.shows("run records will be saved here");
+  },
+);
 
-test("the project's own code fills the form; a long run shows its output, also when it is stopped", async () => {
-  await page.openProject("tea-timer");
-  await page.until(`document.querySelector("input[type=number]").value === "4"`);
-  await page.until(`!document.querySelector("input[type=checkbox]")`);
-  await page.choose("tea", "black");
-  await page.until(`document.querySelector("input[type=number]").value === "6"`);
-  await page.until(`document.querySelector("input[type=checkbox]")`);
+test(
+  "the project's own code fills the form; a long run shows its output, also when it is stopped",
+  inBrowser,
+  async () => {
+    await page.openProject("tea-timer");
+    await page.until(`document.querySelector("input[type=number]").value === "4"`);
+    await page.until(`!document.querySelector("input[type=checkbox]")`);
+    await page.choose("tea", "black");
+    await page.until(`document.querySelector("input[type=number]").value === "6"`);
+    await page.until(`document.querySelector("input[type=checkbox]")`);
 
-  await page.click("Raw");
-  await page.write("Run arguments", "--tea green --seconds 600");
-  await page.click("Run");
-  await page.shows("green tea at 75 °C ~");
-  await page.click("Cancel");
-  await page.shows("Run cancelled.");
-  // Its process is still ending; then the host's record takes the place of the page's.
-  await page.keepsRun("aborted");
-  assert.match(await page.readOutput(), /green tea at 75 °C ~+\s+Run cancelled\.$/);
-});
+    await page.click("Raw");
+    await page.write("Run arguments", "--tea green --seconds 600");
+    await page.click("Run");
+    await page.shows("green tea at 75 °C ~");
+    await page.click("Cancel");
+    await page.shows("Run cancelled.");
+    // Its process is still ending; then the host's record takes the place of the page's.
+    await page.keepsRun("aborted");
+    const shown = await page.readOutput();
+    assert.match(shown, /green tea at 75 °C ~+\s+Run cancelled\.$/);
+    await page.reload();
+    await page.click("Make a cup of tea");
+    await page.showsOutput(shown);
+  },
+);
 
-test("what a run shows is formatted, and can do nothing in the page", async () => {
+test("what a run shows is formatted, and can do nothing in the page", inBrowser, async () => {
   await page.openProject("postcard");
   const friend = [
     "**Ada** <img src=x onerror='document.title = 1'>",
@@ -181,19 +195,23 @@ test("what a run shows is formatted, and can do nothing in the page", async () =
   assert.deepEqual(elements, ["https://example.com/?a=1&b=2", "https://example.com/run.png"]);
 });
 
-test("a conversation answers each message in turn and is still there when the page is loaded again", async () => {
-  await page.openProject("rubber-duck");
-  await page.write("Message", "My loop never ends.");
-  await page.click("Send");
-  await page.write("Message", "It should stop at ten.");
-  await page.click("Send");
-  await page.shows("Quack. What did you expect to happen?");
-  await page.shows("Quack. And what happens instead?");
-  await page.until(`!document.body.innerText.includes("Running…")`);
-  const messages = await page.readOutput();
-  assert.match(messages, /^My loop.*\s+Quack. What.*\s+It should.*\s+Quack. And/);
-  await page.reload();
-  await page.showsOutput(messages);
-  // And it can go on.
-  await page.write("Message", "Now I see it.");
-});
+test(
+  "a conversation answers each message in turn and is still there when the page is loaded again",
+  inBrowser,
+  async () => {
+    await page.openProject("rubber-duck");
+    await page.write("Message", "My loop never ends.");
+    await page.click("Send");
+    await page.write("Message", "It should stop at ten.");
+    await page.click("Send");
+    await page.shows("Quack. What did you expect to happen?");
+    await page.shows("Quack. And what happens instead?");
+    await page.until(`!document.body.innerText.includes("Running…")`);
+    const messages = await page.readOutput();
+    assert.match(messages, /^My loop.*\s+Quack. What.*\s+It should.*\s+Quack. And/);
+    await page.reload();
+    await page.showsOutput(messages);
+    // And it can go on.
+    await page.write("Message", "Now I see it.");
+  },
+);

@@ -62,11 +62,13 @@ export const executor = workflow.defineExecutor({
         { name: "seconds", flag: "--seconds", type: "number" },
         { name: "milk", flag: "--milk", type: "boolean", defaultValue: "false" },
       ],
-      resolveParams: ({ paramValues }) => {
+      resolveParams: ({ paramValues, trigger }) => {
         const recipe = RECIPES[readTea(String(paramValues.tea))];
+        // A time that somebody typed stays until they choose another tea.
+        const isNewTea = trigger.kind !== "param" || trigger.paramName === "tea";
         return {
           params: {
-            seconds: { value: String(recipe.seconds) },
+            seconds: isNewTea ? { value: String(recipe.seconds) } : {},
             milk: { visible: recipe.takesMilk },
           },
         };

@@ -1,15 +1,14 @@
 import assert from "node:assert/strict";
 import { execFileSync } from "node:child_process";
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { mkdirSync, mkdtempSync, readdirSync, symlinkSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import { after, test } from "node:test";
+import { createTemporaryFolder } from "@orvanta/testing/folders";
 import { inspectLocalWorkflowStructure } from "../core/structure/index.ts";
 import { inspectWorkflowScripts, inspectWorkflowStructure } from "./index.ts";
 
-const directory = mkdtempSync(path.join(tmpdir(), "orvanta-inspection-"));
+const directory = createTemporaryFolder({ after });
 process.env["ORVANTA_CACHE_DIR"] = path.join(directory, "cache");
-after(() => rmSync(directory, { recursive: true, force: true }));
 
 function createProject(files: Record<string, string>) {
   const workflowDir = mkdtempSync(path.join(directory, "project-"));

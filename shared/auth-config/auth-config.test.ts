@@ -1,8 +1,8 @@
 import assert from "node:assert/strict";
-import { chmod, mkdtemp, readdir, readFile, rm, stat, writeFile } from "node:fs/promises";
-import { tmpdir } from "node:os";
+import { chmod, readdir, readFile, stat, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { test } from "node:test";
+import { createTemporaryFolder } from "@orvanta/testing/folders";
 import {
   clearCliAuthConfig,
   isWorkflowAuthExpiringSoon,
@@ -75,8 +75,7 @@ test("a key expires soon from exactly three days before its end", () => {
 });
 
 test("the sign-in file is replaced whole and stays private", async (t) => {
-  const directory = await mkdtemp(path.join(tmpdir(), "orvanta-auth-"));
-  t.after(() => rm(directory, { recursive: true, force: true }));
+  const directory = createTemporaryFolder(t);
   const env = { ORVANTA_CLI_AUTH_DIR: path.join(directory, "new", "folder") };
   const file = resolveOrvantaCliAuthFilePath(env);
   assert.deepEqual(await readCliAuthConfig(env), EMPTY);

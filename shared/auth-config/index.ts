@@ -1,8 +1,9 @@
+// Readers of sign-ins know it by this name.
+export { readTrimmedString as readString } from "@orvanta/shared/json";
 export {
   createEmptyWorkflowAuthConfig,
   isWorkflowAuthExpiringSoon,
   normalizeWorkflowAuthConfig,
-  readString,
   type WorkflowAuthConfig,
   type WorkflowAuthSource,
   type WorkflowAuthUser,
@@ -30,5 +31,6 @@ export {
   readCliAuthConfigSync,
   // The runtime's connection look-ups know the same reader by this name.
   readCliAuthConfigSync as readOrvantaCliAuthConfigSync,
+  replacePrivateFile,
   writeCliAuthConfig,
 } from "./sign-in-file.ts";

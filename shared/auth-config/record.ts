@@ -1,4 +1,4 @@
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readTrimmedString } from "@orvanta/shared/json";
 
 const SOURCES = ["device_flow", "manual", "password"] as const;
 
@@ -28,20 +28,15 @@ export function createEmptyWorkflowAuthConfig(): WorkflowAuthConfig {
   return { serverUrl: "", apiKey: "" };
 }
 
-/** The trimmed text, or nothing when the value is no text or blank. */
-export function readString(value: unknown): string | undefined {
-  return typeof value === "string" ? value.trim() || undefined : undefined;
-}
-
 /** Turns whatever was read from disk into a valid record; what can't be used is left out. */
 export function normalizeWorkflowAuthConfig(value: unknown): WorkflowAuthConfig {
   if (!isRecord(value)) return createEmptyWorkflowAuthConfig();
   // `remoteUrl` and `token` are the names that earlier versions wrote.
   const config: WorkflowAuthConfig = {
-    serverUrl: readString(value["serverUrl"]) ?? readString(value["remoteUrl"]) ?? "",
-    apiKey: readString(value["apiKey"]) ?? readString(value["token"]) ?? "",
+    serverUrl: readTrimmedString(value["serverUrl"]) ?? readTrimmedString(value["remoteUrl"]) ?? "",
+    apiKey: readTrimmedString(value["apiKey"]) ?? readTrimmedString(value["token"]) ?? "",
   };
-  const expiresAt = readString(value["expiresAt"]);
+  const expiresAt = readTrimmedString(value["expiresAt"]);
   const user = readUser(value["user"]);
   const source = SOURCES.find((known) => known === value["source"]);
   if (expiresAt) config.expiresAt = expiresAt;
@@ -54,11 +49,11 @@ function readUser(value: unknown): WorkflowAuthUser | undefined {
   if (typeof value !== "object" || value === null) return undefined;
   const fields = value as Record<string, unknown>;
   const user: WorkflowAuthUser = {
-    userId: readString(fields["userId"]) ?? "",
-    email: readString(fields["email"]) ?? "",
-    displayName: readString(fields["displayName"]) ?? "",
+    userId: readTrimmedString(fields["userId"]) ?? "",
+    email: readTrimmedString(fields["email"]) ?? "",
+    displayName: readTrimmedString(fields["displayName"]) ?? "",
   };
-  const avatarUrl = readString(fields["avatarUrl"]);
+  const avatarUrl = readTrimmedString(fields["avatarUrl"]);
   if (avatarUrl) user.avatarUrl = avatarUrl;
   return user;
 }

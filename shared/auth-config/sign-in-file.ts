@@ -1,7 +1,7 @@
 /** The command line's sign-in file. Every process may read it; only the command-line tool writes it. */
 import { randomUUID } from "node:crypto";
-import { readFileSync } from "node:fs";
-import { mkdir, readFile, rename, rm, writeFile } from "node:fs/promises";
+import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { readFile, rm } from "node:fs/promises";
 import path from "node:path";
 import {
   readProcessEnv,
@@ -37,20 +37,26 @@ export function readCliAuthConfigSync(env: AuthEnvironment = readProcessEnv()): 
   }
 }
 
-/** Replaces the whole file at once; it holds a key, so only its owner may read it. */
 export async function writeCliAuthConfig(
   config: WorkflowAuthConfig,
   env: AuthEnvironment = readProcessEnv(),
 ): Promise<void> {
-  const file = resolveOrvantaCliAuthFilePath(env);
   const text = `${JSON.stringify(normalizeWorkflowAuthConfig(config), null, 2)}\n`;
-  await mkdir(path.dirname(file), { recursive: true });
+  replacePrivateFile(resolveOrvantaCliAuthFilePath(env), text);
+}
+
+/**
+ * Replaces a file that holds a key, as a whole; only its owner may read it. Nothing is awaited, so
+ * that a change and its saving can be one step.
+ */
+export function replacePrivateFile(file: string, text: string): void {
   const temporary = `${file}.${randomUUID()}.tmp`;
+  mkdirSync(path.dirname(file), { recursive: true });
   try {
-    await writeFile(temporary, text, { mode: 0o600, flag: "wx", flush: true });
-    await rename(temporary, file);
+    writeFileSync(temporary, text, { mode: 0o600, flag: "wx", flush: true });
+    renameSync(temporary, file);
   } catch (error) {
-    await rm(temporary, { force: true });
+    rmSync(temporary, { force: true });
     throw error;
   }
 }

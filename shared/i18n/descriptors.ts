@@ -1,4 +1,4 @@
-import { isRecord } from "../json/index.ts";
+import { isRecord, readTrimmedString } from "../json/index.ts";
 import type { MessageNamespace, OrvantaI18nDescriptor } from "./types.ts";
 
 /** Named here once more, so that a descriptor is checked without loading a text. */
@@ -71,13 +71,9 @@ export function readOrvantaI18nDescriptor(value: unknown): OrvantaI18nDescriptor
 export function readErrorMessage(value: unknown): string | undefined {
   return searchFailure(value, INNER_FAILURES, (candidate) =>
     isRecord(candidate)
-      ? (readText(candidate.message) ?? readText(candidate.errMessage))
-      : readText(candidate),
+      ? (readTrimmedString(candidate.message) ?? readTrimmedString(candidate.errMessage))
+      : readTrimmedString(candidate),
   );
-}
-
-function readText(value: unknown): string | undefined {
-  return typeof value === "string" ? value.trim() || undefined : undefined;
 }
 
 /** Depth first, in the order of the fields; a failure that holds itself ends the search. */

@@ -18,6 +18,11 @@ export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === "object" && value !== null && !Array.isArray(value);
 }
 
+/** The trimmed text; nothing for a blank one and for any other value. */
+export function readTrimmedString(value: unknown): string | undefined {
+  return typeof value === "string" ? value.trim() || undefined : undefined;
+}
+
 /** The value of a JSON text, or nothing where the text is no JSON. */
 export function tryParseJson(text: string): unknown {
   try {

@@ -1,5 +1,5 @@
 /** `kanban.json`: the parameters that a user sets for a board. */
-import { isRecord, tryParseJson } from "@orvanta/shared/json";
+import { isRecord, tryParseJson, readTrimmedString } from "@orvanta/shared/json";
 import type { WorkflowParamDefinition, WorkflowParamOption } from "@orvanta/shared/workflow-params";
 
 export const KANBAN_MANIFEST_FILE = "kanban.json";
@@ -44,7 +44,7 @@ export function parseKanbanManifest(value: unknown): KanbanManifest {
 /** Fields that decide how a value is read are refused when wrong, the others are left out. */
 function parseParam(value: unknown, field: string, names: Set<string>): KanbanParam {
   if (!isRecord(value)) throw new Error(`${field} must be an object.`);
-  const name = readText(value.name);
+  const name = readTrimmedString(value.name);
   if (name === undefined) throw new Error(`${field}.name must be a non-empty string.`);
   if (names.has(name)) throw new Error(`kanban.json contains duplicate param name "${name}".`);
   names.add(name);
@@ -60,11 +60,11 @@ function parseParam(value: unknown, field: string, names: Set<string>): KanbanPa
   return withoutAbsent<KanbanParam>({
     name,
     type,
-    flag: readText(value.flag),
-    shortFlag: readText(value.shortFlag),
+    flag: readTrimmedString(value.flag),
+    shortFlag: readTrimmedString(value.shortFlag),
     required: readBoolean(value.required),
-    label: readText(value.label),
-    description: readText(value.description),
+    label: readTrimmedString(value.label),
+    description: readTrimmedString(value.description),
     defaultValue: typeof value.defaultValue === "string" ? value.defaultValue : undefined,
     multiple: readBoolean(value.multiple),
     control,
@@ -78,17 +78,13 @@ function parseParam(value: unknown, field: string, names: Set<string>): KanbanPa
 
 function parseOption(value: unknown, field: string): KanbanParamOption {
   if (!isRecord(value)) throw new Error(`${field} must be an object.`);
-  const text = readText(value.value);
+  const text = readTrimmedString(value.value);
   if (text === undefined) throw new Error(`${field}.value must be a non-empty string.`);
   return withoutAbsent<KanbanParamOption>({
     value: text,
-    label: readText(value.label),
-    description: readText(value.description),
+    label: readTrimmedString(value.label),
+    description: readTrimmedString(value.description),
   });
-}
-
-function readText(value: unknown): string | undefined {
-  return typeof value === "string" ? value.trim() || undefined : undefined;
 }
 
 function readBoolean(value: unknown): boolean | undefined {

@@ -1,7 +1,7 @@
 /** Writes the files of projects so that neither a failure nor a crash leaves half of them behind. */
-export { moveAllOrNone, type Move } from "./moves.ts";
+export { moveAllOrNone, undoMoves, type Move } from "./moves.ts";
 export { pauseWhenDue } from "./pauses.ts";
-export { replaceProjectFiles } from "./replace.ts";
+export { replaceProjectFiles, type Replacement } from "./replace.ts";
 export {
   isTemporaryFile,
   writeFileAtomically,

@@ -33,6 +33,14 @@ export function moveAllOrNone(moves: readonly Move[]): void {
   }
 }
 
+/** Puts back what a killed process has moved, however far it came. */
+export function undoMoves(moves: readonly Move[]): void {
+  const isPresent = (place: string) => lstatSync(place, { throwIfNoEntry: false }) !== undefined;
+  for (const { from, to } of moves.toReversed()) {
+    if (isPresent(to) && !isPresent(from)) renameSync(to, from);
+  }
+}
+
 /** Names the place of what could not be put back. Nothing around it may be removed then. */
 export class UndoError extends Error {
   constructor(place: string, target: string, cause: unknown) {

@@ -1,11 +1,11 @@
 import assert from "node:assert/strict";
 import fs from "node:fs";
-import { mkdir, mkdtemp, readdir, readFile, rm, symlink } from "node:fs/promises";
+import { mkdir, readdir, readFile, symlink } from "node:fs/promises";
 import { syncBuiltinESMExports } from "node:module";
-import { tmpdir } from "node:os";
 import path from "node:path";
 import { test, type TestContext } from "node:test";
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
+import { createTemporaryFolder } from "@orvanta/testing/folders";
 import { replaceProjectFiles, writeWorkflowFilesToFolder } from "./index.ts";
 
 const OLD_FILES: WorkflowSourceFile[] = [
@@ -45,8 +45,7 @@ function failMove(context: TestContext, failingMove: number) {
 }
 
 test("a replacement that fails leaves the project as it was", async (context) => {
-  const home = await mkdtemp(path.join(tmpdir(), "orvanta-files-"));
-  context.after(() => rm(home, { recursive: true }));
+  const home = createTemporaryFolder(context);
   const folder = path.join(home, "demo");
   await writeWorkflowFilesToFolder(folder, OLD_FILES);
   await mkdir(path.join(home, "elsewhere"));

@@ -8,19 +8,27 @@ import {
 } from "@orvanta/shared/project-package/folder";
 import { shouldExcludePackagePath } from "@orvanta/shared/project-paths";
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
-import { moveAllOrNone, UndoError } from "./moves.ts";
+import { moveAllOrNone, UndoError, type Move } from "./moves.ts";
 import { writeWorkflowFilesToFolder } from "./write.ts";
+
+/** Old files move into a hidden folder, and then new ones out of it. */
+export interface Replacement {
+  staging: string;
+  moves: Move[];
+}
 
 /**
  * Puts a new set of files, with normalised paths, in the place of a project's old one. What belongs
  * to no project stays: installed packages, the history, the user's environment.
  *
  * The new files are written beside the folder and then moved in, so that a failure at any point
- * leaves the old ones as they were.
+ * leaves the old ones as they were. Whoever makes the moves can also see to it that a process that is
+ * killed between them does no harm.
  */
 export async function replaceProjectFiles(
   folder: string,
   files: readonly WorkflowSourceFile[],
+  makeMoves = async ({ moves }: Replacement): Promise<void> => moveAllOrNone(moves),
 ): Promise<void> {
   const staging = path.join(path.dirname(folder), `.orvanta-${randomUUID()}.tmp`);
   const next = path.join(staging, "next");
@@ -29,10 +37,11 @@ export async function replaceProjectFiles(
     await mkdir(next, { recursive: true });
     await writeWorkflowFilesToFolder(next, files);
     const { leaving, arriving } = await planMoves(folder, files);
-    moveAllOrNone([
+    const moves = [
       ...leaving.map((name) => ({ from: path.join(folder, name), to: path.join(previous, name) })),
       ...arriving.map((name) => ({ from: path.join(next, name), to: path.join(folder, name) })),
-    ]);
+    ];
+    await makeMoves({ staging, moves });
   } catch (error) {
     if (!(error instanceof UndoError)) await remove(staging);
     throw error;

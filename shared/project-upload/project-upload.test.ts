@@ -1,27 +1,14 @@
 import assert from "node:assert/strict";
-import { mkdir, mkdtemp, readdir, rm, symlink, writeFile } from "node:fs/promises";
-import { tmpdir } from "node:os";
+import { readdir, symlink, writeFile } from "node:fs/promises";
 import path from "node:path";
-import { test, type TestContext } from "node:test";
+import { test } from "node:test";
+import { createTemporaryFolder } from "@orvanta/testing/folders";
 import { createWorkflowUploadMatcher, createWorkflowUploadPlan } from "./index.ts";
 
 const WORKFLOW = { "package.json": "{}", "index.ts": "" };
 
-async function createFolder(
-  context: TestContext,
-  files: Record<string, string | Uint8Array>,
-): Promise<string> {
-  const folder = await mkdtemp(path.join(tmpdir(), "upload-"));
-  context.after(() => rm(folder, { recursive: true }));
-  for (const [name, content] of Object.entries(files)) {
-    await mkdir(path.dirname(path.join(folder, name)), { recursive: true });
-    await writeFile(path.join(folder, name), content);
-  }
-  return folder;
-}
-
 test("without rules every regular file is uploaded", async (context) => {
-  const folder = await createFolder(context, {
+  const folder = createTemporaryFolder(context, {
     ...WORKFLOW,
     ".env": "A=1",
     "node_modules/a/index.js": "x",
@@ -37,7 +24,7 @@ test("without rules every regular file is uploaded", async (context) => {
 });
 
 test("rules keep files and whole directories out", async (context) => {
-  const folder = await createFolder(context, {
+  const folder = createTemporaryFolder(context, {
     ...WORKFLOW,
     ".workflowignore": "# rules\r\n*.LOG\r\nout/\r\n!out/keep.txt\r\n.workflowignore\r\n",
     "a.log": "",
@@ -95,22 +82,22 @@ test("a folder that the server could not take is refused", async (context) => {
     ],
   ];
   for (const [files, message] of cases) {
-    const folder = await createFolder(context, files);
+    const folder = createTemporaryFolder(context, files);
     await assert.rejects(createWorkflowUploadPlan(folder), { message });
   }
 
-  const withBom = await createFolder(context, { ...WORKFLOW, "package.json": "\ufeff{}" });
+  const withBom = createTemporaryFolder(context, { ...WORKFLOW, "package.json": "\ufeff{}" });
   await createWorkflowUploadPlan(withBom);
 });
 
 test("links and names that differ only by case are refused even when a rule names them", async (context) => {
-  const linked = await createFolder(context, { ...WORKFLOW, ".workflowignore": "link" });
+  const linked = createTemporaryFolder(context, { ...WORKFLOW, ".workflowignore": "link" });
   await symlink("index.ts", path.join(linked, "link"));
   await assert.rejects(createWorkflowUploadPlan(linked), {
     message: 'Workflow upload path "link" must be a regular file or directory.',
   });
 
-  const colliding = await createFolder(context, { ...WORKFLOW, ".workflowignore": "a*" });
+  const colliding = createTemporaryFolder(context, { ...WORKFLOW, ".workflowignore": "a*" });
   await writeFile(path.join(colliding, "a1"), "");
   await writeFile(path.join(colliding, "A1"), "");
   if ((await readdir(colliding)).filter((name) => /^a1$/i.test(name)).length < 2) return;

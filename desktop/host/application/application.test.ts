@@ -1,17 +1,17 @@
 import assert from "node:assert/strict";
 import { execFile, spawn } from "node:child_process";
 import { once } from "node:events";
-import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
-import os from "node:os";
+import { existsSync, mkdirSync, rmSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import { after, test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import { promisify } from "node:util";
+import { inBrowser } from "@orvanta/testing/browser";
+import { createTemporaryFolder } from "@orvanta/testing/folders";
 import { createScriptedShell } from "../../shell/index.ts";
 import { startApplication } from "./index.ts";
 
-const folder = mkdtempSync(path.join(os.tmpdir(), "orvanta-host-"));
-after(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 }));
+const folder = createTemporaryFolder({ after });
 
 const mainScript = path.resolve(import.meta.dirname, "..", "main.ts");
 
@@ -110,27 +110,31 @@ test("the smoke check prints one line; a start that fails says why, and frees th
   await check();
 });
 
-test("without a window it runs on; a second start ends without a word, an interrupt ends it", async () => {
-  const userData = path.join(folder, "twice");
-  const env = { ...environment, ORVANTA_DESKTOP_USER_DATA_DIR: userData };
-  const first = spawn(process.execPath, [mainScript, "--background"], {
-    env,
-    stdio: ["ignore", "pipe", "pipe"],
-  });
-  const output: string[] = [];
-  for (const stream of [first.stdout, first.stderr]) {
-    stream.setEncoding("utf8").on("data", (text: string) => output.push(text));
-  }
-  // The database is there as soon as the first start has taken the user's data.
-  while (first.exitCode === null && !existsSync(path.join(userData, "orvanta.sqlite"))) {
-    await pause(20);
-  }
-  // It would have ended by now.
-  await pause(500);
-  assert.equal(first.exitCode, null);
-  const second = await promisify(execFile)(process.execPath, [mainScript], { env });
-  assert.deepEqual(second, { stdout: "", stderr: "" });
-  first.kill("SIGINT");
-  assert.deepEqual(await once(first, "exit"), [0, null]);
-  assert.deepEqual(output, []);
-});
+test(
+  "without a window it runs on; a second start ends without a word, an interrupt ends it",
+  inBrowser,
+  async () => {
+    const userData = path.join(folder, "twice");
+    const env = { ...environment, ORVANTA_DESKTOP_USER_DATA_DIR: userData };
+    const first = spawn(process.execPath, [mainScript, "--background"], {
+      env,
+      stdio: ["ignore", "pipe", "pipe"],
+    });
+    const output: string[] = [];
+    for (const stream of [first.stdout, first.stderr]) {
+      stream.setEncoding("utf8").on("data", (text: string) => output.push(text));
+    }
+    // The database is there as soon as the first start has taken the user's data.
+    while (first.exitCode === null && !existsSync(path.join(userData, "orvanta.sqlite"))) {
+      await pause(20);
+    }
+    // It would have ended by now.
+    await pause(500);
+    assert.equal(first.exitCode, null);
+    const second = await promisify(execFile)(process.execPath, [mainScript], { env });
+    assert.deepEqual(second, { stdout: "", stderr: "" });
+    first.kill("SIGINT");
+    assert.deepEqual(await once(first, "exit"), [0, null]);
+    assert.deepEqual(output, []);
+  },
+);

@@ -126,5 +126,37 @@ test("a run process knows the page's language, the sign-in and the project's own
   });
   // It died without a report.
   assert.deepEqual([exitCode, report, runRecord!.status], [7, null, "failed"]);
-  assert.match(runRecord!.runId, /^local-/);
+});
+
+test("a run whose process dies keeps its one place, and what the page had saved of it", async (t) => {
+  const application = await startTestApplication(t);
+  const { call, events } = application;
+  const { id, folderPath } = await openNewProject(
+    application,
+    `while (!process.getBuiltinModule("fs").existsSync("die")) await new Promise(setImmediate);
+    process.exit(7);`,
+  );
+  const run = call("runLocalProject", id, []);
+  while (events("onLocalProjectRuntimeEvent").length === 0) await pause(20);
+  const { runId } = events("onLocalProjectRuntimeEvent")[0]!.event;
+  const outputs = [{ order: 1, executionId: "1", output: { items: [{ content: "So far" }] } }];
+  const live = { runId, status: "running", report: { runId, outputs } };
+  await call("saveLocalRuntimeSnapshot", id, { runRecord: live as never });
+  await writeFile(path.join(folderPath, "die"), "");
+  const { runRecord } = await run;
+  assert.deepEqual([runRecord!.runId, runRecord!.status], [runId, "failed"]);
+  assert.deepEqual(runRecord!.report!.outputs, outputs);
+  assert.equal((await call("listLocalRunRecords", id)).length, 1);
+});
+
+test("a run that has succeeded when the user quits stays a success", async (t) => {
+  const application = await startTestApplication(t);
+  const { call, events } = application;
+  const { id } = await openNewProject(application, "");
+  const run = call("runLocalProject", id, []);
+  const hasEnded = () =>
+    events("onLocalProjectRuntimeEvent").some(({ event }) => event.type === "workflow_succeeded");
+  while (!hasEnded()) await pause(1);
+  await application.shell.quit();
+  assert.equal((await run).runRecord!.status, "success");
 });

@@ -1,12 +1,12 @@
 import assert from "node:assert/strict";
 import { execFile } from "node:child_process";
-import { mkdtemp, readdir, rename, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
+import { readdir, rename, rm } from "node:fs/promises";
 import path from "node:path";
 import { test, type TestContext } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import { promisify } from "node:util";
 import { createLocalWorkflowKVStore } from "orvanta/stores";
+import { createTemporaryFolder } from "@orvanta/testing/folders";
 import { resolveLocalProjectDataPaths } from "../local-projects/index.ts";
 import { createTestGroup, SOURCE_ID } from "../local-projects/server-projects/test-group.ts";
 import { openNewProject, startTestApplication, type TestApplication } from "./test-application.ts";
@@ -20,8 +20,7 @@ async function* restartAfterEachStep(
   { home, shell, restart }: TestApplication,
   projectId = "",
 ): AsyncGenerator<TestApplication> {
-  const copies = await mkdtemp(path.join(tmpdir(), "orvanta-steps-"));
-  t.after(() => rm(copies, { recursive: true }));
+  const copies = createTemporaryFolder(t);
   await shell.quit();
   await promisify(execFile)(process.execPath, [RECORDED_PROCESS, home, copies, projectId]);
   for (const step of await readdir(copies)) {

@@ -1,15 +1,14 @@
-import { randomUUID } from "node:crypto";
-import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { readFileSync } from "node:fs";
 import path from "node:path";
 import {
   createEmptyWorkflowAuthConfig,
   normalizeWorkflowAuthConfig,
   ORVANTA_DESKTOP_CONFIG_FILE_NAME,
-  readString,
+  replacePrivateFile,
   type WorkflowAuthConfig,
   type WorkflowAuthUser,
 } from "@orvanta/shared/auth-config";
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readTrimmedString } from "@orvanta/shared/json";
 import {
   isDesktopReleaseChannel,
   resolveDefaultLocalOrvantaServerUrl,
@@ -88,9 +87,10 @@ export function readConfig(context: ConfigurationContext): DesktopConfig {
     const auth = resolveReleaseChannelAuth(context, stored.auth, releaseChannel);
     return { ...stored, releaseChannel, auth };
   }
-  const serverUrl = readString(env["ORVANTA_SERVER_URL"]);
+  const serverUrl = readTrimmedString(env["ORVANTA_SERVER_URL"]);
   const apiKey =
-    readString(env["ORVANTA_SERVER_ADMIN_KEY"]) ?? readString(env["ORVANTA_SERVER_TOKEN"]);
+    readTrimmedString(env["ORVANTA_SERVER_ADMIN_KEY"]) ??
+    readTrimmedString(env["ORVANTA_SERVER_TOKEN"]);
   if (serverUrl || apiKey) {
     const auth = normalizeWorkflowAuthConfig({ serverUrl, apiKey, source: "manual" });
     return { mode: "remote", releaseChannel, auth };
@@ -98,23 +98,12 @@ export function readConfig(context: ConfigurationContext): DesktopConfig {
   return { mode: "local", auth: createEmptyWorkflowAuthConfig(), ...stored, releaseChannel };
 }
 
-/**
- * Saves the record. The file holds the user's key, so only they may read it, and it is replaced as a
- * whole. Nothing is awaited: a change and its saving are one step.
- */
+/** Nothing is awaited: a change and its saving are one step. */
 export function writeConfig(userDataDirectory: string, config: DesktopConfig): void {
   const { mode, releaseChannel } = config;
   const auth = normalizeWorkflowAuthConfig(config.auth);
   const file = path.join(userDataDirectory, ORVANTA_DESKTOP_CONFIG_FILE_NAME);
-  const temporary = `${file}.${randomUUID()}.tmp`;
-  mkdirSync(userDataDirectory, { recursive: true });
-  try {
-    const text = JSON.stringify({ mode, releaseChannel, auth }, null, 2);
-    writeFileSync(temporary, text, { mode: 0o600, flag: "wx", flush: true });
-    renameSync(temporary, file);
-  } finally {
-    rmSync(temporary, { force: true });
-  }
+  replacePrivateFile(file, JSON.stringify({ mode, releaseChannel, auth }, null, 2));
 }
 
 export function buildConnectionInfo(

@@ -1,12 +1,11 @@
 import assert from "node:assert/strict";
-import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
-import os from "node:os";
+import { readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import { after, test } from "node:test";
+import { createTemporaryFolder } from "@orvanta/testing/folders";
 import { buildConnectionInfo, readConfig, setConnection, writeConfig } from "./index.ts";
 
-const folder = mkdtempSync(path.join(os.tmpdir(), "orvanta-config-"));
-after(() => rmSync(folder, { recursive: true, force: true }));
+const folder = createTemporaryFolder({ after });
 const file = path.join(folder, "orvanta-desktop.json");
 
 const SIGNED_IN = { mode: "remote", auth: { serverUrl: "https://a", apiKey: "key" } };

@@ -1,8 +1,8 @@
 import {
   createEmptyWorkflowAuthConfig,
-  readString,
   type WorkflowAuthConfig,
 } from "@orvanta/shared/auth-config";
+import { readTrimmedString } from "@orvanta/shared/json";
 import { writeConfig, type DesktopConfig } from "./config.ts";
 
 /** What the page sends to connect to a server, or to work without one. */
@@ -17,8 +17,8 @@ export function setConnection(
   change: ConnectionChange,
 ): void {
   const { mode, expiresAt, user, source = "manual" } = change;
-  const serverUrl = readString(change.serverUrl) ?? "";
-  const apiKey = readString(change.apiKey) ?? "";
+  const serverUrl = readTrimmedString(change.serverUrl) ?? "";
+  const apiKey = readTrimmedString(change.apiKey) ?? "";
   config.mode = mode === "remote" ? "remote" : "local";
   config.auth =
     mode === "remote"

@@ -1,4 +1,5 @@
-import { readString, type WorkflowAuthConfig } from "@orvanta/shared/auth-config";
+import type { WorkflowAuthConfig } from "@orvanta/shared/auth-config";
+import { readTrimmedString } from "@orvanta/shared/json";
 
 /** The release channel of the application; each may have a server of its own. */
 export type DesktopReleaseChannel = "stable" | "alpha";
@@ -21,7 +22,7 @@ export function resolveDefaultLocalOrvantaServerUrl(
   context: ServerAddressContext,
   channel: DesktopReleaseChannel = "stable",
 ): string {
-  const chosen = readString(context.env["ORVANTA_DESKTOP_DEFAULT_SERVER_URL"]);
+  const chosen = readTrimmedString(context.env["ORVANTA_DESKTOP_DEFAULT_SERVER_URL"]);
   if (chosen) return chosen;
   if (!context.isPackaged) return "";
   return channel === "alpha"
@@ -34,7 +35,7 @@ export function resolveConfiguredOrvantaServerUrl(
   channel: DesktopReleaseChannel,
 ): string {
   return (
-    readString(context.env["ORVANTA_SERVER_URL"]) ??
+    readTrimmedString(context.env["ORVANTA_SERVER_URL"]) ??
     resolveDefaultLocalOrvantaServerUrl(context, channel)
   );
 }

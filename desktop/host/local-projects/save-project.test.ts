@@ -1,8 +1,10 @@
 import assert from "node:assert/strict";
+import { spawnSync } from "node:child_process";
 import { chmod, readdir, readFile, stat, symlink } from "node:fs/promises";
 import path from "node:path";
 import { test } from "node:test";
 import {
+  finishInterruptedProjectChanges,
   importLocalProjectFolder,
   readLocalProjectEnvConfig,
   replaceLocalProjectFiles,
@@ -81,6 +83,42 @@ test("replacing keeps what belongs to no project", async (context) => {
     "y.js",
   ]);
   assert.deepEqual((await readdir(home.directory)).sort(), ["demo", "user-data"]);
+});
+
+test("a project gets its old files back when the process is killed between them and the new ones", async (context) => {
+  const home = await createTestHome(context);
+  const folder = await importProject(home, OLD_FILES);
+  const userData = path.join(home.directory, "user-data");
+  // Three entries leave, and then three arrive, of which the last two never do.
+  const script = `
+    import fs from "node:fs";
+    import { syncBuiltinESMExports } from "node:module";
+    import { configureLocalProjectDirectories, replaceLocalProjectFiles } from ${JSON.stringify(import.meta.resolve("./index.ts"))};
+    const { renameSync } = fs;
+    let moves = 0;
+    fs.renameSync = (from, to) => {
+      if ((from + to).includes(".orvanta-") && (moves += 1) === 5) process.kill(process.pid, "SIGKILL");
+      renameSync(from, to);
+    };
+    syncBuiltinESMExports();
+    configureLocalProjectDirectories({ userData: ${JSON.stringify(userData)}, documents: "" });
+    await replaceLocalProjectFiles("demo", ${JSON.stringify(asList({ ...workflowFiles(PACKAGE), new: "" }))});`;
+  const { signal } = spawnSync(process.execPath, ["--input-type=module", "-e", script]);
+  assert.equal(signal, "SIGKILL");
+  assert.equal((await readdir(home.directory)).length, 3);
+
+  await finishInterruptedProjectChanges(async () => {});
+  assert.deepEqual((await readdir(folder)).sort(), [
+    ".env",
+    ".env.example",
+    "index.ts",
+    "node_modules",
+    "old",
+    "package.json",
+  ]);
+  assert.equal(await readFile(path.join(folder, "old/a.txt"), "utf8"), "old");
+  assert.deepEqual((await readdir(home.directory)).sort(), ["demo", "user-data"]);
+  assert.deepEqual(Object.keys(await home.readRegistryFile()), ["projects", "folders"]);
 });
 
 test("the environment shows both files and saves the user's own", async (context) => {

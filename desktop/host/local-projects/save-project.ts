@@ -10,6 +10,7 @@ import { changeProject } from "./change-project.ts";
 import { listProjectFiles } from "./files/listing.ts";
 import { readLocalProjectFileSnapshot } from "./files/snapshot.ts";
 import { writeTextFiles } from "./files/write.ts";
+import { makeMovesOnRecord } from "./replacements.ts";
 import {
   assertLocalProjectCapability,
   updateProjectRecord,
@@ -41,7 +42,7 @@ export function replaceLocalProjectFiles(
       path: normalizeWorkflowFilePath(file.path),
     }));
     const metadata = await readPackageMetadataFromFiles(normalized, packageId, inspectSources);
-    await replaceProjectFiles(folderPath, normalized);
+    await replaceProjectFiles(folderPath, normalized, makeMovesOnRecord);
     return metadata;
   });
 }

@@ -44,10 +44,14 @@ export async function runProcess(
 
   request.hasProcess = true;
   request.projectId = projectId;
-  const output = createRunOutputReader((event) =>
-    host.send("onLocalProjectRuntimeEvent", { projectId, requestId, conversationId, event }),
-  );
-  const { exitCode, stderr, cancelled } = await runTool(
+  let runId: string | undefined;
+  const output = createRunOutputReader((event) => {
+    runId ??= event.runId;
+    host.send("onLocalProjectRuntimeEvent", { projectId, requestId, conversationId, event });
+  });
+  let cancelledAt = "";
+  request.signal.addEventListener("abort", () => (cancelledAt = new Date().toISOString()));
+  const { exitCode, stderr, ...outcome } = await runTool(
     host.options,
     createRunCommand(host, folderPath, args, options),
     {
@@ -60,15 +64,19 @@ export async function runProcess(
 
   const printed = output.end();
   const found = findFinalJson(printed);
+  const report = (found?.value ?? null) as LocalRunReport | null;
+  // The process of a run that has ended takes a moment to go. To cancel it then changes nothing.
+  const hadEnded = report?.endedAt !== undefined && report.endedAt < cancelledAt;
+  const cancelled = outcome.cancelled && !hadEnded;
   const result = {
     exitCode,
     stdout: printed.slice(0, found?.startIndex).trim(),
     stderr: cancelled ? `${stderr}\n${USER_CANCELLED}` : stderr,
-    report: withLocalRunScheduleMetadata((found?.value ?? null) as LocalRunReport | null, schedule),
+    report: withLocalRunScheduleMetadata(report, schedule),
     cancelled,
   };
   const endedAt = new Date().toISOString();
-  const run = { ...options, ...result, projectId, args, startedAt, endedAt };
+  const run = { ...options, ...result, runId, projectId, args, startedAt, endedAt };
   return { ...result, runRecord: createLocalRunRecordForPersistence(run) };
 }
 

@@ -23,6 +23,8 @@ export interface LocalRunContext {
 
 export interface FinishedLocalRun extends LocalRunContext {
   projectId?: string;
+  /** As its events told it. */
+  runId?: string;
   args: string[];
   /** ISO-8601 times of the host, from the request to the end of the process. */
   startedAt: string;
@@ -50,7 +52,7 @@ export function createLocalRunRecordForPersistence(run: FinishedLocalRun): Local
   const pendingUserInput = readPendingUserInput(report.pendingUserInput);
   const resolvedUserInputs = readResolvedUserInputs(report.resolvedUserInputs);
   return {
-    runId: readText(report.runId) ?? `local-${Date.now().toString(36)}`,
+    runId: readText(report.runId) ?? run.runId ?? `local-${Date.now().toString(36)}`,
     workflowName: readText(report.workflowName) ?? (projectId || "local"),
     ...(entrypointId && { entrypointId }),
     ...(entrypointTitle && { entrypointTitle }),

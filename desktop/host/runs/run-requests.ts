@@ -7,6 +7,7 @@ import {
   type LocalProjectSummary,
 } from "../local-projects/index.ts";
 import type { LocalRunRecord } from "../store/types.ts";
+import { keepLiveOutputs } from "./live-outputs.ts";
 import { createCancelledLocalRunResult, runProcess, USER_CANCELLED } from "./run-process.ts";
 import {
   readAssistantTargetFromExternal,
@@ -110,9 +111,12 @@ export function storeLocalRun(
   projectId: string,
   run: LocalRunRecord,
 ): Promise<LocalRunRecord> {
-  return store.withLocalRunFileReferenceWrite(() =>
-    store.getLocalDesktopStore().upsertLocalRunRecord(getCurrentProjectId(projectId), run),
-  );
+  return store.withLocalRunFileReferenceWrite(() => {
+    const workflowId = getCurrentProjectId(projectId);
+    const database = store.getLocalDesktopStore();
+    const kept = keepLiveOutputs(run, () => database.getLocalRunRecord(workflowId, run.runId));
+    return database.upsertLocalRunRecord(workflowId, kept);
+  });
 }
 
 async function storeAndReconcile(

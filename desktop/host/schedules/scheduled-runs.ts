@@ -96,7 +96,7 @@ export async function executeLocalWorkflowSchedule(
     schedule: source,
   });
   const run = runRecord && (await host.storeLocalRun(schedule.workflowId, runRecord));
-  // A process that died without a report leaves a record with an id of its own.
+  // A process that died before it told anything leaves a record with an id of its own.
   if (run && run.runId === fire.runId) return run;
   if (stderr.trim()) throw new Error(stderr.trim());
   throw scheduleOperationError(

@@ -99,6 +99,16 @@ describe("live snapshots", () => {
   }
 });
 
+test("a snapshot from before a question does not take it back", (t) => {
+  const { store } = openTestStore(t);
+  const pendingUserInput = { requestId: "q", nodeName: "ask", title: "?" } as never;
+  store.upsertLocalRunRecord("w", { runId: "r", status: "waiting_for_input", pendingUserInput });
+  const live = { runId: "r", status: "running" };
+  assert.equal(store.upsertLiveLocalRunRecord("w", live), false);
+  const resolvedUserInputs = [{ requestId: "q" }] as never;
+  assert.equal(store.upsertLiveLocalRunRecord("w", { ...live, resolvedUserInputs }), true);
+});
+
 describe("runs that were left open", () => {
   function openRuns(t: TestContext) {
     const { store, query } = openTestStore(t);

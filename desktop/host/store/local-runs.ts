@@ -16,6 +16,7 @@ import {
   parseRunRecord,
   parseRunSummary,
 } from "./run-records.ts";
+import { endFireOfDeletedRun } from "./schedule-fires.ts";
 import type { LocalRunRecord, LocalRunSummary } from "./types.ts";
 import { writeFileRef } from "./workflow-files.ts";
 
@@ -35,7 +36,10 @@ export function upsertLocalRunRecord(
   return parseRunRecord(summary, report.toString(), workflowId)!;
 }
 
-/** Stores a snapshot of a run that is still going on. False when the run is known to have ended. */
+/**
+ * Stores a snapshot of a run that is still going on. False for one that comes late: the run is known to
+ * have ended, or to wait with a question that the snapshot has no answer to.
+ */
 export function upsertLiveLocalRunRecord(
   database: DatabaseSync,
   workflowId: string,
@@ -47,6 +51,9 @@ export function upsertLiveLocalRunRecord(
     .get(workflowId, run.runId);
   const summary = parseRunSummary(stored?.summary_json, workflowId);
   if (summary && isTerminalRunStatus(summary.status)) return false;
+  const question = summary?.pendingUserInput?.requestId;
+  const answers = run.resolvedUserInputs ?? [];
+  if (question && !answers.some(({ requestId }) => requestId === question)) return false;
   writeLocalRun(database, workflowId, run);
   return true;
 }
@@ -124,6 +131,7 @@ export function deleteLocalRunRecord(
 
 function deleteRun(database: DatabaseSync, workflowId: string, runId: string): boolean {
   releaseFileRefs(database, { workflowId, kinds: ["run"], refId: runId });
+  endFireOfDeletedRun(database, runId);
   const { changes } = database
     .prepare("DELETE FROM local_runs WHERE workflow_id = ? AND run_id = ?")
     .run(workflowId, runId);

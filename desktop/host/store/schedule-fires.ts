@@ -196,6 +196,17 @@ export function reconcileWorkflowScheduleFireForRun(
   });
 }
 
+/** Nobody can answer a run that is gone, and a fire that waits keeps its schedule from the next one. */
+export function endFireOfDeletedRun(database: DatabaseSync, runId: string): void {
+  const time = new Date().toISOString();
+  database
+    .prepare(
+      `UPDATE workflow_schedule_fires SET status = 'failed', reason = ?, finished_at = ?, updated_at = ?
+        WHERE run_id = ? AND status = 'waiting_for_input'`,
+    )
+    .run("The run was deleted while it waited for input.", time, time, runId);
+}
+
 export function workflowScheduleFireStatusFromRun(runStatus: string): WorkflowScheduleFireStatus {
   switch (runStatus) {
     case "waiting_for_input":

@@ -286,3 +286,14 @@ test("key-value revisions count up, and go with the schedules of a removed proje
   );
   assert.equal(store.listWorkflowSchedules("other").length, 1);
 });
+
+test("a fire ends when the run that waits for its user is deleted", (t) => {
+  const { store, claim } = openWithSchedules(t, schedule("s"));
+  const runId = claimedFire(claim(0)).runId!;
+  const run = { runId, status: "waiting_for_input" };
+  store.upsertLocalRunRecord("w", run);
+  store.reconcileWorkflowScheduleFireForRun(run);
+  store.deleteLocalRunRecord("w", runId);
+  const [fire] = store.listWorkflowScheduleFires({ workflowId: "w", scheduleId: "s" });
+  assert.equal(fire!.status, "failed");
+});

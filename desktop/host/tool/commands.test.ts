@@ -1,9 +1,10 @@
 import assert from "node:assert/strict";
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, readdirSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { test, type TestContext } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
+import { createTemporaryFolder } from "@orvanta/testing/folders";
 import {
   openExample,
   openNewProject,
@@ -13,8 +14,7 @@ import { registerBuiltinProjectFolder } from "../local-projects/index.ts";
 
 /** Puts a small program in the place of the command-line tool. */
 function startWithTool(t: TestContext, program: string) {
-  const root = mkdtempSync(path.join(tmpdir(), "orvanta-tool-"));
-  t.after(() => rmSync(root, { recursive: true }));
+  const root = createTemporaryFolder(t);
   mkdirSync(path.join(root, "bin"));
   writeFileSync(path.join(root, "package.json"), `{ "type": "module" }`);
   writeFileSync(
@@ -31,6 +31,8 @@ test("files travel to and from the server through folders that do not stay", asy
   const { call, home } = await startWithTool(
     t,
     `if (args[0] === "download") {
+      fs.mkdirSync(folder); // It must not exist yet.
+      process.chdir(folder);
       fs.writeFileSync("b.txt", "é");
       fs.writeFileSync("a.bin", Buffer.from([0, 255]));
     }

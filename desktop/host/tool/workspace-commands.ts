@@ -60,9 +60,11 @@ export function downloadWorkflowFilesWithCli(
   workflowName: string,
   target: string,
 ): Promise<OrvantaCliResult & { files: WorkflowSourceFile[] }> {
-  return withTemporaryFolder("orvanta-download-", async (folder) => {
+  return withTemporaryFolder("orvanta-download-", async (parent) => {
+    // A release is only written to a folder that does not exist yet.
+    const folder = path.join(parent, "project");
     const args = ["download", workflowName, "--target", target, "--path", folder];
-    const result = await runOrvantaCli(host, args, folder);
+    const result = await runOrvantaCli(host, args, parent);
     const files = result.exitCode === 0 ? await readWorkflowSourceFilesForTransfer(folder) : [];
     return { ...result, files };
   });

@@ -83,40 +83,30 @@ export function formValuesToText(
   return argsToText(formValuesToArgs(params, values));
 }
 
+/** What makes a parameter another one in the eyes of its form. */
+const SIGNATURE_FIELDS = [
+  "name",
+  "flag",
+  "shortFlag",
+  "type",
+  "required",
+  "defaultValue",
+  "format",
+  "multiple",
+  "control",
+  "panel",
+  "resolveOnInput",
+  "options",
+] as const satisfies (keyof WorkflowParamDefinition)[];
+
 /** Two parameter lists with equal signatures are the same form, which keeps what the user entered. */
 export function createParamsSignature(form: {
   workflowName?: string;
   target?: string;
   params: WorkflowParamDefinition[];
 }): string {
-  const params = form.params.map(
-    ({
-      name,
-      flag,
-      shortFlag,
-      type,
-      required,
-      defaultValue,
-      format,
-      multiple,
-      control,
-      panel,
-      resolveOnInput,
-      options,
-    }) => ({
-      name,
-      flag,
-      shortFlag,
-      type,
-      required,
-      defaultValue,
-      format,
-      multiple,
-      control,
-      panel,
-      resolveOnInput,
-      options,
-    }),
+  const params = form.params.map((param) =>
+    Object.fromEntries(SIGNATURE_FIELDS.map((field) => [field, param[field]])),
   );
   return JSON.stringify({ workflowName: form.workflowName ?? "", target: form.target, params });
 }

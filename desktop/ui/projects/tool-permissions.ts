@@ -1,5 +1,5 @@
 /** The tools that a project declares, and what the user allows them: as the runtime decides it. */
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readTrimmedString } from "@orvanta/shared/json";
 import type {
   WorkflowToolPermissionDefinition,
   WorkflowToolPermissionPolicy,
@@ -17,21 +17,17 @@ export function normalizeWorkflowToolPermissions(
 ): ResolvedToolPermission[] {
   const declared = new Map<string, ResolvedToolPermission>();
   for (const tool of tools) {
-    const name = readText(tool.name);
+    const name = readTrimmedString(tool.name);
     if (!name || declared.has(name)) continue;
     declared.set(name, {
       name,
-      label: readText(tool.label),
-      description: readText(tool.description),
+      label: readTrimmedString(tool.label),
+      description: readTrimmedString(tool.description),
       enabled: tool.enabled !== false,
       autoApprove: tool.autoApprove === true,
     });
   }
   return [...declared.values()];
-}
-
-function readText(value: unknown): string | undefined {
-  return typeof value === "string" ? value.trim() || undefined : undefined;
 }
 
 export function readToolPermissionPolicy({

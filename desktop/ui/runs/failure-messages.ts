@@ -1,15 +1,10 @@
 /** What to tell the user of a failure, found in whatever the run reported. */
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readTrimmedString } from "@orvanta/shared/json";
 import type { RuntimeEvent } from "../output/index.ts";
 import { readReportPayload } from "./status.ts";
 import type { LocalRunRecord, RunReport } from "./types.ts";
 
 const UNKNOWN_FAILURE = "Workflow execution failed.";
-
-/** A trimmed text, or nothing for a blank one. */
-export function readTrimmedString(value: unknown): string | undefined {
-  return typeof value === "string" ? value.trim() || undefined : undefined;
-}
 
 /** The innermost cause says what went wrong; the errors around it only say where it arrived. */
 export function readWorkflowErrorMessage(value: unknown): string | undefined {

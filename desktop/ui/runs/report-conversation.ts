@@ -1,6 +1,5 @@
 /** What a report tells the conversation that asked for the run. */
-import { isRecord } from "@orvanta/shared/json";
-import { readTrimmedString } from "./failure-messages.ts";
+import { isRecord, readTrimmedString } from "@orvanta/shared/json";
 import { readReportPayload } from "./status.ts";
 import { normalizeTokenUsageAggregate } from "./token-usage.ts";
 import type { RunReport, TokenUsageAggregate } from "./types.ts";

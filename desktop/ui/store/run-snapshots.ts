@@ -16,16 +16,25 @@ const PAUSE_MS = 1000;
 export function startRunSnapshots(workflowId: string, requestId: string): () => void {
   let saved: LocalRunRecord | undefined;
   const timer = setInterval(() => {
-    flushPendingRuntimeEvents();
-    const state = useDesktopStore.getState();
-    const runRecord = findRuntimeEventRunRecord(state, workflowId, { requestId });
-    const isUnderWay =
-      runRecord?.status === "running" && runRecord.runId !== createPendingRunId(requestId);
-    if (!isUnderWay || runRecord === saved) return;
-    saved = runRecord;
-    window.orvantaDesktop.saveLocalRuntimeSnapshot(workflowId, { runRecord }).catch(() => {
-      // The next one holds the same and more.
-    });
+    saved = saveRunSnapshot(workflowId, requestId, saved);
   }, PAUSE_MS);
   return () => clearInterval(timer);
+}
+
+/** Answers what is saved now. */
+export function saveRunSnapshot(
+  workflowId: string,
+  requestId: string,
+  saved?: LocalRunRecord,
+): LocalRunRecord | undefined {
+  flushPendingRuntimeEvents();
+  const state = useDesktopStore.getState();
+  const runRecord = findRuntimeEventRunRecord(state, workflowId, { requestId });
+  const isUnderWay =
+    runRecord?.status === "running" && runRecord.runId !== createPendingRunId(requestId);
+  if (!isUnderWay || runRecord === saved) return saved;
+  window.orvantaDesktop.saveLocalRuntimeSnapshot(workflowId, { runRecord }).catch(() => {
+    // The next one holds the same and more.
+  });
+  return runRecord;
 }

@@ -16,7 +16,7 @@ import {
 import { readSelectedProject } from "./projects.ts";
 import { putRun, withoutRun } from "./put-run.ts";
 import { showRun } from "./run-history.ts";
-import { startRunSnapshots } from "./run-snapshots.ts";
+import { saveRunSnapshot, startRunSnapshots } from "./run-snapshots.ts";
 import { flushPendingRuntimeEvents } from "./runtime-events.ts";
 import { useDesktopStore } from "./store.ts";
 
@@ -127,10 +127,14 @@ function keepShownOutputs(
   shown: LocalRunRecord,
   hasReport: boolean,
 ): LocalRunRecord {
-  if (record.status === "success" || record.status === "waiting_for_input") return record;
-  const { report } = record;
-  const unfinished = shown.report.outputs.filter(({ executionId }) => !hasReport || executionId);
-  return { ...record, report: { ...report, outputs: [...report.outputs, ...unfinished] } };
+  const { report, status } = record;
+  const { outputs } = shown.report;
+  if (!hasReport) return { ...record, report: { ...report, outputs } };
+  if (status === "success" || status === "waiting_for_input") return record;
+  // The host has kept the unfinished ones as they were at its last snapshot.
+  const finished = report.outputs.filter(({ executionId }) => !executionId);
+  const unfinished = outputs.filter(({ executionId }) => executionId);
+  return { ...record, report: { ...report, outputs: [...finished, ...unfinished] } };
 }
 
 /** For a run that was stopped before it had begun: the host keeps nothing of it. */
@@ -151,7 +155,7 @@ export function updateRun({ workflowId, requestId }: RunRequest, record: LocalRu
   // What still waits belongs to the record before this one.
   flushPendingRuntimeEvents();
   useDesktopStore.setState((state) => {
-    // The run of a process that died without a report has another id afterwards.
+    // The run of a process that died before it told anything has another id afterwards.
     const known = findRuntimeEventRunRecord(state, workflowId, { requestId });
     const others = known ? withoutRun(state, workflowId, known.runId) : state;
     return putRun(others, workflowId, record, requestId);
@@ -160,11 +164,13 @@ export function updateRun({ workflowId, requestId }: RunRequest, record: LocalRu
 
 /** The run counts as stopped at once; the host's record follows when its process has ended. */
 export function cancelWorkflowRun(runId: string): void {
+  flushPendingRuntimeEvents();
   const state = useDesktopStore.getState();
   const workflowId = state.selectedWorkflow;
   const live = findRuntimeEventRunRecord(state, workflowId, { runId });
   const requestId = readWorkflowRunRequestId(live);
   if (live?.status !== "running" || !requestId) return;
+  saveRunSnapshot(workflowId, requestId);
   const cancelled = createCancelledLocalRunRecord(live, { message: "user_cancelled" });
   updateRun({ workflowId, requestId }, cancelled);
   window.orvantaDesktop.cancelOrvantaCli(requestId).catch(() => {

@@ -1,7 +1,6 @@
 /** Yes-or-no questions, which any code may ask: a view as well as an action of the store. */
 import { useTranslation } from "react-i18next";
 import { create } from "zustand";
-import { createId } from "../records/index.ts";
 import { Button } from "./button.tsx";
 import { Dialog } from "./dialog.tsx";
 
@@ -26,7 +25,7 @@ export function requestDesktopConfirm(options: DesktopConfirmOptions): Promise<b
   const { promise, resolve } = Promise.withResolvers<boolean>();
   const question: Question = {
     ...options,
-    id: createId("question"),
+    id: crypto.randomUUID(),
     settle(isConfirmed) {
       useQuestions.setState((questions) => questions.filter((other) => other !== question), true);
       resolve(isConfirmed);

@@ -1,5 +1,5 @@
+import { readTrimmedString } from "@orvanta/shared/json";
 import { toWorkflowError } from "../errors/index.ts";
-import { readText } from "../nodes/index.ts";
 import type { WorkflowContext } from "../run/context.ts";
 import { finishNodeExecution, startNodeExecution, throwIfContextAborted } from "./execution.ts";
 
@@ -35,7 +35,7 @@ export async function runControlFlow<Result>(
   work: ControlFlowWork<Result>,
 ): Promise<Result> {
   const call = CALLS[nodeName];
-  const name = readText(options.name) ?? call.title;
+  const name = readTrimmedString(options.name) ?? call.title;
   const subject = `${call.subject} "${name}"`;
   const { type = nodeName, title = name, version = "1.0.0" } = options.metadata ?? {};
   throwIfContextAborted(context, name);

@@ -1,6 +1,6 @@
+import { readTrimmedString } from "@orvanta/shared/json";
 import { WorkflowError, createWorkflowFailure, toWorkflowError } from "../errors/index.ts";
 import type { WorkflowDefinition } from "../executor/types.ts";
-import { readText } from "../nodes/index.ts";
 import type { WorkflowExecutorResult } from "../report/types.ts";
 import type { WorkflowContext } from "../run/context.ts";
 import {
@@ -150,7 +150,7 @@ async function startCall(
   executionInfo: WorkflowCallExecutionInfo,
 ): Promise<(end: CallEnd) => Promise<void>> {
   if (options.emitNode === false) return async () => {};
-  const displayName = readText(options.name) ?? workflowName;
+  const displayName = readTrimmedString(options.name) ?? workflowName;
   const { type = "workflow", title = displayName, version = "1.0.0" } = options.metadata ?? {};
   const metadata = { type, title, version };
   const execution = await startNodeExecution(context, "run-workflow", "branch-node", metadata);

@@ -1,6 +1,6 @@
 /** The checks made when a program declares its executor; the rest is checked when a run loads it. */
+import { readTrimmedString } from "@orvanta/shared/json";
 import { WorkflowError } from "../errors/index.ts";
-import { readText } from "../nodes/index.ts";
 import { assertWorkflowParamDefinitions } from "./param-rules.ts";
 import type { WorkflowEntrypointDefinition, WorkflowExecutorDefinition } from "./types.ts";
 
@@ -42,7 +42,8 @@ export function defineWorkflowEntrypoint<Definition extends WorkflowEntrypointDe
   if (!isWorkflowEntrypointId(id)) {
     fail(`Workflow entrypoint id "${id}" must match ${WORKFLOW_ENTRYPOINT_ID_PATTERN}.`);
   }
-  if (!readText(title)) fail(`Workflow entrypoint "${id}" must declare a non-empty title.`);
+  if (!readTrimmedString(title))
+    fail(`Workflow entrypoint "${id}" must declare a non-empty title.`);
   if (description !== undefined && typeof description !== "string") {
     fail(`Workflow entrypoint "${id}" description must be a string when provided.`);
   }

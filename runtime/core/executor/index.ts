@@ -11,6 +11,7 @@ export {
 } from "./param-rules.ts";
 export {
   isConversationProjectType,
+  LEGACY_EXECUTOR_FIELDS,
   resolveExecutorDefinition,
   resolveExecutorExecution,
   resolveRuntimeExecutorProjectType,

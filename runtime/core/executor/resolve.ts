@@ -1,11 +1,10 @@
 /** What a run does with the executor that a project's entry module exports. */
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readTrimmedString } from "@orvanta/shared/json";
 import {
   WORKFLOW_PROJECT_TYPE_MIGRATION_EXAMPLE,
   type ExecutorProjectType,
 } from "@orvanta/shared/project-types";
 import { WorkflowError } from "../errors/index.ts";
-import { readText } from "../nodes/index.ts";
 import { isWorkflowEntrypointId } from "./definition.ts";
 import type {
   WorkflowConversationExecutorDefinition,
@@ -27,7 +26,7 @@ export interface ResolvedWorkflowExecution {
 }
 
 /** Fields that belong to an entrypoint and once stood at the top of a workflow executor. */
-const EXECUTION_FIELDS = [
+export const LEGACY_EXECUTOR_FIELDS = [
   "workflow",
   "params",
   "createInput",
@@ -118,7 +117,7 @@ function assertWorkflowEntrypointsShape(
   executor: Record<string, unknown>,
   workflowName: string,
 ): void {
-  const legacyKeys = EXECUTION_FIELDS.filter((field) => Object.hasOwn(executor, field));
+  const legacyKeys = LEGACY_EXECUTOR_FIELDS.filter((field) => Object.hasOwn(executor, field));
   if (legacyKeys.length > 0) {
     fail(
       workflowName,
@@ -127,7 +126,7 @@ function assertWorkflowEntrypointsShape(
     );
   }
   const { defaultEntrypoint, entrypoints } = executor;
-  if (!readText(defaultEntrypoint)) {
+  if (!readTrimmedString(defaultEntrypoint)) {
     fail(
       workflowName,
       `Workflow "${workflowName}" must declare a static defaultEntrypoint string.`,
@@ -162,7 +161,7 @@ function isRunnableEntrypoint(value: unknown): value is WorkflowEntrypointDefini
   return (
     isRecord(value) &&
     isWorkflowEntrypointId(value.id) &&
-    readText(value.title) !== undefined &&
+    readTrimmedString(value.title) !== undefined &&
     isWorkflowDefinition(value.workflow) &&
     typeof value.createInput === "function"
   );

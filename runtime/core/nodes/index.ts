@@ -5,5 +5,5 @@ export {
   type NodeExecutionStoreOptions,
 } from "./execution-store.ts";
 export { InputNode, createInputNode, type InputNodeOptions } from "./input-node.ts";
-export { createWorkflowNodeMetadata, readText } from "./metadata.ts";
+export { createWorkflowNodeMetadata } from "./metadata.ts";
 export type * from "./types.ts";

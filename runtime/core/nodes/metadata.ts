@@ -1,3 +1,4 @@
+import { readTrimmedString } from "@orvanta/shared/json";
 import type { WorkflowNodeMetadata } from "./types.ts";
 
 /** What a node tells about itself in events and reports; keys that are not named here are dropped. */
@@ -6,13 +7,8 @@ export function createWorkflowNodeMetadata(
   fallback: { type: string; title: string; version?: string },
 ): WorkflowNodeMetadata {
   return {
-    type: readText(metadata?.type) ?? fallback.type,
-    title: readText(metadata?.title) ?? fallback.title,
-    version: readText(metadata?.version) ?? fallback.version ?? "1.0.0",
+    type: readTrimmedString(metadata?.type) ?? fallback.type,
+    title: readTrimmedString(metadata?.title) ?? fallback.title,
+    version: readTrimmedString(metadata?.version) ?? fallback.version ?? "1.0.0",
   };
-}
-
-/** The trimmed text, when there is any. */
-export function readText(value: unknown): string | undefined {
-  return typeof value === "string" ? value.trim() || undefined : undefined;
 }

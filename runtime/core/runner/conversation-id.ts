@@ -1,11 +1,10 @@
-import { isRecord } from "@orvanta/shared/json";
-import { readText } from "../nodes/index.ts";
+import { isRecord, readTrimmedString } from "@orvanta/shared/json";
 
 /** The conversation that a program's input or result names, in either spelling. */
 export function readConversationId(value: unknown): string | undefined {
   if (!isRecord(value)) return undefined;
   return [value.conversationId, value.conversation_id].find(
-    (id): id is string => readText(id) !== undefined,
+    (id): id is string => readTrimmedString(id) !== undefined,
   );
 }
 
@@ -14,5 +13,9 @@ export function resolveExecutorConversationId(
   requestedId: string | undefined,
   input: unknown,
 ): string {
-  return readText(requestedId) ?? readText(readConversationId(input)) ?? crypto.randomUUID();
+  return (
+    readTrimmedString(requestedId) ??
+    readTrimmedString(readConversationId(input)) ??
+    crypto.randomUUID()
+  );
 }

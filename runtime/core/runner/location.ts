@@ -1,7 +1,7 @@
 import { existsSync } from "node:fs";
 import path from "node:path";
+import { readTrimmedString } from "@orvanta/shared/json";
 import { WorkflowError } from "../errors/index.ts";
-import { readText } from "../nodes/index.ts";
 import { readPackageJson } from "./package-json.ts";
 
 export interface WorkflowLocation {
@@ -55,5 +55,7 @@ function isRunningFromBuild(): boolean {
  * package id, so the id comes first.
  */
 export function readLocalWorkflowName(workflowDir: string): string {
-  return readText(readPackageJson(workflowDir)?.id) ?? path.basename(path.resolve(workflowDir));
+  return (
+    readTrimmedString(readPackageJson(workflowDir)?.id) ?? path.basename(path.resolve(workflowDir))
+  );
 }

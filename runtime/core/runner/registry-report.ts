@@ -1,5 +1,6 @@
+import { readTrimmedString } from "@orvanta/shared/json";
 import type { WorkflowRegistryEntry } from "../executor/index.ts";
-import { createWorkflowNodeMetadata, readText } from "../nodes/index.ts";
+import { createWorkflowNodeMetadata } from "../nodes/index.ts";
 import type { WorkflowRegistryReport } from "../report/index.ts";
 
 /** The named nodes of an execution, as its report lists them. */
@@ -7,13 +8,13 @@ export function createRegistryReport(
   registry: WorkflowRegistryEntry[] = [],
 ): WorkflowRegistryReport[] {
   return registry.map(({ name, node, metadata }) => {
-    const standardName = readText(node.standardName) ? node.standardName : undefined;
+    const standardName = readTrimmedString(node.standardName) ? node.standardName : undefined;
     return {
       name,
       standardName,
       metadata: createWorkflowNodeMetadata(metadata ?? { ...node.metadata }, {
         type: standardName ?? name,
-        title: readText(node.name) ? node.name : name,
+        title: readTrimmedString(node.name) ? node.name : name,
       }),
     };
   });

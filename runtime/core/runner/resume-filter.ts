@@ -1,5 +1,5 @@
+import { readTrimmedString } from "@orvanta/shared/json";
 import type { WorkflowRuntimeEvent, WorkflowRuntimeEventSink } from "../events/index.ts";
-import { readText } from "../nodes/index.ts";
 import type { WorkflowUserInputContext } from "../user-input/types.ts";
 
 /** The member of a user-input context that names the answer from which a run resumes. */
@@ -17,7 +17,7 @@ export function readResumeRequestId(
   userInput: WorkflowUserInputContext | undefined,
 ): string | undefined {
   const requestId = userInput?.[RESUME_RUNTIME_EVENT_AFTER_REQUEST_ID];
-  return readText(requestId) ? requestId : undefined;
+  return readTrimmedString(requestId) ? requestId : undefined;
 }
 
 /**

@@ -1,5 +1,6 @@
 import os from "node:os";
 import path from "node:path";
+import { readTrimmedString } from "@orvanta/shared/json";
 import {
   createDisabledWorkflowConversationContext,
   createWorkflowConversationContext,
@@ -17,7 +18,6 @@ import { createWorkflowTokenUsageContext } from "../../stores/token-usage/index.
 import { combineNodeExecutionHooks } from "../events/index.ts";
 import { isConversationProjectType } from "../executor/index.ts";
 import { lateModules } from "../late-modules/index.ts";
-import { readText } from "../nodes/index.ts";
 import type { WorkflowContext, WorkflowRuntime } from "../run/index.ts";
 import { createWorkflowToolPermissionContext } from "../tool-permissions/index.ts";
 import { resolveExecutorConversationId } from "./conversation-id.ts";
@@ -49,7 +49,7 @@ export function createRunContext(
   });
   const persistentValue = createWorkflowPersistentValueContext({
     store: options.persistentValueStore ?? openPersistentValueStore(options),
-    workflowName: readText(options.persistentValueWorkflowName) ?? workflowName,
+    workflowName: readTrimmedString(options.persistentValueWorkflowName) ?? workflowName,
     conversationId,
     source,
   });

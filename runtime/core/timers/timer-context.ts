@@ -1,5 +1,5 @@
+import { readTrimmedString } from "@orvanta/shared/json";
 import { WorkflowError } from "../errors/index.ts";
-import { readText } from "../nodes/index.ts";
 import type {
   WorkflowTimerInput,
   WorkflowTimerPayload,
@@ -44,7 +44,7 @@ export function createWorkflowTimerContext(
 
   async function start(input: WorkflowTimerInput = {}): Promise<WorkflowTimerPayload> {
     const startedAt = now();
-    const timerId = readText(input.timerId) ?? createTimerId(startedAt);
+    const timerId = readTrimmedString(input.timerId) ?? createTimerId(startedAt);
     if (timers.has(timerId)) {
       throw createTimerError(`Workflow timer "${timerId}" already exists.`, { timerId });
     }
@@ -52,7 +52,7 @@ export function createWorkflowTimerContext(
       errCode: 0,
       errMessage: "",
       timerId,
-      title: readText(input.title) ?? "Timer",
+      title: readTrimmedString(input.title) ?? "Timer",
       startedAt: startedAt.toISOString(),
       status: "running",
       ...(input.metadata && { metadata: input.metadata }),

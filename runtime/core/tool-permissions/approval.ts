@@ -1,5 +1,5 @@
+import { readTrimmedString } from "@orvanta/shared/json";
 import { WorkflowError } from "../errors/index.ts";
-import { readText } from "../nodes/index.ts";
 import type { WorkflowContext } from "../run/context.ts";
 import { createQuestionId, nameToIdPart } from "../user-input/index.ts";
 import type { WorkflowUserInputRequest, WorkflowUserInputResolved } from "../user-input/types.ts";
@@ -60,7 +60,7 @@ function findTool(
   context: ToolApprovalContext,
   input: WorkflowToolApprovalInput,
 ): WorkflowResolvedTool {
-  const toolName = readText(input.name);
+  const toolName = readTrimmedString(input.name);
   if (!toolName) {
     throw new WorkflowError({
       type: "input_validation",
@@ -86,14 +86,14 @@ export function createToolApprovalRequest(options: {
   metadata?: Record<string, unknown>;
 }): WorkflowUserInputRequest {
   const { tool, input, metadata } = options;
-  const title = `批准工具：${readText(input.label) ?? tool.label ?? tool.name}`;
+  const title = `批准工具：${readTrimmedString(input.label) ?? tool.label ?? tool.name}`;
   return {
     requestId: createQuestionId(metadata, APPROVAL_NODE_NAME, nameToIdPart(tool.name, "tool")),
     nodeName: APPROVAL_NODE_NAME,
     title,
     description:
-      readText(input.reason) ??
-      readText(input.description) ??
+      readTrimmedString(input.reason) ??
+      readTrimmedString(input.description) ??
       tool.description ??
       `工具 ${tool.name} 请求执行。`,
     params: [

@@ -1,5 +1,4 @@
-import { isRecord } from "@orvanta/shared/json";
-import { readText } from "../nodes/index.ts";
+import { isRecord, readTrimmedString } from "@orvanta/shared/json";
 import type { WorkflowUserInputContext } from "../user-input/types.ts";
 import { requireWorkflowToolApproval } from "./approval.ts";
 import type {
@@ -31,7 +30,7 @@ export function createWorkflowToolPermissionContext(
     definitions,
     policies,
     getTool(name) {
-      const definition = definitions.find((tool) => tool.name === readText(name));
+      const definition = definitions.find((tool) => tool.name === readTrimmedString(name));
       return definition && resolveToolPermissionDefinition(definition, policies[definition.name]);
     },
     requireToolApproval(input) {
@@ -48,10 +47,10 @@ export function normalizeToolPermissionDefinitions(
 ): WorkflowToolPermissionDefinition[] {
   const tools = new Map<string, WorkflowToolPermissionDefinition>();
   for (const definition of definitions) {
-    const name = readText(definition.name);
+    const name = readTrimmedString(definition.name);
     if (!name || tools.has(name)) continue;
-    const label = readText(definition.label);
-    const description = readText(definition.description);
+    const label = readTrimmedString(definition.label);
+    const description = readTrimmedString(definition.description);
     tools.set(name, {
       name,
       ...(label && { label }),

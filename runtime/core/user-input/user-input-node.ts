@@ -1,7 +1,8 @@
+import { readTrimmedString } from "@orvanta/shared/json";
 import { assertWorkflowParamDefinitions, isWorkflowDateParamControl } from "../executor/index.ts";
 import type { WorkflowParamDefinition } from "../executor/types.ts";
 import { WorkflowError, type WorkflowErrorType } from "../errors/index.ts";
-import { BaseNode, readText } from "../nodes/index.ts";
+import { BaseNode } from "../nodes/index.ts";
 import type { WorkflowContext } from "../run/context.ts";
 import { createQuestionId, nameToIdPart } from "./request-id.ts";
 import type { WorkflowUserInputRequest, WorkflowUserInputResolved } from "./types.ts";
@@ -58,7 +59,8 @@ export class UserInputNode<Input = unknown, Output = UserInputNodePayload> exten
 
   constructor(options: UserInputNodeOptions<Input, Output> = {}) {
     const { name = "user-input", historyLimit, metadata } = options;
-    const title = readText(options.title) ?? readText(options.name) ?? "User input";
+    const title =
+      readTrimmedString(options.title) ?? readTrimmedString(options.name) ?? "User input";
     super({
       name,
       standardName: "user-input",
@@ -95,12 +97,12 @@ export class UserInputNode<Input = unknown, Output = UserInputNodePayload> exten
       throw new Error(`User input node "${this.name}" has no params: nothing can be asked.`);
     }
     assertWorkflowParamDefinitions(params);
-    const description = readText(definition?.description ?? options.description);
+    const description = readTrimmedString(definition?.description ?? options.description);
     const defaultValues = definition?.defaultValues ?? options.defaultValues;
     return {
       requestId,
       nodeName: this.name,
-      title: readText(definition?.title) ?? readText(options.title) ?? this.name,
+      title: readTrimmedString(definition?.title) ?? readTrimmedString(options.title) ?? this.name,
       ...(description && { description }),
       params: params.map(cloneParamDefinition),
       ...(defaultValues && { defaultValues: { ...defaultValues } }),

@@ -10,7 +10,10 @@ import {
   type ObjectLiteralExpression,
 } from "typescript/ast";
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
-import { WORKFLOW_ENTRYPOINT_ID_PATTERN } from "../../core/executor/index.ts";
+import {
+  LEGACY_EXECUTOR_FIELDS,
+  WORKFLOW_ENTRYPOINT_ID_PATTERN,
+} from "../../core/executor/index.ts";
 import { createWorkflowDefinitionKey, type WorkflowSourceEntrypoint } from "./analysis.ts";
 import { addViolation, createLocation, type SourceContext } from "./context.ts";
 import {
@@ -31,19 +34,6 @@ import {
   readWorkflowApiName,
   unwrapExpression,
 } from "./syntax.ts";
-
-/** Fields that an executor had before each entrypoint carried its own. */
-const LEGACY_EXECUTOR_FIELDS = [
-  "workflow",
-  "params",
-  "createInput",
-  "resolveParams",
-  "requiredProviders",
-  "tools",
-  "tokenUsage",
-  "registry",
-  "createContext",
-];
 
 export function collectWorkflowEntrypoints(
   context: SourceContext,

@@ -1,9 +1,9 @@
 /** Stores that can also keep new files: through a creator of the caller's, or in a directory. */
 import { mkdir, writeFile } from "node:fs/promises";
 import path from "node:path";
+import { readTrimmedString } from "@orvanta/shared/json";
 
 import { WorkflowError } from "../../core/errors/index.ts";
-import { readText } from "../../core/nodes/index.ts";
 import { createLocalWorkflowFileStore } from "./local-store.ts";
 import {
   guessMimeType,
@@ -81,7 +81,7 @@ function createManagedReference(
   { workflowName, conversationId }: ServerWorkflowFileStoreOptions,
 ): WorkflowFileReference {
   const id = `wf_${crypto.randomUUID().replaceAll("-", "")}`;
-  const name = path.basename(readText(input.name) ?? "file").slice(0, MAX_NAME_LENGTH);
+  const name = path.basename(readTrimmedString(input.name) ?? "file").slice(0, MAX_NAME_LENGTH);
   const givenType = input.mimeType?.split(";")[0]!.trim().toLowerCase();
   const mimeType = givenType && givenType !== UNKNOWN_MIME_TYPE ? givenType : guessMimeType(name);
   return normalizeWorkflowFileReference({
@@ -92,7 +92,7 @@ function createManagedReference(
     kind: input.kind ?? kindOf(mimeType),
     storage: "server",
     workflowId: workflowName,
-    conversationId: readText(input.conversationId) ?? conversationId,
+    conversationId: readTrimmedString(input.conversationId) ?? conversationId,
     url: `/api/workflows/files/${encodeURIComponent(id)}`,
   });
 }

@@ -1,9 +1,8 @@
 import path from "node:path";
 
-import { isRecord, tryParseJson } from "@orvanta/shared/json";
+import { isRecord, tryParseJson, readTrimmedString } from "@orvanta/shared/json";
 
 import { WorkflowError } from "../../core/errors/index.ts";
-import { readText } from "../../core/nodes/index.ts";
 import type { WorkflowFileKind, WorkflowFileReference, WorkflowFileStorage } from "./types.ts";
 
 const STORAGES: readonly unknown[] = ["local", "server", "path", "url"];
@@ -27,28 +26,28 @@ const MIME_TYPES = new Map([
 /** What is missing in a reference is filled in; only a missing id makes a value no reference. */
 export function normalizeWorkflowFileReference(value: unknown): WorkflowFileReference {
   const record = isRecord(value) ? value : {};
-  const id = readText(record.id);
+  const id = readTrimmedString(record.id);
   if (!id) {
     throw new WorkflowError({
       type: "input_validation",
       message: "Workflow file reference must be an object with a non-empty id.",
     });
   }
-  const mimeType = readText(record.mimeType) ?? UNKNOWN_MIME_TYPE;
+  const mimeType = readTrimmedString(record.mimeType) ?? UNKNOWN_MIME_TYPE;
   const size = Number.isFinite(record.size) ? Math.round(record.size as number) : 0;
   return {
     id,
-    name: readText(record.name) ?? id,
+    name: readTrimmedString(record.name) ?? id,
     mimeType,
     size: Math.max(size, 0),
     kind: KINDS.includes(record.kind) ? (record.kind as WorkflowFileKind) : kindOf(mimeType),
     storage: STORAGES.includes(record.storage)
       ? (record.storage as WorkflowFileStorage)
-      : readText(record.url)
+      : readTrimmedString(record.url)
         ? "url"
         : "path",
     ...readTexts(record, "workflowId", "conversationId"),
-    createdAt: readText(record.createdAt) ?? new Date().toISOString(),
+    createdAt: readTrimmedString(record.createdAt) ?? new Date().toISOString(),
     ...readTexts(record, "url", "path"),
   };
 }
@@ -95,7 +94,7 @@ function readTexts<Name extends string>(
 ): { [name in Name]?: string } {
   const texts: { [name in Name]?: string } = {};
   for (const name of names) {
-    const text = readText(record[name]);
+    const text = readTrimmedString(record[name]);
     if (text) texts[name] = text;
   }
   return texts;

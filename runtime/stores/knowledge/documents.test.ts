@@ -1,10 +1,8 @@
 import assert from "node:assert/strict";
-import { mkdtemp, rm } from "node:fs/promises";
-import os from "node:os";
-import path from "node:path";
 import { describe, test } from "node:test";
 
 import type { JsonValue } from "@orvanta/shared/json";
+import { createTemporaryFolder } from "@orvanta/testing/folders";
 
 import {
   createLocalWorkflowPersistentValueContext,
@@ -89,8 +87,7 @@ test("the list is right after any row of changes", async () => {
 });
 
 test("programs that write at once lose no document", async (t) => {
-  const rootDir = await mkdtemp(path.join(os.tmpdir(), "orvanta-knowledge-"));
-  t.after(() => rm(rootDir, { recursive: true }));
+  const rootDir = createTemporaryFolder(t);
   const titles = Array.from({ length: 20 }, (_, index) => `Note ${index}`);
   const created = await Promise.all(
     titles.map((title) => {

@@ -1,6 +1,5 @@
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readTrimmedString } from "@orvanta/shared/json";
 
-import { readText } from "../../core/nodes/index.ts";
 import type { WorkflowKVContext, WorkflowKVNamespace } from "../key-values/types.ts";
 import {
   addTokenUsageAggregate,
@@ -56,9 +55,9 @@ export function createWorkflowTokenUsageContext(
         sequence,
         createdAt,
         ...counts,
-        nodeName: readText(nodeName),
-        providerName: readText(providerName),
-        modelId: readText(modelId),
+        nodeName: readTrimmedString(nodeName),
+        providerName: readTrimmedString(providerName),
+        modelId: readTrimmedString(modelId),
         metadata: isRecord(metadata) ? { ...metadata } : undefined,
       };
 

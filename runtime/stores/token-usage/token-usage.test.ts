@@ -1,8 +1,6 @@
 import assert from "node:assert/strict";
-import { mkdtemp, rm } from "node:fs/promises";
-import os from "node:os";
-import path from "node:path";
 import { test } from "node:test";
+import { createTemporaryFolder } from "@orvanta/testing/folders";
 
 import { createLocalWorkflowKVStore, createWorkflowKVContext } from "../key-values/index.ts";
 import {
@@ -78,8 +76,7 @@ test("a stored total goes on when it has the form of one", () => {
 });
 
 test("runs at once count every call, each for itself and all together", async (t) => {
-  const rootDir = await mkdtemp(path.join(os.tmpdir(), "orvanta-tokens-"));
-  t.after(() => rm(rootDir, { recursive: true }));
+  const rootDir = createTemporaryFolder(t);
   const updates: TokenUsageAggregate[] = [];
   const startRun = (runId: string, options: Partial<WorkflowTokenUsageContextOptions>) => {
     const { conversationId } = options;

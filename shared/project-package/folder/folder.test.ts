@@ -1,8 +1,8 @@
 import assert from "node:assert/strict";
-import { mkdir, mkdtemp, rm, symlink, writeFile } from "node:fs/promises";
-import { tmpdir } from "node:os";
+import { symlinkSync } from "node:fs";
 import path from "node:path";
 import { test, type TestContext } from "node:test";
+import { createTemporaryFolder } from "@orvanta/testing/folders";
 import {
   assertExistingPathHasNoSymbolicLinks,
   assertPathHasNoSymbolicLinks,
@@ -15,26 +15,21 @@ import {
 const PACKAGE = { id: "", name: "Demo", version: "1.0.0" };
 const KANBAN = JSON.stringify({ ...PACKAGE, orvanta: { projectType: "kanban" } });
 
-async function createFolder(
+function createFolder(
   context: TestContext,
   files: Record<string, string> = {},
   links: Record<string, string> = {},
-): Promise<string> {
-  const folder = await mkdtemp(path.join(tmpdir(), "package-"));
-  context.after(() => rm(folder, { recursive: true }));
-  for (const [name, content] of Object.entries(files)) {
-    await mkdir(path.dirname(path.join(folder, name)), { recursive: true });
-    await writeFile(path.join(folder, name), content);
-  }
+): string {
+  const folder = createTemporaryFolder(context, files);
   for (const [name, target] of Object.entries(links)) {
-    await symlink(target, path.join(folder, name));
+    symlinkSync(target, path.join(folder, name));
   }
   return folder;
 }
 
 test("a folder is a project when it holds what its type needs", async (context) => {
   const read = async (files: Record<string, string>, links?: Record<string, string>) =>
-    readPackageMetadata(await createFolder(context, files, links), null, {
+    readPackageMetadata(createFolder(context, files, links), null, {
       readSourceFacts: async () => ({
         declaredProjectType: "conversation",
         likelyProjectType: "workflow",
@@ -100,7 +95,7 @@ test("a folder claims to be a project by its section or by an executor", async (
     [false, { "package.json": '{"id":""}', "src/a.test.ts": executor }],
   ];
   for (const [claims, files] of cases) {
-    const folder = await createFolder(context, files);
+    const folder = createFolder(context, files);
     assert.equal(
       await directoryClaimsWorkflowProject(folder, inspect),
       claims,
@@ -110,7 +105,7 @@ test("a folder claims to be a project by its section or by an executor", async (
 });
 
 test("runtime sources leave out links, tests and what is too large", async (context) => {
-  const folder = await createFolder(
+  const folder = createFolder(
     context,
     {
       "index.ts": "a",
@@ -132,7 +127,7 @@ test("runtime sources leave out links, tests and what is too large", async (cont
 });
 
 test("paths through links are refused, missing ones only where something is read", async (context) => {
-  const folder = await createFolder(context, { "a/b.txt": "" }, { link: "a", gone: "nowhere" });
+  const folder = createFolder(context, { "a/b.txt": "" }, { link: "a", gone: "nowhere" });
   const reading = (file: string) => assertPathHasNoSymbolicLinks(folder, file);
   const writing = (file: string) => assertExistingPathHasNoSymbolicLinks(folder, file);
 
@@ -146,7 +141,7 @@ test("paths through links are refused, missing ones only where something is read
 });
 
 test("an installed package is found in the project's own folder", async (context) => {
-  const folder = await createFolder(context, {
+  const folder = createFolder(context, {
     "node_modules/@scope/tool/package.json": "{}",
     "package.json": "{}",
   });

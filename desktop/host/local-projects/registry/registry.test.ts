@@ -150,9 +150,9 @@ test("a namespace has a registry of its own, which starts as a copy", async (con
     "local-projects.json": JSON.stringify({ projects: { a: RECORD } }),
   });
 
-  const namespace = createDevelopmentRegistryNamespace("/work/ my (checkout)! ");
+  const namespace = createDevelopmentRegistryNamespace("/home/mia/ my (checkout)! ");
   assert.match(namespace, /^my-checkout-[0-9a-f]{12}$/);
-  assert.match(createDevelopmentRegistryNamespace("/work/项目"), /^checkout-[0-9a-f]{12}$/);
+  assert.match(createDevelopmentRegistryNamespace("/home/mia/项目"), /^checkout-[0-9a-f]{12}$/);
   configureLocalProjectRegistryNamespace(` ${namespace} `);
   assert.throws(() => configureLocalProjectRegistryNamespace("a/b"), {
     message: 'Invalid local project registry namespace "a/b".',

@@ -4,6 +4,7 @@
  */
 import path from "node:path";
 import { isRecord } from "@orvanta/shared/json";
+import type { Move, Replacement } from "@orvanta/shared/project-files";
 
 /** A project that goes on under another id. */
 export interface ProjectIdChange {
@@ -20,15 +21,15 @@ export interface ProjectArrival {
   moves: ProjectMove[];
 }
 
-interface ProjectMove {
+interface ProjectMove extends Move {
   projectId: string;
-  from: string;
-  to: string;
 }
 
 export interface UnfinishedChanges {
   idChanges: ProjectIdChange[];
   arrivals: ProjectArrival[];
+  /** Of the files of registered projects. */
+  replacements: Replacement[];
 }
 
 export function readUnfinishedChanges(stored: Record<string, unknown>): UnfinishedChanges {
@@ -36,7 +37,12 @@ export function readUnfinishedChanges(stored: Record<string, unknown>): Unfinish
     idChanges: readList(stored.idChanges).filter((change) =>
       hasTexts<ProjectIdChange>(change, ["previousId", "projectId", "previousName"]),
     ),
-    arrivals: readList(stored.arrivals).filter(isProjectArrival),
+    arrivals: readList(stored.arrivals).filter((arrival) =>
+      hasMoves<ProjectArrival>(arrival, ["projectId", "from", "to"]),
+    ),
+    replacements: readList(stored.replacements).filter((replacement) =>
+      hasMoves<Replacement>(replacement, ["from", "to"]),
+    ),
   };
 }
 
@@ -44,20 +50,25 @@ export function readUnfinishedChanges(stored: Record<string, unknown>): Unfinish
 export function serializeUnfinishedChanges({
   idChanges,
   arrivals,
+  replacements,
 }: UnfinishedChanges): Partial<UnfinishedChanges> {
   return {
     ...(idChanges.length > 0 && { idChanges }),
     ...(arrivals.length > 0 && { arrivals }),
+    ...(replacements.length > 0 && { replacements }),
   };
 }
 
-function isProjectArrival(value: unknown): value is ProjectArrival {
+function hasMoves<Value extends { staging: string; moves: Move[] }>(
+  value: unknown,
+  fields: (keyof Value["moves"][number] & string)[],
+): value is Value {
   return (
-    hasTexts<ProjectArrival>(value, ["staging"]) &&
+    hasTexts<Value>(value, ["staging"]) &&
     // The folder will be removed with all that it holds.
     /^\.orvanta-.+\.tmp$/.test(path.basename(value.staging)) &&
     Array.isArray(value.moves) &&
-    value.moves.every((move) => hasTexts<ProjectMove>(move, ["projectId", "from", "to"]))
+    value.moves.every((move) => hasTexts<Value["moves"][number]>(move, fields))
   );
 }
 

@@ -1,8 +1,9 @@
+import { readTrimmedString } from "@orvanta/shared/json";
 import { getLLMProvider } from "../../../stores/models/index.ts";
 import type { WorkflowLLMProviderSource } from "../../../stores/models/types.ts";
 import { WorkflowError } from "../../errors/index.ts";
 import type { WorkflowContext } from "../../run/context.ts";
-import { BaseNode, readText } from "../index.ts";
+import { BaseNode } from "../index.ts";
 
 const STANDARD_NAME = "question-classifier";
 
@@ -108,7 +109,7 @@ function readCategories(
 }
 
 function readRequiredText(value: unknown, field: string): string {
-  const text = readText(value);
+  const text = readTrimmedString(value);
   if (text) return text;
   throw createDefinitionError(`Question classifier field "${field}" is required.`, { field });
 }

@@ -1,8 +1,7 @@
 import assert from "node:assert/strict";
-import { globSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
-import path from "node:path";
+import { globSync, writeFileSync } from "node:fs";
 import { test } from "node:test";
+import { createTemporaryFolder } from "@orvanta/testing/folders";
 import {
   createLocalWorkflowKVStore,
   createWorkflowKVContext,
@@ -10,8 +9,7 @@ import {
 } from "../index.ts";
 
 test("values move to the new name of their workflow, except damaged ones", async (t) => {
-  const rootDir = mkdtempSync(path.join(tmpdir(), "orvanta-rename-"));
-  t.after(() => rmSync(rootDir, { recursive: true }));
+  const rootDir = createTemporaryFolder(t);
   const store = createLocalWorkflowKVStore({ rootDir });
   const open = (workflowName: string) =>
     createWorkflowKVContext({ store, workflowName, conversationId: "one" });
