@@ -82,6 +82,8 @@ export async function measureNestedLoops(): Promise<Measurement[]> {
     const value = await median(TRIES, async () => {
       return timeInspection(nest(12)) / timeInspection(loop(node).repeat(12));
     });
+    // Else the measurements after this one bring the removed folder back.
+    delete process.env["ORVANTA_CACHE_DIR"];
     return [{ what: "12 nested loops", value, unit: "× 12 in a row", atMost: 1 }];
   });
 }

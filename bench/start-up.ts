@@ -11,10 +11,10 @@ const TRIES = 15;
 export async function measureStartUp(): Promise<Measurement[]> {
   return withTemporaryFolder(async (directory) => {
     let copies = 0;
-    const firstEventOfNewProject = async (env?: NodeJS.ProcessEnv) => {
+    const firstEventOfNewProject = async () => {
       const project = path.join(directory, `project-${(copies += 1)}`);
       await cp(STREAMING_PROJECT, project, { recursive: true });
-      return (await timeRunProcess(project, [], env)).firstEvent;
+      return (await timeRunProcess(project)).firstEvent;
     };
     await timeRunProcess(STREAMING_PROJECT);
     const bare = await median(TRIES, () => time(() => execFileSync(process.execPath, ["-e", "0"])));
@@ -22,7 +22,7 @@ export async function measureStartUp(): Promise<Measurement[]> {
       TRIES,
       async () => (await timeRunProcess(STREAMING_PROJECT)).firstEvent,
     );
-    const first = await median(TRIES, () => firstEventOfNewProject());
+    const first = await median(TRIES, firstEventOfNewProject);
     const unit = "× bare node";
     return [
       { what: "bare `node -e 0`", value: bare, unit: "ms" },

@@ -1,3 +1,3 @@
-export { createDesktopShell, type DesktopShellOptions } from "./desktop-shell.ts";
+export { createDesktopShell } from "./desktop-shell.ts";
 export { createScriptedShell, type ScriptedShell } from "./scripted-shell.ts";
 export type * from "./shell.ts";

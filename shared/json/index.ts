@@ -18,6 +18,16 @@ export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === "object" && value !== null && !Array.isArray(value);
 }
 
+/** The text as it is; nothing for any other value. */
+export function readRawString(value: unknown): string | undefined {
+  return typeof value === "string" ? value : undefined;
+}
+
+/** The text as it is, blanks around it included; nothing for a blank one and for any other value. */
+export function readFilledString(value: unknown): string | undefined {
+  return typeof value === "string" && value.trim() !== "" ? value : undefined;
+}
+
 /** The trimmed text; nothing for a blank one and for any other value. */
 export function readTrimmedString(value: unknown): string | undefined {
   return typeof value === "string" ? value.trim() || undefined : undefined;

@@ -1,5 +1,5 @@
 /** `kanban.json`: the parameters that a user sets for a board. */
-import { isRecord, tryParseJson, readTrimmedString } from "@orvanta/shared/json";
+import { isRecord, readRawString, readTrimmedString, tryParseJson } from "@orvanta/shared/json";
 import type { WorkflowParamDefinition, WorkflowParamOption } from "@orvanta/shared/workflow-params";
 
 export const KANBAN_MANIFEST_FILE = "kanban.json";
@@ -65,7 +65,7 @@ function parseParam(value: unknown, field: string, names: Set<string>): KanbanPa
     required: readBoolean(value.required),
     label: readTrimmedString(value.label),
     description: readTrimmedString(value.description),
-    defaultValue: typeof value.defaultValue === "string" ? value.defaultValue : undefined,
+    defaultValue: readRawString(value.defaultValue),
     multiple: readBoolean(value.multiple),
     control,
     panel,

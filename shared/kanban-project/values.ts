@@ -1,5 +1,5 @@
 /** Values of a board's parameters: texts where they are stored and edited, typed where the page reads them. */
-import { isRecord, tryParseJson } from "@orvanta/shared/json";
+import { isRecord, tryParseJson, readRawString } from "@orvanta/shared/json";
 import { isMultiParam } from "@orvanta/shared/workflow-params";
 import type { KanbanParam } from "./manifest.ts";
 
@@ -84,22 +84,18 @@ function sanitizeInjectedFileReference(value: unknown): KanbanPageFile | undefin
   if (typeof id !== "string" || id.trim() === "") return undefined;
   if (storage !== "local" && storage !== "server") return undefined;
 
-  const mimeType = readText(value.mimeType) ?? "application/octet-stream";
+  const mimeType = readRawString(value.mimeType) ?? "application/octet-stream";
   const file: KanbanPageFile = {
     id,
-    name: readText(name) ?? id,
+    name: readRawString(name) ?? id,
     mimeType,
     size: typeof size === "number" && Number.isFinite(size) ? Math.max(0, size) : 0,
     kind: value.kind === "image" || mimeType.startsWith("image/") ? "image" : "file",
     storage,
   };
   for (const field of ["workflowId", "conversationId", "createdAt"] as const) {
-    const text = readText(value[field]);
+    const text = readRawString(value[field]);
     if (text !== undefined) file[field] = text;
   }
   return file;
-}
-
-function readText(value: unknown): string | undefined {
-  return typeof value === "string" ? value : undefined;
 }

@@ -41,7 +41,7 @@ export async function readWorkflowPackageContext(
   };
 }
 
-export function readWorkflowId({ id }: PackageJson): string | undefined {
+function readWorkflowId({ id }: PackageJson): string | undefined {
   return typeof id === "string" && isWorkflowUuid(id) ? id.trim() : undefined;
 }
 

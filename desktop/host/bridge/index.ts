@@ -1,11 +1,5 @@
 export { answerOperation } from "./answer.ts";
 export { HOST_EVENT_NAMES } from "./contract.ts";
 export type * from "./contract.ts";
-export {
-  runLocalWorkflowScheduleIpc,
-  serializeOrvantaI18nIpcFailure,
-  type LocalWorkflowScheduleIpcResult,
-  type OrvantaI18nIpcFailure,
-} from "./failures.ts";
 export { createPreload, createSystemLanguagesArgument } from "./preload.ts";
 export type { ConnectionInfo } from "../configuration/index.ts";

@@ -6,5 +6,4 @@ export {
   saveLocalWorkflowRunFileBuffers,
   saveLocalWorkflowRunFiles,
   type LocalWorkflowFile,
-  type RunFileContent,
 } from "./run-files.ts";

@@ -1,5 +1,5 @@
 /** Builds the durable account of a run from what its process left behind. */
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readFilledString, readTrimmedString } from "@orvanta/shared/json";
 import type { WorkflowToolPermissionPolicyMap } from "orvanta";
 import type {
   LocalRunExternal,
@@ -41,19 +41,19 @@ export interface FinishedLocalRun extends LocalRunContext {
 export function createLocalRunRecordForPersistence(run: FinishedLocalRun): LocalRunRecord {
   const { projectId, args, stdout, stderr, schedule } = run;
   const report: Record<string, unknown> = isRecord(run.report) ? run.report : {};
-  const entrypointId = readText(report.entrypointId) ?? run.entrypointId?.trim();
-  const entrypointTitle = readText(report.entrypointTitle) ?? run.entrypointTitle?.trim();
-  const conversationId = readText(report.conversationId) ?? run.conversationId;
+  const entrypointId = readFilledString(report.entrypointId) ?? run.entrypointId?.trim();
+  const entrypointTitle = readFilledString(report.entrypointTitle) ?? run.entrypointTitle?.trim();
+  const conversationId = readFilledString(report.conversationId) ?? run.conversationId;
   const external = createLocalRunExternal({ ...run, conversationId });
-  const createdAt = readText(report.startedAt) ?? run.startedAt;
+  const createdAt = readFilledString(report.startedAt) ?? run.startedAt;
   const status = run.cancelled
     ? "aborted"
-    : (readText(report.status) ?? (run.exitCode === 0 ? "success" : "failed"));
+    : (readFilledString(report.status) ?? (run.exitCode === 0 ? "success" : "failed"));
   const pendingUserInput = readPendingUserInput(report.pendingUserInput);
   const resolvedUserInputs = readResolvedUserInputs(report.resolvedUserInputs);
   return {
-    runId: readText(report.runId) ?? run.runId ?? `local-${Date.now().toString(36)}`,
-    workflowName: readText(report.workflowName) ?? (projectId || "local"),
+    runId: readFilledString(report.runId) ?? run.runId ?? `local-${Date.now().toString(36)}`,
+    workflowName: readFilledString(report.workflowName) ?? (projectId || "local"),
     ...(entrypointId && { entrypointId }),
     ...(entrypointTitle && { entrypointTitle }),
     ...schedule,
@@ -123,11 +123,11 @@ export function readScheduleSourceFromLocalRun(
 export function readAssistantTargetFromExternal(external: unknown): WorkspaceTarget | undefined {
   if (!isRecord(external)) return undefined;
   const target = isRecord(external.assistantTarget) ? external.assistantTarget : {};
-  const projectId = target.kind === "project" && readText(target.projectId)?.trim();
+  const projectId = target.kind === "project" && readTrimmedString(target.projectId);
   if (projectId) return { kind: "project", projectId };
-  const folderId = target.kind === "folder" && readText(target.folderId)?.trim();
+  const folderId = target.kind === "folder" && readTrimmedString(target.folderId);
   if (folderId) return { kind: "folder", folderId };
-  const olderProjectId = readText(external.assistantTargetProjectId)?.trim();
+  const olderProjectId = readTrimmedString(external.assistantTargetProjectId);
   return olderProjectId ? { kind: "project", projectId: olderProjectId } : undefined;
 }
 
@@ -145,9 +145,4 @@ export function readToolPermissionPoliciesFromExternal(
     return [[name, flags] as const];
   });
   return policies.length > 0 ? Object.fromEntries(policies) : undefined;
-}
-
-/** Blanks alone count as nothing; other text is taken as it is. */
-function readText(value: unknown): string | undefined {
-  return typeof value === "string" && value.trim() !== "" ? value : undefined;
 }

@@ -1,5 +1,5 @@
 /** Finds and reads references to managed files in records that may hold anything. */
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readFilledString } from "@orvanta/shared/json";
 import { normalizeIsoString, parseJson } from "./columns.ts";
 import type { StoredFileReference } from "./types.ts";
 
@@ -66,7 +66,7 @@ function readWorkflowFileReference(value: unknown): StoredFileReference | undefi
   const mimeType = typeof type === "string" ? type : "application/octet-stream";
   return {
     id,
-    name: typeof name === "string" && name.trim() !== "" ? name : id,
+    name: readFilledString(name) ?? id,
     mimeType,
     size: typeof size === "number" && Number.isFinite(size) ? Math.max(Math.round(size), 0) : 0,
     kind: value.kind === "image" || mimeType.startsWith("image/") ? "image" : "file",

@@ -1,6 +1,6 @@
 /** Runs that were still open when their process, or the whole desktop, had gone. */
 import type { DatabaseSync } from "node:sqlite";
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readFilledString } from "@orvanta/shared/json";
 import { getLocalRunRecord, writeLocalRun } from "./local-runs.ts";
 import type { LocalRunRecord, LocalRunReport } from "./types.ts";
 
@@ -72,5 +72,5 @@ function createInterruptedLocalRunRecord(
 
 /** What the run itself has said goes before the message. */
 function describeEnd(stderr: unknown): string {
-  return typeof stderr === "string" && stderr.trim() !== "" ? stderr : INTERRUPTED_MESSAGE;
+  return readFilledString(stderr) ?? INTERRUPTED_MESSAGE;
 }

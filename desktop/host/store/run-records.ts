@@ -1,5 +1,5 @@
 /** Local runs in the form in which they are stored: a summary, and the report beside it. */
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readFilledString } from "@orvanta/shared/json";
 import { normalizeIsoString, parseJson } from "./columns.ts";
 import {
   hydrateCompactWorkflowExecutionReport,
@@ -21,20 +21,16 @@ export function normalizeRunRecord(
   const { args, durationMs, stdout, stderr } = record;
   return {
     ...(record as LocalRunRecord),
-    runId: readText(record.runId) ?? `local-${Date.now().toString(36)}`,
-    workflowName: readText(record.workflowName) ?? workflowId,
+    runId: readFilledString(record.runId) ?? `local-${Date.now().toString(36)}`,
+    workflowName: readFilledString(record.workflowName) ?? workflowId,
     args: Array.isArray(args) ? args.map(String) : [],
-    status: readText(record.status) ?? "failed",
+    status: readFilledString(record.status) ?? "failed",
     createdAt: normalizeIsoString(record.createdAt),
     durationMs: Number.isFinite(durationMs) ? durationMs! : 0,
     stdout: typeof stdout === "string" ? stdout : "",
     stderr: typeof stderr === "string" ? stderr : "",
     report: record.report ?? null,
   };
-}
-
-function readText(value: unknown): string | undefined {
-  return typeof value === "string" && value.trim() !== "" ? value : undefined;
 }
 
 /** The JSON text of a record without its report and without the marks that only readers need. */

@@ -2,7 +2,7 @@ import { accessSync, constants } from "node:fs";
 import path from "node:path";
 
 /** Names the browser to use, for those who have it in an unusual place. */
-export const BROWSER_SETTING = "ORVANTA_BROWSER";
+const BROWSER_SETTING = "ORVANTA_BROWSER";
 
 const COMMANDS = [
   "google-chrome",

@@ -19,7 +19,7 @@ import {
 import { createPlainDataCodec } from "./plain-data.ts";
 
 /** A made-up origin: nothing listens there, every request to it is answered by this process. */
-export const PAGE_ORIGIN = "https://app.orvanta.localhost";
+const PAGE_ORIGIN = "https://app.orvanta.localhost";
 
 /** One step towards the page holds little more text than this, so that a long queue never blocks it. */
 const BATCH_LENGTH = 60_000;

@@ -1,17 +1,22 @@
 /** All conversations of the page as one value, and everything that changes it. */
-export * from "./contexts.ts";
+export { readCurrentConversationContextKey } from "./contexts.ts";
+export { trimWorkflowConversationState } from "./limits.ts";
+export { normalizeWorkflowConversations } from "./normalize.ts";
 export {
-  MAX_CONVERSATION_MESSAGES_PER_SESSION,
-  MAX_CONVERSATION_SESSIONS_PER_WORKFLOW,
-  MAX_QUEUED_INPUTS_PER_SESSION,
-  trimWorkflowConversations,
-  trimWorkflowConversationState,
-} from "./limits.ts";
-export * from "./normalize.ts";
-export * from "./queue.ts";
-export * from "./rebind.ts";
-export * from "./requests.ts";
-export * from "./runtime-events.ts";
+  isConversationInputQueueEnabledForStructure,
+  hasRoomForQueuedInput,
+  createConversationQueuedInput,
+  enqueueConversationInput,
+  dequeueConversationInput,
+  reorderConversationQueuedInputs,
+} from "./queue.ts";
+export { rebindWorkflowConversations } from "./rebind.ts";
+export {
+  readConversationAssistantItems,
+  findActiveConversationRequestId,
+  isConversationRequestActive,
+} from "./requests.ts";
+export { applyRuntimeEventToConversations } from "./runtime-events.ts";
 export {
   appendConversationMessages,
   createConversationSession,
@@ -21,7 +26,12 @@ export {
   updateConversationSession,
   updateWorkflowConversationState,
 } from "./sessions.ts";
-export * from "./stored-form.ts";
-export * from "./titles.ts";
-export * from "./turns.ts";
+export { sanitizeStoredWorkflowConversations } from "./stored-form.ts";
+export { createConversationTitle, isBlankConversationTitle } from "./titles.ts";
+export {
+  createConversationTurnMessages,
+  syncWaitingConversationRun,
+  syncCompletedConversationRun,
+  failConversationRun,
+} from "./turns.ts";
 export type * from "./types.ts";

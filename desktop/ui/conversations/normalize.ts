@@ -1,5 +1,5 @@
 /** Reads conversations that come from storage: what is malformed is repaired or left out. */
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readFilledString, readRawString } from "@orvanta/shared/json";
 import type { WorkflowToolPermissionPolicyMap } from "orvanta";
 import { normalizeOutputItems } from "../output/index.ts";
 import { normalizeFileParamReference } from "../params/index.ts";
@@ -49,7 +49,7 @@ export function normalizeConversationSession(value: unknown): ConversationSessio
   return {
     conversationId,
     contextKey: normalizeConversationContextKey(value.contextKey),
-    title: typeof title === "string" && title.trim() !== "" ? title : DEFAULT_CONVERSATION_TITLE,
+    title: readFilledString(title) ?? DEFAULT_CONVERSATION_TITLE,
     titleLocked: value.titleLocked === true,
     ...normalizeTimes(value),
     messages,
@@ -79,8 +79,8 @@ export function normalizeConversationMessage(value: unknown): ConversationMessag
     items,
     status: normalizeConversationMessageStatus(value.status),
     ...normalizeTimes(value),
-    runId: typeof runId === "string" ? runId : undefined,
-    requestId: typeof requestId === "string" ? requestId : undefined,
+    runId: readRawString(runId),
+    requestId: readRawString(requestId),
     attachments: normalizeWorkflowFileReferences(value.attachments),
     tokenUsage: normalizeTokenUsageAggregate(value.tokenUsage),
   });

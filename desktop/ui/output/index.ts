@@ -4,8 +4,34 @@ export type {
   WorkflowOutputItemChunk,
   WorkflowOutputPayload,
 } from "@orvanta/shared/output-items";
-export * from "./failure-item.ts";
-export * from "./growing-items.ts";
-export * from "./output-events.ts";
-export * from "./output-item.ts";
-export * from "./output-text.ts";
+export {
+  readDefaultFailureContentDescriptor,
+  createFailureOutputItem,
+  appendFailureOutputItem,
+  type FailureOutput,
+} from "./failure-item.ts";
+export {
+  mergeOutputItems,
+  applyOutputItemChunk,
+  appendRuntimeOutputItems,
+  finalizeRunningOutputItems,
+  finalizeRunningOutputPayload,
+  isOutputItemChunk,
+} from "./growing-items.ts";
+export {
+  isOutputChunkEvent,
+  readRuntimeEventStreamText,
+  readRuntimeEventOutputItemChunk,
+  readRuntimeEventFinishedOutput,
+  readFinishedOutput,
+  type RuntimeEvent,
+} from "./output-events.ts";
+export {
+  readNumber,
+  hasGeneratedId,
+  normalizeOutputItem,
+  normalizeOutputItems,
+  normalizeOutputPayload,
+  createOutputPayloadForLiveStream,
+} from "./output-item.ts";
+export { formatRuntimeOutputText } from "./output-text.ts";

@@ -1,12 +1,47 @@
 /** The parameters of a run in their three forms: the text that is typed, arguments, and form values. */
-export { isMultiParam } from "@orvanta/shared/workflow-params";
-export * from "./arg-text.ts";
-export * from "./date-checks.ts";
-export * from "./dates.ts";
-export * from "./file-values.ts";
-export * from "./form-values.ts";
-export * from "./message-text.ts";
-export * from "./multi-values.ts";
-export * from "./remembered-values.ts";
-export * from "./resolved-values.ts";
-export * from "./submitted-values.ts";
+export { parseArgs, argsToText } from "./arg-text.ts";
+export {
+  isDateParamControl,
+  validateDateParamValue,
+  validateDateParamValues,
+  type DateParamControl,
+} from "./date-checks.ts";
+export {
+  parseFileParamReferences,
+  normalizeFileParamReference,
+  serializeFileParamReferences,
+  mergeFileReferences,
+  replaceFileParamArgs,
+  formatFileSize,
+} from "./file-values.ts";
+export {
+  readParamFormValue,
+  createDefaultFormValues,
+  formValuesToArgs,
+  argsToFormValues,
+  createParamsSignature,
+  type ParamFormValues,
+} from "./form-values.ts";
+export {
+  findMessageParam,
+  readMessageTextFromArgs,
+  readConversationMessageText,
+} from "./message-text.ts";
+export { readMultiParamValues, writeMultiParamValues } from "./multi-values.ts";
+export {
+  restoreConversationParamValues,
+  clearConversationComposerFormValues,
+} from "./remembered-values.ts";
+export {
+  applyResolvedParamValuePatches,
+  applyResolvedParamValuePatchesToArgs,
+  resolveParamDefinition,
+  shouldResolveParamsOnInput,
+  type ParamResolverStates,
+} from "./resolved-values.ts";
+export {
+  createQuestionFormValues,
+  parseSubmittedValues,
+  formatSubmittedValue,
+  formatUnknownValue,
+} from "./submitted-values.ts";

@@ -1,42 +1,57 @@
 /** The runs that the page shows: their records, what each runtime event does to them, and their texts. */
-export * from "./failure-messages.ts";
-export * from "./hydrate-record.ts";
-export * from "./labels.ts";
-export * from "./live/apply-event.ts";
-export * from "./live/deltas.ts";
-export { finalizeRunningRuntimeNodes } from "./live/nodes.ts";
-export { upsertLiveOutputEvent } from "./live/outputs.ts";
-export * from "./live/timers.ts";
-export * from "./normalize-record.ts";
-export * from "./rebind.ts";
-export * from "./report-conversation.ts";
-export * from "./report-outputs.ts";
 export {
-  createPendingRunId,
-  getRuntimeEventRunId,
-  isRunRecordMatch,
-  readWorkflowRunRequestId,
-} from "./run-ids.ts";
+  readWorkflowErrorMessage,
+  readReportErrMessage,
+  readReportWorkflowError,
+  readLocalRunFailureMessage,
+  readRuntimeFailureMessage,
+} from "./failure-messages.ts";
+export { hydrateLocalRunRecordIfNeeded } from "./hydrate-record.ts";
+export { formatRunStatusLabel, getRunStatusTone } from "./labels.ts";
+export { applyRuntimeEventToRunRecord, applyRuntimeEventsToRunRecord } from "./live/apply-event.ts";
 export {
-  mergeRunRecordsById,
+  isMergeableRuntimeOutputDeltaEvent,
+  getRuntimeDeltaEventKey,
+  mergeRuntimeDeltaEvents,
+} from "./live/deltas.ts";
+export { normalizeWorkflowRunRecord, normalizeLocalRunRecords } from "./normalize-record.ts";
+export { rebindLocalRunRecordsState, clearLocalRunStorageReportsForRebind } from "./rebind.ts";
+export {
+  readReportConversationId,
+  readReportConversationTitle,
+  readReportTokenUsage,
+} from "./report-conversation.ts";
+export {
+  readOutputItemsFromReport,
+  readRunDiagnosticMarkdown,
+  readCopyableRunContent,
+} from "./report-outputs.ts";
+export { createPendingRunId, isRunRecordMatch, readWorkflowRunRequestId } from "./run-ids.ts";
+export {
   mergeRunSummaries,
   removeTransientRunSummaries,
-  summarizeLocalRunRecords,
   summarizeRunRecord,
   upsertLocalRunRecord,
 } from "./run-lists.ts";
-export * from "./run-records.ts";
-export * from "./server-runs.ts";
-export * from "./shown-runs.ts";
 export {
-  isTerminalWorkflowRunStatus,
-  isWorkflowRunStatusValue,
-  mapConversationRunStatus,
-  readReportErrCode,
-  readReportWorkflowRunStatus,
-  readTerminalWorkflowRunStatus,
-} from "./status.ts";
-export * from "./stored-reports.ts";
-export * from "./token-usage.ts";
+  createLiveLocalRunRecord,
+  createFailedLocalRunRecord,
+  createCancelledLocalRunRecord,
+  createResumingWaitingRunRecord,
+  createFallbackLocalRunReport,
+} from "./run-records.ts";
+export {
+  findRuntimeEventRunRecord,
+  createLiveRunCachePatch,
+  createVisibleRunPatch,
+  type ShownRunsState,
+} from "./shown-runs.ts";
+export { mapConversationRunStatus, readTerminalWorkflowRunStatus } from "./status.ts";
+export { readLocalRunStorageReportGeneration } from "./stored-reports.ts";
+export {
+  normalizeTokenUsageAggregate,
+  formatTokenUsageCompact,
+  formatTokenUsageDetails,
+} from "./token-usage.ts";
 export type * from "./types.ts";
-export * from "./wire.ts";
+export { isWorkflowExecutionReportWire } from "./wire.ts";

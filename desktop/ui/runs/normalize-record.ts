@@ -1,5 +1,5 @@
 /** Reads the records of runs that the store or the server holds. */
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readRawString } from "@orvanta/shared/json";
 import { readNumber } from "../output/index.ts";
 import { normalizeIsoString } from "../records/index.ts";
 import {
@@ -17,10 +17,6 @@ import {
 /** The statuses that a record tells itself; every other one is its report's. */
 const RECORD_STATUSES: unknown[] = ["running", "waiting_for_input", "success", "failed", "aborted"];
 
-function readText(value: unknown): string | undefined {
-  return typeof value === "string" ? value : undefined;
-}
-
 export function normalizeWorkflowRunRecord(
   value: unknown,
   workflowId: string,
@@ -33,20 +29,20 @@ export function normalizeWorkflowRunRecord(
   return {
     ...(value.interrupted === true && { interrupted: true }),
     runId: value.runId,
-    workflowName: readText(value.workflowName) ?? workflowId,
-    entrypointId: readText(value.entrypointId) ?? report.entrypointId,
-    entrypointTitle: readText(value.entrypointTitle) ?? report.entrypointTitle,
-    conversationId: readText(value.conversationId),
-    target: readText(value.target) ?? "dev",
-    resolvedTarget: readText(value.resolvedTarget) ?? "local",
+    workflowName: readRawString(value.workflowName) ?? workflowId,
+    entrypointId: readRawString(value.entrypointId) ?? report.entrypointId,
+    entrypointTitle: readRawString(value.entrypointTitle) ?? report.entrypointTitle,
+    conversationId: readRawString(value.conversationId),
+    target: readRawString(value.target) ?? "dev",
+    resolvedTarget: readRawString(value.resolvedTarget) ?? "local",
     args: Array.isArray(args) ? args.map(String) : [],
     external: external as LocalRunExternal | undefined,
     status,
     createdAt: normalizeIsoString(value.createdAt),
     durationMs: readNumber(value.durationMs) ?? 0,
     exitCode: readNumber(value.exitCode) ?? (status === "success" ? 0 : 1),
-    stdout: readText(value.stdout) ?? "",
-    stderr: readText(value.stderr) ?? "",
+    stdout: readRawString(value.stdout) ?? "",
+    stderr: readRawString(value.stderr) ?? "",
     pendingUserInput: isWorkflowUserInputRequest(pendingUserInput)
       ? pendingUserInput
       : report.pendingUserInput,
@@ -66,20 +62,20 @@ function readStatus(status: unknown, report: RunReport): string {
 
 /** A record without a report, such as a summary, gets one that says what the record says. */
 function readReport(value: Record<string, unknown>, workflowId: string): RunReport {
-  const entrypointId = readText(value.entrypointId);
-  const entrypointTitle = readText(value.entrypointTitle);
+  const entrypointId = readRawString(value.entrypointId);
+  const entrypointTitle = readRawString(value.entrypointTitle);
   const { report } = value;
   if (isWorkflowExecutionReportWire(report)) {
     return withWorkflowEntrypointSnapshot(report, entrypointId, entrypointTitle);
   }
   const createdAt = normalizeIsoString(value.createdAt);
   const fallback = createFallbackLocalRunReport({
-    workflowName: readText(value.workflowName) ?? workflowId,
+    workflowName: readRawString(value.workflowName) ?? workflowId,
     entrypointId,
     entrypointTitle,
     exitCode: readNumber(value.exitCode) ?? 1,
-    stdout: readText(value.stdout) ?? "",
-    stderr: readText(value.stderr) ?? "",
+    stdout: readRawString(value.stdout) ?? "",
+    stderr: readRawString(value.stderr) ?? "",
     startedAt: createdAt,
     endedAt: createdAt,
   });

@@ -2,7 +2,7 @@
 import { isEntryOfRun } from "./run-ids.ts";
 import type { LocalRunRecord, RunHistoryEntry, RunIds } from "./types.ts";
 
-export const MAX_RUN_RECORDS_PER_PROJECT = 20;
+const MAX_RUN_RECORDS_PER_PROJECT = 20;
 
 /** The record in front, in place of what stood for the same run or for its request. */
 export function upsertLocalRunRecord(

@@ -10,10 +10,17 @@ export {
   runConversation,
   selectConversation,
 } from "./conversations.ts";
-export * from "./projects.ts";
-export * from "./run-files.ts";
-export { deleteRunHistoryItem, loadRunHistory, selectRun } from "./run-history.ts";
+export {
+  importLocalFolder,
+  selectWorkflow,
+  deleteProject,
+  loadStructure,
+  resolveParams,
+  readSelectedProject,
+} from "./projects.ts";
+export { uploadWorkflowFiles } from "./run-files.ts";
+export { deleteRunHistoryItem, selectRun } from "./run-history.ts";
 export { cancelWorkflowRun, run } from "./run.ts";
 export { startDesktopStore } from "./start.ts";
-export { dismissError, showError, useDesktopStore, type DesktopState } from "./store.ts";
+export { dismissError, showError, useDesktopStore } from "./store.ts";
 export { cancelPendingUserInputRun, submitUserInput } from "./user-input.ts";

@@ -1,4 +1,4 @@
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readFilledString, readRawString } from "@orvanta/shared/json";
 import { createOutputItem } from "../output/index.ts";
 import type {
   WorkflowOutputContentType,
@@ -24,30 +24,24 @@ export function readPayloadErrCode(value: unknown): number | undefined {
 }
 
 export function readPayloadErrMessage(value: unknown): string | undefined {
-  if (!isRecord(value)) return undefined;
-  const { errMessage } = value;
-  return typeof errMessage === "string" && errMessage.trim() !== "" ? errMessage : undefined;
+  return isRecord(value) ? readFilledString(value.errMessage) : undefined;
 }
 
 export function normalizeWorkflowOutputItem(value: unknown): WorkflowOutputItem {
   if (!isRecord(value)) return createOutputItem({ title: "Output", content: value });
   const { id, title, content, icon, iconPreset, contentType, collapsed, metadata } = value;
   return createOutputItem({
-    id: textOrAbsent(id),
-    title: textOrAbsent(title) ?? "Output",
+    id: readRawString(id),
+    title: readRawString(title) ?? "Output",
     content,
-    icon: textOrAbsent(icon),
-    iconPreset: textOrAbsent(iconPreset) as WorkflowOutputItem["iconPreset"],
+    icon: readRawString(icon),
+    iconPreset: readRawString(iconPreset) as WorkflowOutputItem["iconPreset"],
     contentType: CONTENT_TYPES.includes(contentType)
       ? (contentType as WorkflowOutputContentType)
       : undefined,
     collapsed: typeof collapsed === "boolean" ? collapsed : undefined,
     metadata: isRecord(metadata) ? metadata : undefined,
   });
-}
-
-function textOrAbsent(value: unknown): string | undefined {
-  return typeof value === "string" ? value : undefined;
 }
 
 /** The payload of one output node, whatever the node returned. */

@@ -5,7 +5,7 @@ import { STAND_IN_MODELS } from "../models/stand-in.ts";
 import type { ServerState } from "../state.ts";
 
 /** The account's model configurations: one for each protocol that the relay speaks. */
-export const CONFIGURATIONS = [
+const CONFIGURATIONS = [
   { id: "stand-in-openai", name: "Stand-in (OpenAI)", providerType: "openai-responses" },
   { id: "stand-in-anthropic", name: "Stand-in (Anthropic)", providerType: "anthropic" },
 ] as const;

@@ -9,7 +9,7 @@ import { createCliError } from "../../cli-error.ts";
 import { readWorkflowPackageContext, type WorkflowPackageContext } from "../package-context.ts";
 
 /** The context of a project that the server knows. */
-export type BoundPackageContext = WorkflowPackageContext & { workflowId: string };
+type BoundPackageContext = WorkflowPackageContext & { workflowId: string };
 
 export interface ProjectGroupContexts {
   root: BoundPackageContext;

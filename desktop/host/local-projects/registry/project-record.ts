@@ -1,5 +1,5 @@
 /** One project as it stands in the registry file, and as the host hands it out. */
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readRawString } from "@orvanta/shared/json";
 import { normalizeProjectCardMetadata } from "@orvanta/shared/project-card";
 import { createDefaultWorkflowProjectInfo } from "@orvanta/shared/project-info";
 import type { ProjectPackageMetadata } from "@orvanta/shared/project-package";
@@ -48,9 +48,9 @@ export function normalizeLocalProjectSummary(value: unknown): LocalProjectSummar
     kanbanPreviewRevision:
       typeof kanbanPreviewRevision === "number" ? kanbanPreviewRevision : undefined,
     origin,
-    builtinId: readText(builtin.builtinId),
+    builtinId: readRawString(builtin.builtinId),
     homeVisible: typeof homeVisible === "boolean" ? homeVisible : true,
-    dataNamespace: readText(builtin.dataNamespace),
+    dataNamespace: readRawString(builtin.dataNamespace),
     serverBinding: normalizeLocalProjectServerBinding(value.serverBinding),
     pendingServerBinding: normalizeLocalProjectServerBinding(value.pendingServerBinding),
     assistantLinkedProjectIds: normalizeAssistantLinkedProjectIds(value.assistantLinkedProjectIds),
@@ -120,8 +120,4 @@ export function compareLocalProjectsByUpdatedAt(
 
 function isWorkflowId(value: unknown): value is string {
   return typeof value === "string" && WORKFLOW_ID_PATTERN.test(value);
-}
-
-function readText(value: unknown): string | undefined {
-  return typeof value === "string" ? value : undefined;
 }
