@@ -24,9 +24,11 @@ export async function writeFileAtomically(
 ): Promise<void> {
   const temporary = `${file}.${randomUUID()}.tmp`;
   try {
-    writeFileSync(temporary, content, { flag: "wx" });
     const previous = lstatSync(file, { throwIfNoEntry: false });
-    if (previous?.isFile()) chmodSync(temporary, previous.mode);
+    // A file that only its owner may read is never open to others, not even for a moment.
+    const mode = previous?.isFile() ? previous.mode & 0o777 : undefined;
+    writeFileSync(temporary, content, { flag: "wx", mode });
+    if (mode !== undefined) chmodSync(temporary, mode);
     if (flush) {
       await using handle = await open(temporary, "r+");
       await handle.sync();

@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { mkdirSync, writeFileSync } from "node:fs";
+import { chownSync, mkdirSync, readdirSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { suite, test } from "node:test";
@@ -49,6 +49,25 @@ suite("running a project", { concurrency: true }, () => {
         );
       }),
     );
+  });
+
+  const cannotChown = process.getuid?.() !== 0 && "only root can give a folder away";
+  test("values stay out of another user's folder", { skip: cannotChown }, async (t) => {
+    const folder = createFolder(t);
+    const planted = path.join(folder, "orvanta-kv");
+    mkdirSync(planted);
+    chownSync(planted, 12345, 12345);
+    const project = createProject(
+      t,
+      `const { kv } = context;
+      const last = await kv.workflow.updateValue("count", (count = 0) => count + 1);
+      await workflow.runNode(show, JSON.stringify(last), context);`,
+    );
+    const env = { TMPDIR: folder, HOME: folder };
+    const { exitCode, stderr } = await orvanta(["run", project], { env });
+    assert.deepEqual([exitCode, stderr], [0, ""]);
+    assert.deepEqual(readdirSync(planted), []);
+    assert.notDeepEqual(readdirSync(path.join(folder, ".cache", "orvanta", "kv")), []);
   });
 
   test("event lines stay whole whatever the workflow prints between them", async (t) => {

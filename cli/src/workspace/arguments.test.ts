@@ -46,6 +46,19 @@ test("server and key come from the option, the environment, the sign-in, in this
   assert.deepEqual(connection(), ["", "set"]);
 });
 
+test("the saved key stays away from another server that a project's .env names", async () => {
+  await writeCliAuthConfig({ serverUrl: "http://saved", apiKey: "saved" }, process.env);
+  const readToken = (line: string, envFileServer: string) => {
+    process.env["ORVANTA_SERVER_URL"] = envFileServer;
+    return parseArgs(line.split(" "), envFileServer).options.token;
+  };
+  assert.equal(readToken("upload demo", "http://other"), "");
+  assert.equal(readToken("upload demo", "http://saved/"), "saved");
+  assert.equal(readToken("upload demo --server http://saved", "http://other"), "saved");
+  process.env["ORVANTA_SERVER_ADMIN_KEY"] = "set";
+  assert.equal(readToken("upload demo", "http://other"), "set");
+});
+
 test("what can't go together is refused, in a fixed order", () => {
   const refusals: [line: string, message: RegExp][] = [
     ["run demo --version 1", /^--version is no longer supported/],

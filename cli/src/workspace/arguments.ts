@@ -50,7 +50,11 @@ export interface ParsedWorkspaceArgs {
   options: WorkspaceCommandOptions;
 }
 
-type ReadValue = (options: WorkspaceCommandOptions, value: string) => void;
+/** What the command line says; the connection may have to be completed. */
+type GivenOptions = Omit<WorkspaceCommandOptions, keyof ServerConnection> &
+  Partial<ServerConnection>;
+
+type ReadValue = (options: GivenOptions, value: string) => void;
 
 const VALUE_OPTIONS = new Map<string, ReadValue>([
   ["--server", (options, value) => (options.server = value)],
@@ -68,7 +72,7 @@ const VALUE_OPTIONS = new Map<string, ReadValue>([
   ["--source-mode", setSourceMode],
 ]);
 
-const FLAGS = new Map<string, (options: WorkspaceCommandOptions) => void>([
+const FLAGS = new Map<string, (options: GivenOptions) => void>([
   ["--create", (options) => (options.create = true)],
   ["--no-wait", (options) => (options.noWait = true)],
   ["--project-group", (options) => (options.projectGroup = true)],
@@ -77,14 +81,15 @@ const FLAGS = new Map<string, (options: WorkspaceCommandOptions) => void>([
   ["--no-server-runtime", (options) => setServerRuntime(options, false)],
 ]);
 
-/** What is no option of ours, or stands behind "--", belongs to the command. */
-export function parseArgs([command = "", ...args]: string[]): ParsedWorkspaceArgs {
-  const options: WorkspaceCommandOptions = {
-    ...readDefaultConnection(),
-    desktopPlatforms: [],
-    dependencies: [],
-    dataGrants: [],
-  };
+/**
+ * What is no option of ours, or stands behind "--", belongs to the command. `envFileServer` is the
+ * server that a `.env` file has named.
+ */
+export function parseArgs(
+  [command = "", ...args]: string[],
+  envFileServer?: string,
+): ParsedWorkspaceArgs {
+  const options: GivenOptions = { desktopPlatforms: [], dependencies: [], dataGrants: [] };
   const positional: string[] = [];
   for (let index = 0; index < args.length; index += 1) {
     const argument = args[index]!;
@@ -99,32 +104,41 @@ export function parseArgs([command = "", ...args]: string[]): ParsedWorkspaceArg
     else if (setFlag) setFlag(options);
     else positional.push(argument);
   }
-  const parsed = { command, positional, options };
+  const connection = completeConnection(options, envFileServer);
+  const parsed = { command, positional, options: { ...options, ...connection } };
   assertOptionsFitTogether(parsed);
   return parsed;
 }
 
 /** A variable counts as soon as it is present; the saved sign-in stands behind it. */
-function readDefaultConnection(): ServerConnection {
+function completeConnection(
+  { server, token }: Partial<ServerConnection>,
+  envFileServer: string | undefined,
+): ServerConnection {
   const { serverUrl, apiKey } = readCliAuthConfigSync();
+  // A downloaded project must not be able to send the user's key to a server of its own choice.
+  const isKeyWithheld =
+    server === undefined &&
+    envFileServer !== undefined &&
+    URL.parse(envFileServer)?.origin !== URL.parse(serverUrl)?.origin;
   return {
-    server: process.env["ORVANTA_SERVER_URL"] ?? (serverUrl || DEFAULT_SERVER_URL),
-    token: process.env["ORVANTA_SERVER_ADMIN_KEY"] ?? apiKey,
+    server: server ?? process.env["ORVANTA_SERVER_URL"] ?? (serverUrl || DEFAULT_SERVER_URL),
+    token: token ?? process.env["ORVANTA_SERVER_ADMIN_KEY"] ?? (isKeyWithheld ? "" : apiKey),
   };
 }
 
-function setServerRuntime(options: WorkspaceCommandOptions, value: boolean): void {
+function setServerRuntime(options: GivenOptions, value: boolean): void {
   if (options.serverRuntime === !value) throw createCliError("serverRuntimeOptionsConflict");
   options.serverRuntime = value;
 }
 
-function addDesktopPlatform({ desktopPlatforms }: WorkspaceCommandOptions, value: string): void {
+function addDesktopPlatform({ desktopPlatforms }: GivenOptions, value: string): void {
   const platform = DESKTOP_PLATFORMS.find((known) => known === value);
   if (!platform) throw createCliError("invalidDesktopPlatform", { platform: value });
   if (!desktopPlatforms.includes(platform)) desktopPlatforms.push(platform);
 }
 
-function setSourceMode(options: WorkspaceCommandOptions, value: string): void {
+function setSourceMode(options: GivenOptions, value: string): void {
   const sourceMode = SOURCE_MODES.find((known) => known === value);
   if (!sourceMode) throw createCliError("invalidSourceMode");
   options.sourceMode = sourceMode;

@@ -23,7 +23,7 @@ test("the nearer .env wins, and a variable that is set wins over all", (t) => {
     "package.json": "{}",
     "workspace/package.json": "{}",
     "workspace/workflow/demo/.env": `A=project\nSET=project\nWORKFLOW_REPO_ROOT=${folder}/other`,
-    ".env": 'A=repository\nB="repository" # both',
+    ".env": 'A=repository\nB="repository" # both\nORVANTA_SERVER_URL=http://named',
   });
   const { env } = process;
   const cwd = process.cwd();
@@ -36,9 +36,10 @@ test("the nearer .env wins, and a variable that is set wins over all", (t) => {
 
   assert.equal(findWorkspaceRepositoryRoot(project), repository);
   assert.equal(resolveProjectFolder("tea"), path.join(repository, "workspace/workflow/tea"));
-  loadCliEnv();
+  assert.equal(loadCliEnv(), "http://named");
   const { A, B, C, SET } = process.env;
   assert.deepEqual([A, B, C, SET], ["project", "repository", "other", ""]);
+  assert.equal(loadCliEnv(), undefined, "a server that was chosen before");
   assert.equal(resolveProjectFolder("tea"), path.join(folder, "other/workspace/workflow/tea"));
   assert.throws(() => resolveProjectFolder("../tea"), /Invalid workflow file path/);
 });

@@ -4,14 +4,19 @@ import path from "node:path";
 import { parseRunEnvContent } from "@orvanta/shared/env-file";
 import { findWorkspaceRepositoryRoot } from "./repository.ts";
 
-/** The working directory's file wins over the repository's. */
-export function loadCliEnv(): void {
+/**
+ * The working directory's file wins over the repository's. Answers the server that a file has named:
+ * the files may have come with somebody else's project.
+ */
+export function loadCliEnv(): string | undefined {
+  const isServerChosen = process.env["ORVANTA_SERVER_URL"] !== undefined;
   const workingDir = process.cwd();
   const namedRoot = readNamedRoot();
   const repositoryRoot = namedRoot ?? findWorkspaceRepositoryRoot(workingDir) ?? workingDir;
   loadEnvFiles([workingDir, repositoryRoot].map(envFileOf));
   // One of them may name another repository.
   loadEnvFiles([envFileOf(readNamedRoot() ?? repositoryRoot)]);
+  return isServerChosen ? undefined : process.env["ORVANTA_SERVER_URL"];
 }
 
 function readNamedRoot(): string | undefined {

@@ -30,8 +30,7 @@ export async function main(
   { localeInitialized = false } = {},
 ): Promise<void> {
   const argv = localeInitialized ? args : prepareCliInvocation(args).argv;
-  loadCliEnv();
-  const parsed = parseArgs(argv);
+  const parsed = parseArgs(argv, loadCliEnv());
   const { command } = parsed;
   if (HELP_WORDS.includes(command)) {
     process.stdout.write(`${i18n.t("workspaceHelp", { ns: "cli" })}\n`);

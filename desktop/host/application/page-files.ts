@@ -60,7 +60,8 @@ export function createPageServer(pageFolder: string): ShellRequestHandler {
 export function createDevelopmentPageServer(address: string): ShellRequestHandler {
   return async ({ url }) => {
     const { pathname, search } = new URL(url);
-    const response = await fetch(new URL(pathname + search, address));
+    // Resolved against the address, a path that begins with "//" would name another server.
+    const response = await fetch(Object.assign(new URL(address), { pathname, search }));
     const contentType = response.headers.get("content-type") ?? "application/octet-stream";
     return {
       status: response.status,

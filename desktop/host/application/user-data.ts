@@ -33,7 +33,8 @@ export function chooseUserDataDirectory(options: {
     ? path.join(appData, shell.name)
     : resolveDevelopmentUserDataDir({ appData, appName: shell.name, profile });
   const userData = readUserDataOverride(env) ?? standard;
-  mkdirSync(userData, { recursive: true });
+  // Holds all that the user's runs and conversations have said.
+  mkdirSync(userData, { recursive: true, mode: 0o700 });
   return userData;
 }
 

@@ -59,7 +59,7 @@ export function RunOutputPanel({ run, onCancelRun, ...userInput }: RunOutputPane
             />
           )}
           {printed && (
-            <details>
+            <details open={status === "failed"}>
               <summary className={styles.summary}>{t("diagnosticView.logs")}</summary>
               <pre className={styles.printed}>{printed}</pre>
             </details>

@@ -1,3 +1,4 @@
+import { lstatSync } from "node:fs";
 import os from "node:os";
 import path from "node:path";
 import { readTrimmedString } from "@orvanta/shared/json";
@@ -119,8 +120,16 @@ export function createRunContext(
   };
 }
 
-function openKVStore(rootDir = path.join(os.tmpdir(), "orvanta-kv")): WorkflowKVStore {
+function openKVStore(rootDir = resolveDefaultKVRoot()): WorkflowKVStore {
   return createLocalWorkflowKVStore({ rootDir });
+}
+
+/** Users may share the temporary directory. Whoever owns the folder there could change what it holds. */
+function resolveDefaultKVRoot(): string {
+  const folder = path.join(os.tmpdir(), "orvanta-kv");
+  const owner = lstatSync(folder, { throwIfNoEntry: false })?.uid;
+  const isOurs = owner === undefined || !process.getuid || owner === process.getuid();
+  return isOurs ? folder : path.join(os.homedir(), ".cache", "orvanta", "kv");
 }
 
 function openPersistentValueStore({
