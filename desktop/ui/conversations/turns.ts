@@ -202,7 +202,7 @@ function updateRequestedSession(
   });
 }
 
-/** The run has ended for now; its message stays open until the user has answered. */
+/** The run waits with a question; its message stays open until the user has answered. */
 export function syncWaitingConversationRun(
   request: FinishedRequest & { runId: string },
 ): WorkflowConversations {
