@@ -2,9 +2,9 @@ import { spawn } from "node:child_process";
 import { once } from "node:events";
 import path from "node:path";
 import { createInterface } from "node:readline";
+import { ORVANTA_DESKTOP_RUNTIME_EVENT_PREFIX as EVENT_PREFIX } from "@orvanta/shared/run-process";
 
 const COMMAND = path.resolve(import.meta.dirname, "../cli/bin/orvanta.js");
-const EVENT_PREFIX = "__ORVANTA_RUNTIME_EVENT__";
 
 export const STREAMING_PROJECT = path.join(import.meta.dirname, "fixtures/streaming");
 

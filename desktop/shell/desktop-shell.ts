@@ -59,7 +59,10 @@ export function createDesktopShell({ name, headless = false }: DesktopShellOptio
   return {
     name,
     directories,
-    preferredLanguages: readPreferredLanguages(),
+    // macOS is asked through a program, which the window's browser must not wait for.
+    get preferredLanguages() {
+      return readPreferredLanguages();
+    },
     clipboard: createClipboard(),
     loginItem: createLoginItem({ name, directories, program: process.execPath }),
     get windows() {

@@ -4,6 +4,7 @@ import { connect, createServer, type Server } from "node:net";
 import os from "node:os";
 import path from "node:path";
 import { DatabaseSync } from "node:sqlite";
+import { setTimeout as sleep } from "node:timers/promises";
 
 export interface InstanceLock {
   release(): void;
@@ -82,6 +83,6 @@ async function callOwner(address: string): Promise<void> {
       socket.on("error", () => resolve(false));
     });
     if (reached) return;
-    await new Promise((resolve) => setTimeout(resolve, 100));
+    await sleep(100);
   }
 }

@@ -17,12 +17,11 @@ function readMacLanguages(): string[] {
 
 /** The languages that the user prefers, most preferred first; none when the system names none. */
 export function readPreferredLanguages(env = process.env, platform = process.platform): string[] {
-  const fromEnvironment = [
+  if (platform === "darwin") return readMacLanguages();
+  if (platform === "win32") return [Intl.DateTimeFormat().resolvedOptions().locale];
+  const names = [
     ...(env["LANGUAGE"] ?? "").split(":"),
     env["LC_ALL"] || env["LC_MESSAGES"] || env["LANG"] || "",
-  ].flatMap(readLocaleName);
-  if (platform === "darwin") return readMacLanguages();
-  const languages =
-    platform === "win32" ? [Intl.DateTimeFormat().resolvedOptions().locale] : fromEnvironment;
-  return [...new Set(languages)];
+  ];
+  return [...new Set(names.flatMap(readLocaleName))];
 }

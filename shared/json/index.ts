@@ -33,6 +33,11 @@ export function readTrimmedString(value: unknown): string | undefined {
   return typeof value === "string" ? value.trim() || undefined : undefined;
 }
 
+/** The record without its absent fields, so that it equals what comes back from JSON. */
+export function definedFields<T extends object>(record: T): T {
+  return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as T;
+}
+
 /** The value of a JSON text, or nothing where the text is no JSON. */
 export function tryParseJson(text: string): unknown {
   try {

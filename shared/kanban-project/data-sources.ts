@@ -1,4 +1,4 @@
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readTrimmedString } from "@orvanta/shared/json";
 import { isWorkflowUuid } from "@orvanta/shared/workflow-ids";
 
 export const KANBAN_DATA_SOURCE_ID_PATTERN = /^[a-z][a-z0-9_-]{0,63}$/;
@@ -67,8 +67,8 @@ function parseKeyPrefixes(value: unknown, field: string): string[] {
 }
 
 function readText(value: unknown, field: string): string {
-  const text = typeof value === "string" ? value.trim() : "";
-  if (text === "") throw new Error(`${field} must be a non-empty string.`);
+  const text = readTrimmedString(value);
+  if (text === undefined) throw new Error(`${field} must be a non-empty string.`);
   return text;
 }
 

@@ -1,5 +1,11 @@
 /** `kanban.json`: the parameters that a user sets for a board. */
-import { isRecord, readRawString, readTrimmedString, tryParseJson } from "@orvanta/shared/json";
+import {
+  definedFields,
+  isRecord,
+  readRawString,
+  readTrimmedString,
+  tryParseJson,
+} from "@orvanta/shared/json";
 import type { WorkflowParamDefinition, WorkflowParamOption } from "@orvanta/shared/workflow-params";
 
 export const KANBAN_MANIFEST_FILE = "kanban.json";
@@ -57,7 +63,7 @@ function parseParam(value: unknown, field: string, names: Set<string>): KanbanPa
     throw new Error(`${field}.options must be an array.`);
   }
 
-  return withoutAbsent<KanbanParam>({
+  return definedFields<KanbanParam>({
     name,
     type,
     flag: readTrimmedString(value.flag),
@@ -80,7 +86,7 @@ function parseOption(value: unknown, field: string): KanbanParamOption {
   if (!isRecord(value)) throw new Error(`${field} must be an object.`);
   const text = readTrimmedString(value.value);
   if (text === undefined) throw new Error(`${field}.value must be a non-empty string.`);
-  return withoutAbsent<KanbanParamOption>({
+  return definedFields<KanbanParamOption>({
     value: text,
     label: readTrimmedString(value.label),
     description: readTrimmedString(value.description),
@@ -110,8 +116,4 @@ function readOptionalChoice<const Choice>(
   field: string,
 ): Choice | undefined {
   return value === undefined ? undefined : readChoice(value, choices, field);
-}
-
-function withoutAbsent<T extends object>(record: T): T {
-  return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as T;
 }

@@ -1,4 +1,4 @@
-import { isRecord } from "../json/index.ts";
+import { definedFields, isRecord, readTrimmedString } from "../json/index.ts";
 import type {
   WorkflowDetailsOutputIconPreset,
   WorkflowOutputContentType,
@@ -72,8 +72,8 @@ export function resolveDetailsOutputIcon(icon: unknown): ResolvedOutputIcon {
 
 /** An icon is written as the name of a preset or as the text to show. */
 function readIcon(icon: unknown): ResolvedOutputIcon | undefined {
-  const text = typeof icon === "string" ? icon.trim() : "";
-  if (text === "") return undefined;
+  const text = readTrimmedString(icon);
+  if (text === undefined) return undefined;
   if (!Object.hasOwn(DETAILS_OUTPUT_ICON_PRESETS, text)) return { icon: text };
   const iconPreset = text as WorkflowDetailsOutputIconPreset;
   return { icon: DETAILS_OUTPUT_ICON_PRESETS[iconPreset], iconPreset };
@@ -90,9 +90,4 @@ export function isWorkflowOutputItem(value: unknown): value is WorkflowOutputIte
 
 export function isWorkflowOutputPayload(value: unknown): value is WorkflowOutputPayload {
   return isRecord(value) && Array.isArray(value.items);
-}
-
-/** The record without the fields that hold nothing. */
-export function definedFields<T extends object>(fields: T): T {
-  return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as T;
 }

@@ -1,11 +1,6 @@
 /** How the chunks of a streamed output grow into items: one rule for runs and for their live view. */
-import { isRecord } from "../json/index.ts";
-import {
-  createOutputItem,
-  definedFields,
-  formatOutputText,
-  resolveDetailsOutputIcon,
-} from "./output-item.ts";
+import { definedFields, isRecord } from "../json/index.ts";
+import { createOutputItem, formatOutputText, resolveDetailsOutputIcon } from "./output-item.ts";
 import type {
   WorkflowOutputItem,
   WorkflowOutputItemChunk,

@@ -3,11 +3,12 @@
  * data it reads, and which of them travel with it.
  */
 import type { MessageKeyIn, OrvantaI18nDescriptor } from "@orvanta/shared/i18n";
-import { isRecord } from "@orvanta/shared/json";
-import type { KanbanDataSource } from "@orvanta/shared/kanban-project";
+import { isRecord, readTrimmedString } from "@orvanta/shared/json";
+import {
+  KANBAN_DATA_SOURCE_ID_PATTERN,
+  type KanbanDataSource,
+} from "@orvanta/shared/kanban-project";
 import { isWorkflowUuid } from "@orvanta/shared/workflow-ids";
-
-const SOURCE_ID_PATTERN = /^[a-z][a-z0-9_-]{0,63}$/;
 
 export interface WorkflowProjectDependencyLock {
   /** The id of the board's data source. */
@@ -82,7 +83,9 @@ function parseLock(
   }
 
   const sourceId = readText(value.sourceId, `${valuePath}.sourceId`);
-  if (!SOURCE_ID_PATTERN.test(sourceId)) throw invalid("lockSourceId", `${lockPath}.sourceId`);
+  if (!KANBAN_DATA_SOURCE_ID_PATTERN.test(sourceId)) {
+    throw invalid("lockSourceId", `${lockPath}.sourceId`);
+  }
   if (value.kind !== "workflow-kv") throw invalid("lockKind", `${lockPath}.kind`);
 
   const projectId = readText(value.projectId, `${valuePath}.projectId`);
@@ -163,8 +166,8 @@ function checkPins(lock: WorkflowProjectDependencyLock, published: boolean): voi
 }
 
 function readText(value: unknown, field: string): string {
-  const text = typeof value === "string" ? value.trim() : "";
-  if (text === "") {
+  const text = readTrimmedString(value);
+  if (text === undefined) {
     throw lockError("nonEmptyString", `${field} must be a non-empty string.`, { field });
   }
   return text;
@@ -172,8 +175,8 @@ function readText(value: unknown, field: string): string {
 
 function readOptionalText(value: unknown, field: string): string | undefined {
   if (value === undefined) return undefined;
-  const text = typeof value === "string" ? value.trim() : "";
-  if (text === "") {
+  const text = readTrimmedString(value);
+  if (text === undefined) {
     throw lockError(
       "optionalNonEmptyString",
       `${field} must be a non-empty string when provided.`,

@@ -1,5 +1,5 @@
 /** Reads a project's `package.json`. The checks run in a fixed order, and the first that fails is the one told. */
-import { isRecord, tryParseJson } from "@orvanta/shared/json";
+import { isRecord, readTrimmedString, tryParseJson } from "@orvanta/shared/json";
 import { readPackageProjectType } from "@orvanta/shared/kanban-project";
 import {
   readBestEffortProjectCardMetadata,
@@ -77,9 +77,8 @@ export function validatePackageJson(
 }
 
 function readText(packageJson: Record<string, unknown>, field: "name" | "version"): string {
-  const value = packageJson[field];
-  const text = typeof value === "string" ? value.trim() : "";
-  if (text === "") throw new Error(`Workflow package.json must include string "${field}".`);
+  const text = readTrimmedString(packageJson[field]);
+  if (text === undefined) throw new Error(`Workflow package.json must include string "${field}".`);
   return text;
 }
 

@@ -36,6 +36,13 @@ export function normalizeWorkflowFilePath(path: string): string {
   return normalized;
 }
 
+/** The same files under their normalised paths. */
+export function normalizeWorkflowFilePaths<File extends { path: string }>(
+  files: readonly File[],
+): File[] {
+  return files.map((file) => ({ ...file, path: normalizeWorkflowFilePath(file.path) }));
+}
+
 /**
  * What stays out of listings, snapshots and copies of a project: installed packages, histories and
  * caches, the user's environment files and temporary files. Uploads and transfers know only the

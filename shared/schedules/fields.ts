@@ -1,5 +1,5 @@
 /** Readers of single fields. `field` is the path that a refusal names, such as "schedule.trigger.kind". */
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readTrimmedString } from "@orvanta/shared/json";
 import { scheduleError } from "./errors.ts";
 
 export function readRecord(value: unknown, field: string): Record<string, unknown> {
@@ -10,8 +10,8 @@ export function readRecord(value: unknown, field: string): Record<string, unknow
 }
 
 export function readString(value: unknown, field: string): string {
-  const text = typeof value === "string" ? value.trim() : "";
-  if (text === "") {
+  const text = readTrimmedString(value);
+  if (text === undefined) {
     throw scheduleError("fieldNonEmptyString", `${field} must be a non-empty string.`, { field });
   }
   return text;

@@ -1,4 +1,5 @@
 /** Whether fixed parameter values suit the parameters that an entrypoint declares. */
+import { tryParseJson } from "@orvanta/shared/json";
 import {
   isMultiParam,
   type WorkflowParamControl,
@@ -65,17 +66,8 @@ function validateParam(param: WorkflowParamDefinition, value: unknown, field: st
 export function readScheduleParamValues(param: WorkflowParamDefinition, value: unknown): unknown[] {
   if (value === undefined || value === null || value === "") return [];
   if (!isMultiParam(param)) return [value];
-  if (Array.isArray(value)) return value;
-  return (typeof value === "string" && parseList(value)) || [value];
-}
-
-function parseList(text: string): unknown[] | undefined {
-  try {
-    const value: unknown = JSON.parse(text);
-    return Array.isArray(value) ? value : undefined;
-  } catch {
-    return undefined; // A text that is no JSON is one value.
-  }
+  const list = typeof value === "string" ? tryParseJson(value) : value;
+  return Array.isArray(list) ? list : [value];
 }
 
 export function validateScheduleParamValue(

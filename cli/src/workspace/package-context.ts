@@ -1,7 +1,7 @@
 /** A local project as the commands that send it to the server see it. */
 import { readFile } from "node:fs/promises";
 import path from "node:path";
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readTrimmedString } from "@orvanta/shared/json";
 import { writeFileAtomically } from "@orvanta/shared/project-files";
 import type { WorkflowProjectType } from "@orvanta/shared/project-types";
 import { isWorkflowUuid } from "@orvanta/shared/workflow-ids";
@@ -70,8 +70,7 @@ export async function readPackageJsonFile(packageJsonPath: string): Promise<Pack
 }
 
 export function readRequiredPackageString(packageJson: PackageJson, key: string): string {
-  const value = packageJson[key];
-  const text = typeof value === "string" ? value.trim() : "";
+  const text = readTrimmedString(packageJson[key]);
   if (!text) throw createCliError("packageStringRequired", { key });
   return text;
 }

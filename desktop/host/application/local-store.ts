@@ -1,9 +1,9 @@
 import { rm } from "node:fs/promises";
 import path from "node:path";
+import { assertLocalWorkflowFileId } from "../run-files/index.ts";
 import {
   createMigrationFileCleanupCoordinator,
   LocalDesktopStore,
-  WORKFLOW_FILE_ID_PATTERN,
   type MigrationFileCleanupCoordinator,
 } from "../store/index.ts";
 
@@ -66,10 +66,8 @@ export class HostStore {
   }
 
   async removeMigratedRunWorkflowFile(fileId: string): Promise<void> {
-    if (!WORKFLOW_FILE_ID_PATTERN.test(fileId)) {
-      throw new Error(`Invalid workflow file id "${fileId}".`);
-    }
-    await rm(path.join(this.localWorkflowFilesRoot(), fileId), { recursive: true, force: true });
+    const folder = path.join(this.localWorkflowFilesRoot(), assertLocalWorkflowFileId(fileId));
+    await rm(folder, { recursive: true, force: true });
   }
 
   /** Runs that are still open end here: whatever ran them is gone with this process. */

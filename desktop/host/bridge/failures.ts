@@ -1,5 +1,5 @@
 import type { OrvantaI18nDescriptor } from "@orvanta/shared/i18n";
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readFilledString } from "@orvanta/shared/json";
 
 /** A failure that the page can show in the user's language, sent as an ordinary answer. */
 export interface OrvantaI18nIpcFailure {
@@ -11,17 +11,13 @@ export type LocalWorkflowScheduleIpcResult<Value = unknown> =
   | { ok: true; value: Value }
   | { ok: false; error: { message: string; orvantaI18n?: OrvantaI18nDescriptor } };
 
-function isFilledText(value: unknown): value is string {
-  return typeof value === "string" && value.trim() !== "";
-}
-
 /** The reference that the error itself carries; those of its causes belong to other failures. */
 export function readDescriptor(error: unknown): OrvantaI18nDescriptor | undefined {
   const own = typeof error === "object" && error !== null && "orvantaI18n" in error;
   const descriptor = own ? error.orvantaI18n : undefined;
   if (!isRecord(descriptor)) return undefined;
   const { namespace, key, values } = descriptor;
-  if (!isFilledText(namespace) || !isFilledText(key)) return undefined;
+  if (!readFilledString(namespace) || !readFilledString(key)) return undefined;
   if (values !== undefined && !isRecord(values)) return undefined;
   return { namespace, key, ...(values && { values: { ...values } }) } as OrvantaI18nDescriptor;
 }

@@ -7,7 +7,11 @@ import { readPackageMetadataFromFiles } from "@orvanta/shared/project-package";
 import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
 import { getDefaultProjectParent } from "./directories.ts";
 import { copyProjectFiles } from "./files/copy.ts";
-import { updateFilesPackageMetadata, updatePackageJson } from "./files/package-json.ts";
+import {
+  readDisplayName,
+  updateFilesPackageMetadata,
+  updatePackageJson,
+} from "./files/package-json.ts";
 import { registerLocalProjectFolder } from "./register-project.ts";
 import {
   assertLocalProjectCapability,
@@ -32,7 +36,7 @@ export interface NewLocalProjectFromFiles extends NewLocalProject {
 export async function createLocalProjectFromFiles(
   input: NewLocalProjectFromFiles,
 ): Promise<LocalProjectFilesResult> {
-  const name = readDisplayName(input);
+  const name = readDisplayName(input.displayName);
   const folder = await chooseProjectFolder(name, input.parentDirectoryPath);
   const normalized = input.files.map(({ path, content }) => ({
     path: normalizeWorkflowFilePath(path),
@@ -48,7 +52,7 @@ export async function cloneLocalProject(
   sourceProjectId: string,
   input: NewLocalProject,
 ): Promise<LocalProjectFilesResult> {
-  const name = readDisplayName(input);
+  const name = readDisplayName(input.displayName);
   const source = resolveLocalProject(sourceProjectId, await readRegistry());
   assertLocalProjectCapability(source, "copy");
   const folder = await chooseProjectFolder(name, input.parentDirectoryPath);
@@ -84,12 +88,6 @@ export function normalizeLocalProjectDirectoryName(displayName: string): string 
   if (isUnusable) {
     throw new Error("项目名称必须是安全的单层目录名，不能包含路径分隔符或系统保留字符。");
   }
-  return name;
-}
-
-function readDisplayName({ displayName }: NewLocalProject): string {
-  const name = displayName.trim();
-  if (name === "") throw new Error("Workflow display name must not be empty.");
   return name;
 }
 

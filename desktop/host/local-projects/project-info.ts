@@ -4,7 +4,7 @@ import {
 } from "@orvanta/shared/project-card";
 import { writeWorkflowProjectInfo } from "@orvanta/shared/project-info";
 import { changeProject } from "./change-project.ts";
-import { updatePackageJson } from "./files/package-json.ts";
+import { readDisplayName, updatePackageJson } from "./files/package-json.ts";
 import { readLocalPackageMetadata } from "./package-metadata.ts";
 import {
   assertLocalProjectCapability,
@@ -18,8 +18,7 @@ export async function updateLocalProjectInfo(
   projectId: string,
   { name: givenName, projectInfo, appCard }: LocalProjectInfoUpdate,
 ): Promise<LocalProjectSummary> {
-  const name = givenName.trim();
-  if (name === "") throw new Error("Workflow display name must not be empty.");
+  const name = readDisplayName(givenName);
   if (appCard) validateProjectCardMetadata(appCard);
 
   return changeProject(projectId, async (project) => {

@@ -4,7 +4,7 @@ import {
   readPackageMetadataFromFiles,
   type ProjectPackageMetadata,
 } from "@orvanta/shared/project-package";
-import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
+import { normalizeWorkflowFilePaths } from "@orvanta/shared/project-paths";
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
 import { changeProject } from "./change-project.ts";
 import { listProjectFiles } from "./files/listing.ts";
@@ -37,10 +37,7 @@ export function replaceLocalProjectFiles(
   files: readonly WorkflowSourceFile[],
 ): Promise<LocalProjectFilesResult> {
   return changeProjectFiles(projectId, async ({ folderPath, packageId }) => {
-    const normalized = files.map((file) => ({
-      ...file,
-      path: normalizeWorkflowFilePath(file.path),
-    }));
+    const normalized = normalizeWorkflowFilePaths(files);
     const metadata = await readPackageMetadataFromFiles(normalized, packageId, inspectSources);
     await replaceProjectFiles(folderPath, normalized, makeMovesOnRecord);
     return metadata;

@@ -1,6 +1,7 @@
 /** The managed files of runs. */
 export { saveLocalWorkflowClipboardImage } from "./clipboard-image.ts";
 export {
+  assertLocalWorkflowFileId,
   deleteLocalWorkflowRunFile,
   readLocalWorkflowRunFile,
   saveLocalWorkflowRunFileBuffers,

@@ -172,7 +172,7 @@ function createStoragePath(id: string): string {
 }
 
 /** An id becomes part of a path. */
-function assertLocalWorkflowFileId(id: string): string {
+export function assertLocalWorkflowFileId(id: string): string {
   if (WORKFLOW_FILE_ID_PATTERN.test(id)) return id;
   throw new Error(`Invalid workflow file id "${id}".`);
 }

@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import path from "node:path";
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readTrimmedString } from "@orvanta/shared/json";
 
 /** The versions that a build of the application is made of. */
 export interface DesktopBuildInfo {
@@ -19,8 +19,7 @@ const FIELDS = ["desktopVersion", "coreVersion", "cliVersion", "commitSha", "nod
 export const EXACT_RELEASE_VERSION_PATTERN = /^\d+\.\d+\.\d+(?:-\d{11})?$/;
 
 function readField(record: Record<string, unknown>, key: string): string {
-  const value = record[key];
-  const text = typeof value === "string" ? value.trim() : "";
+  const text = readTrimmedString(record[key]);
   if (!text) throw new Error(`Desktop build info field ${key} must be a string.`);
   return text;
 }

@@ -1,6 +1,6 @@
 import { readFile } from "node:fs/promises";
 import path from "node:path";
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readFilledString } from "@orvanta/shared/json";
 import satisfies from "semver/functions/satisfies.js";
 import valid from "semver/functions/valid.js";
 
@@ -30,9 +30,9 @@ export function readRequiredCoreVersion(packageJson: unknown): string {
   if (!isRecord(packageJson)) throw new Error("Workflow package.json root must be an object.");
   const { devDependencies } = packageJson;
   const version = isRecord(devDependencies)
-    ? devDependencies[ORVANTA_CORE_PACKAGE_NAME]
+    ? readFilledString(devDependencies[ORVANTA_CORE_PACKAGE_NAME])
     : undefined;
-  if (typeof version !== "string" || !version.trim()) {
+  if (!version) {
     throw new Error(
       "Workflow package.json must declare devDependencies.orvanta as an exact version.",
     );

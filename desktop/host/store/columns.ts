@@ -1,16 +1,11 @@
 /** Readers of stored columns, and checks of the values that callers give. */
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, tryParseJson } from "@orvanta/shared/json";
 
 export type Row = Record<string, unknown>;
 
 /** The parsed value of a text, null when it is no JSON; any other value as it is. */
 export function parseJson(value: unknown): unknown {
-  if (typeof value !== "string") return value;
-  try {
-    return JSON.parse(value);
-  } catch {
-    return null;
-  }
+  return typeof value === "string" ? (tryParseJson(value) ?? null) : value;
 }
 
 export function readTextColumn(row: Row, column: string, fallback = ""): string {

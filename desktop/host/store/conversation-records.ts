@@ -3,6 +3,7 @@ import { isRecord } from "@orvanta/shared/json";
 import type { WorkflowToolPermissionPolicyMap } from "orvanta";
 import { normalizeIsoString, sanitizeStringRecord } from "./columns.ts";
 import { normalizeWorkflowFileReferences } from "./file-references.ts";
+import { INTERRUPTED_RUN_MESSAGE } from "./run-records.ts";
 import type {
   ConversationMessage,
   ConversationMessageStatus,
@@ -15,7 +16,6 @@ export const MAX_CONVERSATION_SESSIONS_PER_WORKFLOW = 120;
 export const MAX_CONVERSATION_MESSAGES_PER_SESSION = 320;
 export const MAX_QUEUED_INPUTS_PER_SESSION = 24;
 
-const INTERRUPTED_CONTENT = "Run interrupted before a final response was saved.";
 const MESSAGE_STATUSES: unknown[] = ["queued", "running", "success", "failed"];
 
 /** A stored message is never running: after a restart nothing would end it. */
@@ -24,7 +24,7 @@ export function sanitizeConversationMessage(message: ConversationMessage): Conve
   const { requestId: _request, ...kept } = message;
   return {
     ...kept,
-    content: message.content === "" ? INTERRUPTED_CONTENT : message.content,
+    content: message.content === "" ? INTERRUPTED_RUN_MESSAGE : message.content,
     status: "failed",
     updatedAt: new Date().toISOString(),
   };

@@ -2,9 +2,9 @@
 import type { DatabaseSync } from "node:sqlite";
 import { isRecord, readFilledString } from "@orvanta/shared/json";
 import { getLocalRunRecord, writeLocalRun } from "./local-runs.ts";
+import { INTERRUPTED_RUN_MESSAGE } from "./run-records.ts";
 import type { LocalRunRecord, LocalRunReport } from "./types.ts";
 
-const INTERRUPTED_MESSAGE = "Run interrupted before a final response was saved.";
 const INTERRUPTED_EXIT_CODE = 499;
 
 /**
@@ -72,5 +72,5 @@ function createInterruptedLocalRunRecord(
 
 /** What the run itself has said goes before the message. */
 function describeEnd(stderr: unknown): string {
-  return readFilledString(stderr) ?? INTERRUPTED_MESSAGE;
+  return readFilledString(stderr) ?? INTERRUPTED_RUN_MESSAGE;
 }

@@ -7,6 +7,9 @@ import {
 } from "./compact-reports/index.ts";
 import type { LocalRunRecord, LocalRunReport, LocalRunSummary } from "./types.ts";
 
+/** Stands in the run and in its conversation, where neither has anything else to say. */
+export const INTERRUPTED_RUN_MESSAGE = "Run interrupted before a final response was saved.";
+
 const LIVE_STATUSES = ["running", "waiting", "waiting_for_input"];
 
 export function isTerminalRunStatus(status: string): boolean {

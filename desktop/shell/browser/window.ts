@@ -99,8 +99,10 @@ export class BrowserWindow implements ShellWindow {
 
   async show(): Promise<void> {
     await this.opened;
-    const { bounds } = await this.#send("Browser.getWindowForTarget");
-    if (bounds.windowState === "minimized") await this.#setBounds({ windowState: "normal" });
+    const { windowId, bounds } = await this.#send("Browser.getWindowForTarget");
+    if (bounds.windowState === "minimized") {
+      await this.#setBounds(windowId, { windowState: "normal" });
+    }
     await this.#send("Page.bringToFront");
   }
 
@@ -109,8 +111,9 @@ export class BrowserWindow implements ShellWindow {
   }
 
   async moveBy(x: number, y: number): Promise<void> {
-    const { bounds } = await this.#send("Browser.getWindowForTarget");
-    await this.#setBounds({ left: Math.round(bounds.left + x), top: Math.round(bounds.top + y) });
+    const { windowId, bounds } = await this.#send("Browser.getWindowForTarget");
+    const [left, top] = [Math.round(bounds.left + x), Math.round(bounds.top + y)];
+    await this.#setBounds(windowId, { left, top });
   }
 
   async close(): Promise<void> {
@@ -181,9 +184,8 @@ export class BrowserWindow implements ShellWindow {
     this.#send(method, params, session).catch(() => {});
   }
 
-  async #setBounds(bounds: object): Promise<void> {
-    const { windowId } = await this.#send("Browser.getWindowForTarget");
-    await this.#send("Browser.setWindowBounds", { windowId, bounds });
+  #setBounds(windowId: number, bounds: object): Promise<void> {
+    return this.#send("Browser.setWindowBounds", { windowId, bounds });
   }
 
   #onEvent({ method, params, sessionId }: DevtoolsEvent): void {
@@ -338,9 +340,9 @@ export class BrowserWindow implements ShellWindow {
 
   async #restoreMinimum(): Promise<void> {
     const { minWidth, minHeight } = this.#options;
-    const { bounds } = await this.#send("Browser.getWindowForTarget");
+    const { windowId, bounds } = await this.#send("Browser.getWindowForTarget");
     if (bounds.windowState !== "normal") return;
-    await this.#setBounds({
+    await this.#setBounds(windowId, {
       width: Math.max(bounds.width, minWidth),
       height: Math.max(bounds.height, minHeight),
     });

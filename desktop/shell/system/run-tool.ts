@@ -21,12 +21,15 @@ export function runMacScript(script: string, args: string[] = []): Promise<strin
   return runToolForText("osascript", ["-l", "JavaScript", "-e", script, ...args]);
 }
 
-/** The values reach the script through its environment of arguments, never as a part of its text. */
-export function runPowerShell(script: string, values: unknown = {}): Promise<string | undefined> {
+/** The script finds the values in `$in`; they are never a part of its text. */
+export function createPowerShellArguments(script: string, values: unknown): string[] {
   const json = Buffer.from(JSON.stringify(values)).toString("base64");
-  const prologue =
-    "$ErrorActionPreference='Stop';[Console]::OutputEncoding=[Text.Encoding]::UTF8;" +
-    `$in=[Text.Encoding]::UTF8.GetString([Convert]::FromBase64String('${json}'))|ConvertFrom-Json;`;
-  const encoded = Buffer.from(prologue + script, "utf16le").toString("base64");
-  return runToolForText("powershell.exe", ["-NoProfile", "-STA", "-EncodedCommand", encoded]);
+  const input = `$in=[Text.Encoding]::UTF8.GetString([Convert]::FromBase64String('${json}'))|ConvertFrom-Json;`;
+  const encoded = Buffer.from(input + script, "utf16le").toString("base64");
+  return ["-NoProfile", "-STA", "-EncodedCommand", encoded];
+}
+
+export function runPowerShell(script: string, values: unknown = {}): Promise<string | undefined> {
+  const settings = "$ErrorActionPreference='Stop';[Console]::OutputEncoding=[Text.Encoding]::UTF8;";
+  return runToolForText("powershell.exe", createPowerShellArguments(settings + script, values));
 }

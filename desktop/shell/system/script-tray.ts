@@ -1,6 +1,7 @@
 import { spawn } from "node:child_process";
 import { createInterface } from "node:readline";
 import type { ShellTray, ShellTrayOptions } from "../shell.ts";
+import { createPowerShellArguments } from "./run-tool.ts";
 
 /**
  * Shows a tray icon through a script of the system's own automation. The script prints a line for
@@ -22,9 +23,10 @@ function runTrayScript(program: string, args: string[], options: ShellTrayOption
   };
 }
 
-function describe({ icon, isTemplate, tooltip, menu }: ShellTrayOptions): string {
+/** What the scripts need to know, as plain data. */
+function describe({ icon, isTemplate, tooltip, menu }: ShellTrayOptions): object {
   const labels = menu.map((entry) => (entry === "separator" ? null : entry.label));
-  return JSON.stringify({ icon, isTemplate, tooltip, labels });
+  return { icon, isTemplate, tooltip, labels };
 }
 
 const MAC_SCRIPT = `ObjC.import("AppKit");
@@ -58,7 +60,7 @@ function run([json]) {
 }`;
 
 export function createMacTray(options: ShellTrayOptions): ShellTray {
-  const args = ["-l", "JavaScript", "-e", MAC_SCRIPT, describe(options)];
+  const args = ["-l", "JavaScript", "-e", MAC_SCRIPT, JSON.stringify(describe(options))];
   return runTrayScript("osascript", args, options);
 }
 
@@ -81,9 +83,6 @@ $tray.Visible = $true
 [Windows.Forms.Application]::Run()`;
 
 export function createWindowsTray(options: ShellTrayOptions): ShellTray {
-  const json = Buffer.from(describe(options)).toString("base64");
-  const input = `$in=[Text.Encoding]::UTF8.GetString([Convert]::FromBase64String('${json}'))|ConvertFrom-Json`;
-  const script = Buffer.from(`${input}\n${WINDOWS_SCRIPT}`, "utf16le").toString("base64");
-  const args = ["-NoProfile", "-STA", "-EncodedCommand", script];
+  const args = createPowerShellArguments(WINDOWS_SCRIPT, describe(options));
   return runTrayScript("powershell.exe", args, options);
 }

@@ -1,4 +1,5 @@
 /** How much is kept of conversations; applied after every change. */
+import { compareNewestFirst } from "../records/index.ts";
 import { normalizeConversationContextKey, readActiveConversationIdForContext } from "./contexts.ts";
 import type {
   ConversationSession,
@@ -51,10 +52,8 @@ export function trimWorkflowConversationState(
   return { activeConversationId, activeConversationIds, sessions };
 }
 
-/** Newest first; times are compared as texts. */
 export function compareByUpdate(left: ConversationSession, right: ConversationSession): number {
-  if (left.updatedAt === right.updatedAt) return 0;
-  return left.updatedAt < right.updatedAt ? 1 : -1;
+  return compareNewestFirst(left.updatedAt, right.updatedAt);
 }
 
 /** A session within the limits stays the same object, so that views of it need not change. */

@@ -169,7 +169,7 @@ function normalizeTimes(value: Record<string, unknown>) {
   return { createdAt, updatedAt: normalizeIsoString(value.updatedAt, createdAt) };
 }
 
-function keepValid<T>(values: unknown[], normalize: (value: unknown) => T | undefined): T[] {
+export function keepValid<T>(values: unknown[], normalize: (value: unknown) => T | undefined): T[] {
   return values.map((value) => normalize(value)).filter((item) => item !== undefined);
 }
 

@@ -2,6 +2,7 @@
 import { sanitizeStoredConversationMessage } from "./interrupted-message.ts";
 import { mapStates } from "./limits.ts";
 import {
+  keepValid,
   normalizeConversationComposerParamValues,
   normalizeConversationQueuedInput,
   normalizeStoredToolPermissionPolicies,
@@ -30,9 +31,8 @@ export function sanitizeStoredConversationSession(
     composerParamValues: normalizeConversationComposerParamValues(session.composerParamValues),
     toolPermissionPolicies: normalizeStoredToolPermissionPolicies(session.toolPermissionPolicies),
     messages: session.messages.map(sanitizeStoredConversationMessage),
-    queuedInputs: session.queuedInputs
-      ?.map(normalizeConversationQueuedInput)
-      .filter((input) => input !== undefined),
+    queuedInputs:
+      session.queuedInputs && keepValid(session.queuedInputs, normalizeConversationQueuedInput),
     queuedInputReady: false,
   };
 }

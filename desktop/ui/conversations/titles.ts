@@ -1,3 +1,4 @@
+import { SUPPORTED_LOCALES } from "@orvanta/shared/i18n";
 import { i18n } from "@orvanta/shared/i18n/page";
 
 /** Stored in English; views show it in the user's language. */
@@ -15,6 +16,6 @@ export function createConversationTitle(text: string): string {
 /** Whether nobody has named the conversation yet, whatever the language was when it began. */
 export function isBlankConversationTitle(title = ""): boolean {
   const text = title.trim().toLowerCase();
-  const defaults = ["zh-CN", "en"].map((lng) => i18n.t("conversationDefaultTitle", { lng }));
+  const defaults = SUPPORTED_LOCALES.map((lng) => i18n.t("conversationDefaultTitle", { lng }));
   return text === "" || defaults.some((name) => name.toLowerCase() === text);
 }

@@ -2,6 +2,7 @@
 import { compareStrings } from "@orvanta/shared/i18n/page";
 import { getWorkflowProjectTypeDefinition } from "@orvanta/shared/project-types";
 import type { LocalProjectSummary } from "../../host/local-projects/types.ts";
+import { compareNewestFirst } from "../records/index.ts";
 import type { ProjectSource, ProjectSummary, ServerWorkflowSummary } from "./types.ts";
 
 export function createLocalProjectSummary(local: LocalProjectSummary): ProjectSummary {
@@ -73,9 +74,10 @@ export function compareProjectSummariesByUpdatedAt(
   left: ProjectSummary,
   right: ProjectSummary,
 ): number {
-  const [leftTime, rightTime] = [left.updatedAt ?? "", right.updatedAt ?? ""];
-  if (leftTime === rightTime) return compareStrings(left.name, right.name);
-  return leftTime < rightTime ? 1 : -1;
+  return (
+    compareNewestFirst(left.updatedAt ?? "", right.updatedAt ?? "") ||
+    compareStrings(left.name, right.name)
+  );
 }
 
 /** One side of a project alone, where it has that side. */

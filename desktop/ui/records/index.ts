@@ -15,6 +15,12 @@ export function normalizeIsoString(value: unknown, fallback = readCurrentTime())
   return typeof value === "string" && !Number.isNaN(Date.parse(value)) ? value : fallback;
 }
 
+/** For sorting; times are compared as texts. */
+export function compareNewestFirst(left: string, right: string): number {
+  if (left === right) return 0;
+  return left < right ? 1 : -1;
+}
+
 /** Never below 0; the fallback where one of the two is no time. */
 export function measureDuration<Fallback>(
   startedAt: string | undefined,

@@ -1,5 +1,6 @@
 /** What a report has to show or to copy. */
 import { isRecord } from "@orvanta/shared/json";
+import { isWorkflowOutputItem } from "@orvanta/shared/output-items";
 import type { WorkflowOutputItem } from "../output/index.ts";
 import { formatRunFallbackMessage } from "./labels.ts";
 import { readReportPayload } from "./status.ts";
@@ -12,16 +13,9 @@ export function readOutputItemsFromReport(report?: RunReport | null): WorkflowOu
 }
 
 function readItems(payload: unknown): WorkflowOutputItem[] {
-  return isRecord(payload) && Array.isArray(payload.items) ? payload.items.filter(isItem) : [];
-}
-
-function isItem(value: unknown): value is WorkflowOutputItem {
-  return (
-    isRecord(value) &&
-    typeof value.id === "string" &&
-    typeof value.title === "string" &&
-    Object.hasOwn(value, "content")
-  );
+  return isRecord(payload) && Array.isArray(payload.items)
+    ? payload.items.filter(isWorkflowOutputItem)
+    : [];
 }
 
 export function shouldRenderRunDiagnosticMarkdown(report: RunReport): boolean {

@@ -1,4 +1,5 @@
 /** The short lists of runs that the page keeps for each project, newest first. */
+import { compareNewestFirst } from "../records/index.ts";
 import { isEntryOfRun } from "./run-ids.ts";
 import type { LocalRunRecord, RunHistoryEntry, RunIds } from "./types.ts";
 
@@ -59,10 +60,9 @@ export function mergeRunRecordsById(records: LocalRunRecord[]): LocalRunRecord[]
 
 function mergeById<Run extends { runId: string; createdAt: string }>(runs: Run[]): Run[] {
   const merged = new Map(runs.map((run) => [run.runId, run]));
-  return [...merged.values()].sort((left, right) => {
-    if (left.createdAt === right.createdAt) return 0;
-    return left.createdAt < right.createdAt ? 1 : -1;
-  });
+  return [...merged.values()].sort((left, right) =>
+    compareNewestFirst(left.createdAt, right.createdAt),
+  );
 }
 
 /** The list without the entries that stand for a run under its own id or under that of its request. */

@@ -2,6 +2,7 @@
 import { isRecord } from "@orvanta/shared/json";
 import type { WorkflowRunStatus } from "orvanta";
 import type { ConversationMessageStatus } from "../../host/store/types.ts";
+import { readNumber } from "../output/index.ts";
 import type { LocalRunRecord, RunReport } from "./types.ts";
 
 const RUN_STATUSES: unknown[] = [
@@ -28,8 +29,7 @@ export function readReportPayload(report?: RunReport | null): Record<string, unk
 }
 
 export function readReportErrCode(report?: RunReport | null): number {
-  const { errCode } = readReportPayload(report);
-  return typeof errCode === "number" && Number.isFinite(errCode) ? errCode : 0;
+  return readNumber(readReportPayload(report).errCode) ?? 0;
 }
 
 /** The status of a run that has ended; a success with an error code is a failure. */

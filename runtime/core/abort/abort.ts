@@ -76,6 +76,7 @@ export function readTimeoutMs(signal: AbortSignal): number | undefined {
 }
 
 /** A count given by a caller: rounded down, or absent when it sets no limit. */
-export function normalizePositiveInteger(value: number | undefined): number | undefined {
-  return value !== undefined && Number.isFinite(value) && value > 0 ? Math.floor(value) : undefined;
+export function normalizePositiveInteger(value: unknown): number | undefined {
+  const isLimit = typeof value === "number" && Number.isFinite(value) && value > 0;
+  return isLimit ? Math.floor(value) : undefined;
 }

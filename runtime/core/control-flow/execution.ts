@@ -1,4 +1,5 @@
 /** One reported execution: its events, and the checks that every run call makes. */
+import { normalizePositiveInteger } from "../abort/index.ts";
 import { WorkflowError } from "../errors/index.ts";
 import type { WorkflowContext } from "../run/context.ts";
 import type {
@@ -80,6 +81,5 @@ export function throwIfContextAborted(context: WorkflowContext, name: string): v
 
 /** A limit that is no positive number counts as none given. */
 export function resolveLimit(limit: unknown, fallback: number): number {
-  const isLimit = typeof limit === "number" && Number.isFinite(limit) && limit > 0;
-  return isLimit ? Math.floor(limit) : fallback;
+  return normalizePositiveInteger(limit) ?? fallback;
 }

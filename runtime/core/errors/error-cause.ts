@@ -1,3 +1,4 @@
+import { definedFields } from "@orvanta/shared/json";
 import {
   readBooleanProperty,
   readNumberProperty,
@@ -74,9 +75,4 @@ export function formatWorkflowErrorCause(
     if (text !== undefined && details.length > 0) text += ` (${details.join(", ")})`;
   }
   return text;
-}
-
-/** The record without its absent fields, so that it equals what comes back from JSON. */
-export function definedFields<T extends object>(record: T): T {
-  return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as T;
 }

@@ -1,4 +1,5 @@
-import { definedFields, formatWorkflowErrorCause, sanitizeErrorCause } from "./error-cause.ts";
+import { definedFields } from "@orvanta/shared/json";
+import { formatWorkflowErrorCause, sanitizeErrorCause } from "./error-cause.ts";
 import { readStringProperty } from "./read-property.ts";
 import type {
   WorkflowErrorCause,

@@ -1,4 +1,4 @@
-import { readTrimmedString } from "@orvanta/shared/json";
+import { readFilledString } from "@orvanta/shared/json";
 import type { WorkflowRegistryEntry } from "../executor/index.ts";
 import { createWorkflowNodeMetadata } from "../nodes/index.ts";
 import type { WorkflowRegistryReport } from "../report/index.ts";
@@ -8,13 +8,13 @@ export function createRegistryReport(
   registry: WorkflowRegistryEntry[] = [],
 ): WorkflowRegistryReport[] {
   return registry.map(({ name, node, metadata }) => {
-    const standardName = readTrimmedString(node.standardName) ? node.standardName : undefined;
+    const standardName = readFilledString(node.standardName);
     return {
       name,
       standardName,
       metadata: createWorkflowNodeMetadata(metadata ?? { ...node.metadata }, {
         type: standardName ?? name,
-        title: readTrimmedString(node.name) ? node.name : name,
+        title: readFilledString(node.name) ?? name,
       }),
     };
   });

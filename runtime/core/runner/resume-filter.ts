@@ -1,4 +1,4 @@
-import { readTrimmedString } from "@orvanta/shared/json";
+import { readFilledString } from "@orvanta/shared/json";
 import type { WorkflowRuntimeEvent, WorkflowRuntimeEventSink } from "../events/index.ts";
 import type { WorkflowUserInputContext } from "../user-input/types.ts";
 
@@ -16,8 +16,7 @@ const TERMINAL_EVENTS: WorkflowRuntimeEvent["type"][] = [
 export function readResumeRequestId(
   userInput: WorkflowUserInputContext | undefined,
 ): string | undefined {
-  const requestId = userInput?.[RESUME_RUNTIME_EVENT_AFTER_REQUEST_ID];
-  return readTrimmedString(requestId) ? requestId : undefined;
+  return readFilledString(userInput?.[RESUME_RUNTIME_EVENT_AFTER_REQUEST_ID]);
 }
 
 /**

@@ -1,5 +1,6 @@
 import { readTrimmedString } from "@orvanta/shared/json";
 import { WorkflowError } from "../errors/index.ts";
+import { cloneTimerRecord } from "../report/index.ts";
 import type {
   WorkflowTimerInput,
   WorkflowTimerPayload,
@@ -48,7 +49,7 @@ export function createWorkflowTimerContext(
     if (timers.has(timerId)) {
       throw createTimerError(`Workflow timer "${timerId}" already exists.`, { timerId });
     }
-    const timer: WorkflowTimerRecord = copyTimer({
+    const timer: WorkflowTimerRecord = cloneTimerRecord({
       errCode: 0,
       errMessage: "",
       timerId,
@@ -58,8 +59,8 @@ export function createWorkflowTimerContext(
       ...(input.metadata && { metadata: input.metadata }),
     });
     timers.set(timerId, timer);
-    await options.onTimerStart?.({ timer: copyTimer(timer) });
-    const { status: _running, ...payload } = copyTimer(timer);
+    await options.onTimerStart?.({ timer: cloneTimerRecord(timer) });
+    const { status: _running, ...payload } = cloneTimerRecord(timer);
     return payload as WorkflowTimerPayload;
   }
 
@@ -86,8 +87,8 @@ export function createWorkflowTimerContext(
       metadata: { ...started.metadata, ...input.metadata },
     };
     timers.set(timerId, timer);
-    await options.onTimerFinish?.({ timer: copyTimer(timer) });
-    return copyTimer(timer);
+    await options.onTimerFinish?.({ timer: cloneTimerRecord(timer) });
+    return cloneTimerRecord(timer);
   }
 
   async function clearRunningTimers(): Promise<WorkflowTimerRecord[]> {
@@ -105,7 +106,7 @@ export function createWorkflowTimerContext(
     start,
     finish,
     clearRunningTimers,
-    getTimers: () => Array.from(timers.values(), copyTimer),
+    getTimers: () => Array.from(timers.values(), cloneTimerRecord),
   };
 }
 
@@ -116,8 +117,4 @@ function createTimerId(startedAt: Date): string {
 
 function createTimerError(message: string, metadata: Record<string, unknown>): WorkflowError {
   return new WorkflowError({ type: "workflow_execution", message, metadata });
-}
-
-function copyTimer(timer: WorkflowTimerRecord): WorkflowTimerRecord {
-  return timer.metadata ? { ...timer, metadata: { ...timer.metadata } } : { ...timer };
 }

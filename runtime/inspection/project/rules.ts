@@ -20,7 +20,7 @@ export function findWorkflowScriptRuleViolations(
     ...findDuplicateNodeNames(nodeNames),
     ...findDeclarationNodeNameConflicts(declarations, nodeNames),
     ...findUnknownWorkflowEntrypointReferences(analysis),
-    ...findWorkflowOutputTypeViolations(analysis.workflowOutputTypes, { workflowName }),
+    ...findWorkflowOutputTypeViolations(analysis.workflowOutputTypes, workflowName),
   ];
 }
 
@@ -107,7 +107,7 @@ export function createWorkflowOutputTypeName(workflowName: string): string {
 
 function findWorkflowOutputTypeViolations(
   outputTypes: WorkflowOutputType[],
-  { workflowName }: { workflowName?: string },
+  workflowName: string | undefined,
 ): WorkflowStructureViolation[] {
   if (!workflowName) return [];
   const expectedName = createWorkflowOutputTypeName(workflowName);

@@ -6,8 +6,10 @@ import {
   type Expression,
   type ObjectLiteralExpression,
 } from "typescript/ast";
+import { definedFields } from "@orvanta/shared/json";
 import type { WorkflowParamDefinition, WorkflowParamOption } from "@orvanta/shared/workflow-params";
 import {
+  DATE_PARAM_CONTROLS,
   readWorkflowParamDefinitionError,
   type WorkflowConversationDefinition,
   type WorkflowTokenUsageSetting,
@@ -30,10 +32,7 @@ const PARAM_CONTROLS = [
   "radio",
   "select",
   "checkboxes",
-  "date",
-  "time",
-  "datetime",
-  "date-range",
+  ...DATE_PARAM_CONTROLS,
 ] as const;
 
 const PARAM_PANELS = ["main", "auxiliary", "quick"] as const;
@@ -204,6 +203,6 @@ export function readConversationObject(
 
 /** The record with only the members that were read; nothing when none was. */
 function keepRead<Settings extends object>(settings: Settings): Settings | undefined {
-  const read = Object.entries(settings).filter(([, value]) => value !== undefined);
-  return read.length > 0 ? (Object.fromEntries(read) as Settings) : undefined;
+  const read = definedFields(settings);
+  return Object.keys(read).length > 0 ? read : undefined;
 }

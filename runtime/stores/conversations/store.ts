@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readTrimmedString } from "@orvanta/shared/json";
 import type { JsonValue } from "@orvanta/shared/json";
 
 import { WorkflowError } from "../../core/errors/index.ts";
@@ -94,7 +94,7 @@ export function createWorkflowConversationStore({
 }
 
 function normalizeStateKey(key: unknown): string {
-  const name = typeof key === "string" ? key.trim() : "";
+  const name = readTrimmedString(key);
   if (name) return name;
   throw createInvalidInputError("Conversation state key must be a non-empty string.");
 }

@@ -1,8 +1,9 @@
 import assert from "node:assert/strict";
-import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from "node:fs/promises";
-import os from "node:os";
+import { readdir, readFile } from "node:fs/promises";
 import path from "node:path";
-import { after, before, describe, test } from "node:test";
+import { after, describe, test } from "node:test";
+
+import { createTemporaryFolder } from "@orvanta/testing/folders";
 
 import {
   createExecutorFileStore,
@@ -13,19 +14,11 @@ import {
   normalizeWorkflowFileReference,
 } from "./index.ts";
 
-let folder = "";
-let rootDir = "";
-
-before(async () => {
-  folder = await mkdtemp(path.join(os.tmpdir(), "orvanta-files-"));
-  rootDir = path.join(folder, "store");
-  await mkdir(path.join(rootDir, "wf_1"), { recursive: true });
-  await writeFile(path.join(rootDir, "wf_1/content"), "managed");
-  await writeFile(path.join(rootDir, "notes.txt"), "notes");
-  await writeFile(path.join(folder, "content"), "secret");
-});
-
-after(() => rm(folder, { recursive: true }));
+const folder = createTemporaryFolder(
+  { after },
+  { "store/wf_1/content": "managed", "store/notes.txt": "notes", content: "secret" },
+);
+const rootDir = path.join(folder, "store");
 
 describe("the local store", () => {
   test("reads managed files by id and others by path", async () => {

@@ -1,9 +1,7 @@
 import assert from "node:assert/strict";
-import { mkdtemp, rm } from "node:fs/promises";
-import os from "node:os";
-import path from "node:path";
 import { test } from "node:test";
 import { sendHttpRequest } from "@orvanta/shared/http-request";
+import { createTemporaryFolder } from "@orvanta/testing/folders";
 import { startServer } from "@orvanta/testing/server";
 import { createRemoteWorkflowFileStoreFromEnv, RemoteWorkflowFileStore } from "./remote-store.ts";
 
@@ -51,14 +49,12 @@ test("a file that can't be kept fails without telling the key", async () => {
   }
 });
 
-test("half a connection is none", async () => {
-  const home = await mkdtemp(path.join(os.tmpdir(), "orvanta-home-"));
+test("half a connection is none", (t) => {
   const env = {
-    ORVANTA_CLI_AUTH_DIR: home,
+    ORVANTA_CLI_AUTH_DIR: createTemporaryFolder(t),
     WORKFLOW_FILE_SERVER_URL: " ",
     ORVANTA_SERVER_URL: "http://server.example",
     ORVANTA_SERVER_ADMIN_KEY: "k",
   };
   assert.equal(createRemoteWorkflowFileStoreFromEnv({ env, workflowName: "a" }), undefined);
-  await rm(home, { recursive: true });
 });

@@ -1,8 +1,8 @@
 /** Keeps the files that a run creates on the Orvanta Server. Reading files stays local. */
 import { readOrvantaCliAuthConfigSync } from "@orvanta/shared/auth-config";
 import { readRequestFailure, sendHttpRequest, type HttpReply } from "@orvanta/shared/http-request";
-import { isRecord, tryParseJson } from "@orvanta/shared/json";
-import { WorkflowError } from "../../core/errors/index.ts";
+import { tryParseJson } from "@orvanta/shared/json";
+import { createStorageError, isServerAnswer, type ServerAnswer } from "../orvanta-server/index.ts";
 import {
   createWorkflowFileCreationUnavailableError,
   createWorkflowFileStore,
@@ -85,7 +85,7 @@ export class RemoteWorkflowFileStore implements Required<WorkflowFileStore> {
     return normalizeWorkflowFileReference({ ...reference, url });
   }
 
-  async #upload(input: WorkflowFileCreateInput): Promise<ApiResponse & { status: number }> {
+  async #upload(input: WorkflowFileCreateInput): Promise<ServerAnswer & { status: number }> {
     const { serverUrl } = this;
     const mimeType = input.mimeType ?? UNKNOWN_MIME_TYPE;
     const conversationId = input.conversationId?.trim() || this.conversationId;
@@ -111,24 +111,12 @@ export class RemoteWorkflowFileStore implements Required<WorkflowFileStore> {
   }
 }
 
-interface ApiResponse {
-  errCode: number;
-  errMessage: string;
-  data?: unknown;
-}
-
-export async function readApiResponse(reply: HttpReply): Promise<ApiResponse> {
+export async function readApiResponse(reply: HttpReply): Promise<ServerAnswer> {
   const body = tryParseJson(await reply.text());
-  const isEnvelope =
-    isRecord(body) && typeof body.errCode === "number" && typeof body.errMessage === "string";
-  if (isEnvelope) return body as unknown as ApiResponse;
+  if (isServerAnswer(body)) return body;
   const { status } = reply;
   return {
     errCode: status,
     errMessage: `Workflow file creation server returned HTTP ${status}.`,
   };
-}
-
-function createStorageError(message: string, metadata: Record<string, unknown>): WorkflowError {
-  return new WorkflowError({ type: "workflow_execution", message, metadata });
 }

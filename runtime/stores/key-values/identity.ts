@@ -1,5 +1,5 @@
 /** Reads what names a value (scope, names, key), who wrote it, and whether it can be a value at all. */
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readTrimmedString } from "@orvanta/shared/json";
 
 import { WorkflowError } from "../../core/errors/index.ts";
 import type {
@@ -129,6 +129,6 @@ export function createKVStorageError(
 }
 
 /** Half an emoji, as cutting a text may leave it, has no place in a file's name. */
-function trimmedText(value: unknown): string {
-  return typeof value === "string" ? value.trim().toWellFormed() : "";
+function trimmedText(value: unknown): string | undefined {
+  return readTrimmedString(value)?.toWellFormed();
 }

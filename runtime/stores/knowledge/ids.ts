@@ -1,3 +1,5 @@
+import { readTrimmedString } from "@orvanta/shared/json";
+
 import { createKnowledgeInputError } from "./errors.ts";
 
 const ID = /^[A-Za-z0-9][A-Za-z0-9._-]{0,127}$/;
@@ -8,7 +10,7 @@ export function isKnowledgeId(value: unknown): value is string {
 }
 
 export function normalizeKnowledgeDocumentId(documentId: unknown): string {
-  const id = typeof documentId === "string" ? documentId.trim() : undefined;
+  const id = readTrimmedString(documentId);
   if (isKnowledgeId(id)) return id;
   throw createKnowledgeInputError(
     "Knowledge document id must start with a letter or number and contain only letters, numbers, dot, underscore, or dash.",

@@ -1,8 +1,10 @@
 /** Reads what callers give: programs, the desktop's pages and boards. */
+import { readTrimmedString } from "@orvanta/shared/json";
+
 import { createKnowledgeInputError } from "./errors.ts";
 
 export function normalizeKnowledgeDocumentTitle(title: unknown): string {
-  const trimmed = typeof title === "string" ? title.trim() : "";
+  const trimmed = readTrimmedString(title);
   if (trimmed) return trimmed;
   throw createKnowledgeInputError("Knowledge document title must be a non-empty string.");
 }

@@ -1,4 +1,6 @@
 /** Documents as lines: looking for a text in all of them, and reading a part of one. */
+import { readTrimmedString } from "@orvanta/shared/json";
+
 import {
   getKnowledgeDocument,
   getKnowledgeNamespace,
@@ -130,7 +132,7 @@ function numberLines(lines: string[], start: number, end: number): KnowledgeDocu
 
 function normalizeSearchInput(input: KnowledgeDocumentSearchInput) {
   const { documentId, beforeLines = 0, afterLines = 0, maxMatches } = input;
-  const query = typeof input.query === "string" ? input.query.trim() : "";
+  const query = readTrimmedString(input.query);
   if (!query) {
     throw createKnowledgeInputError("Knowledge document search query must be a non-empty string.");
   }

@@ -1,10 +1,8 @@
 import assert from "node:assert/strict";
-import { mkdtemp, rm } from "node:fs/promises";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
-import os from "node:os";
-import path from "node:path";
 import { after, before, describe, test } from "node:test";
+import { createTemporaryFolder } from "@orvanta/testing/folders";
 import { startServer, type StandInServer } from "@orvanta/testing/server";
 import { createWorkflowKVContext } from "../key-values/index.ts";
 import {
@@ -134,8 +132,8 @@ describe("a server that answers badly", () => {
   });
 });
 
-test("without a server a run says what to configure, at the first value", async () => {
-  const home = await mkdtemp(path.join(os.tmpdir(), "orvanta-home-"));
+test("without a server a run says what to configure, at the first value", async (t) => {
+  const home = createTemporaryFolder(t);
   const env = { HOME: home, ORVANTA_CLI_AUTH_DIR: home };
   const blank = {
     ...env,
@@ -149,5 +147,4 @@ test("without a server a run says what to configure, at the first value", async 
       message: /requires a configured local store/,
     });
   }
-  await rm(home, { recursive: true });
 });

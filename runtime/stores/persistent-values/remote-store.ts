@@ -14,13 +14,9 @@ import type {
   WorkflowKVUpdater,
   WorkflowKVWriteSource,
 } from "../key-values/types.ts";
+import { createStorageError, type ServerConnection } from "../orvanta-server/index.ts";
 import { createRemotePersistentValueKnowledgeMutation } from "./knowledge-mutation.ts";
-import {
-  createRemotePersistentValueProtocolError,
-  createStorageError,
-  fetchPersistentValue,
-  type PersistentValueServer,
-} from "./request.ts";
+import { createRemotePersistentValueProtocolError, fetchPersistentValue } from "./request.ts";
 import type { PersistentValueAnswers } from "./types.ts";
 
 const REMOTE_PERSISTENT_VALUE_UPDATE_MAX_ATTEMPTS = 8;
@@ -43,9 +39,9 @@ export function createRemoteWorkflowPersistentValueStoreFromEnv(
 
 /** Takes no locks: of writers that meet, the later one learns that its revision is gone. */
 export class RemoteWorkflowPersistentValueStore implements WorkflowKVStore {
-  readonly #server: PersistentValueServer;
+  readonly #server: ServerConnection;
 
-  constructor({ serverUrl, token }: PersistentValueServer) {
+  constructor({ serverUrl, token }: ServerConnection) {
     this.#server = { serverUrl: serverUrl.trim().replace(/\/+$/, ""), token: token.trim() };
   }
 

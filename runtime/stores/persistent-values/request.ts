@@ -1,16 +1,17 @@
 import { readRequestFailure, sendHttpRequest, type HttpReply } from "@orvanta/shared/http-request";
-import { isRecord, tryParseJson } from "@orvanta/shared/json";
+import { tryParseJson } from "@orvanta/shared/json";
 import { WorkflowError } from "../../core/errors/index.ts";
+import {
+  createStorageError,
+  isServerAnswer,
+  type ServerAnswer,
+  type ServerConnection,
+} from "../orvanta-server/index.ts";
 import type { PersistentValueRequest } from "./types.ts";
-
-export interface PersistentValueServer {
-  serverUrl: string;
-  token: string;
-}
 
 /** Answers the data of a successful reply as it came; what it must hold is for the caller to check. */
 export async function fetchPersistentValue(
-  { serverUrl, token }: PersistentValueServer,
+  { serverUrl, token }: ServerConnection,
   request: PersistentValueRequest,
 ): Promise<unknown> {
   if (!serverUrl || !token) {
@@ -40,29 +41,13 @@ export async function fetchPersistentValue(
   );
 }
 
-interface EnvelopeReply {
-  status: number;
-  errCode: number;
-  errMessage: string;
-  data?: unknown;
-}
-
-async function readReply(reply: HttpReply): Promise<EnvelopeReply> {
+async function readReply(reply: HttpReply): Promise<ServerAnswer & { status: number }> {
   const { status } = reply;
   const body = tryParseJson(await reply.text());
-  if (isRecord(body) && typeof body.errCode === "number" && typeof body.errMessage === "string") {
-    return { status, errCode: body.errCode, errMessage: body.errMessage, data: body.data };
-  }
+  if (isServerAnswer(body)) return { ...body, status };
   const problem = body === undefined ? `HTTP ${status}` : "an invalid response";
   const errMessage = `Workflow PersistentValue server returned ${problem}.`;
   return { status, errCode: status, errMessage };
-}
-
-export function createStorageError(
-  message: string,
-  metadata?: Record<string, unknown>,
-): WorkflowError {
-  return new WorkflowError({ type: "workflow_execution", message, metadata });
 }
 
 /** The server answered, but not what this operation is answered with. */

@@ -1,6 +1,6 @@
 import { mkdir, realpath } from "node:fs/promises";
 import { replaceProjectFiles } from "@orvanta/shared/project-files";
-import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
+import { normalizeWorkflowFilePaths } from "@orvanta/shared/project-paths";
 import { decodeWorkflowSourceFileContent } from "@orvanta/shared/source-files";
 import { createCliError } from "../../cli-error.ts";
 import {
@@ -58,7 +58,7 @@ export async function commandDownload(parsed: ParsedWorkspaceArgs): Promise<void
 /** The folder keeps its old files until all new ones are checked and written. */
 async function writeDraft(folder: string, files: unknown): Promise<void> {
   if (!isSourceFileList(files) || files.length === 0) throw createUnexpectedAnswerError();
-  const draft = files.map((file) => ({ ...file, path: normalizeWorkflowFilePath(file.path) }));
+  const draft = normalizeWorkflowFilePaths(files);
   for (const file of draft) decodeWorkflowSourceFileContent(file);
   await mkdir(folder, { recursive: true });
   await replaceProjectFiles(await realpath(folder), draft);

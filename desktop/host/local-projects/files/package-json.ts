@@ -15,7 +15,7 @@ export async function updatePackageJson(
   const file = path.join(folder, "package.json");
   const packageJson = parse(await readFile(file, "utf8"));
   const changed = change(packageJson);
-  if (changed !== packageJson) await writeFileAtomically(file, format(changed));
+  if (changed !== packageJson) await writeFileAtomically(file, formatPackageJson(changed));
 }
 
 /** The files with another package id, empty where it is null, and another name. */
@@ -26,8 +26,15 @@ export function updateFilesPackageMetadata<File extends { path: string; content:
 ): File[] {
   const packageFile = files.find((file) => normalizeSlash(file.path) === "package.json");
   if (!packageFile) throw new Error("Workflow package must contain package.json.");
-  const content = format({ ...parse(packageFile.content), id: packageId ?? "", name });
+  const content = formatPackageJson({ ...parse(packageFile.content), id: packageId ?? "", name });
   return files.map((file) => (file === packageFile ? { ...file, content } : file));
+}
+
+/** The name that the user has given a project, as its package will hold it. */
+export function readDisplayName(givenName: string): string {
+  const name = givenName.trim();
+  if (name === "") throw new Error("Workflow display name must not be empty.");
+  return name;
 }
 
 function parse(text: string): PackageJson {
@@ -36,6 +43,6 @@ function parse(text: string): PackageJson {
   return packageJson;
 }
 
-function format(packageJson: PackageJson): string {
+export function formatPackageJson(packageJson: PackageJson): string {
   return `${JSON.stringify(packageJson, null, 2)}\n`;
 }

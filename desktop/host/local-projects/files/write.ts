@@ -2,7 +2,7 @@ import { lstatSync, mkdirSync, readFileSync } from "node:fs";
 import path from "node:path";
 import { pauseWhenDue, writeFileAtomically } from "@orvanta/shared/project-files";
 import { assertExistingPathHasNoSymbolicLinks } from "@orvanta/shared/project-package/folder";
-import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
+import { normalizeWorkflowFilePaths } from "@orvanta/shared/project-paths";
 
 /**
  * Saves text files of a project or workspace folder. All paths are checked before the first is
@@ -12,7 +12,7 @@ export async function writeTextFiles(
   folder: string,
   files: readonly { path: string; content: string }[],
 ): Promise<void> {
-  const checked = files.map((file) => ({ ...file, path: normalizeWorkflowFilePath(file.path) }));
+  const checked = normalizeWorkflowFilePaths(files);
   await assertNoLinks(
     folder,
     checked.map((file) => file.path),

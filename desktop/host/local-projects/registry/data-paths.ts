@@ -1,4 +1,4 @@
-import { createHash } from "node:crypto";
+import { hash } from "node:crypto";
 import path from "node:path";
 
 /** Where the runs of a project keep their data. */
@@ -39,5 +39,5 @@ function createStableDataNamespaceSegment(value: string): string {
 function createLocalProjectDataSegment(folderPath: string): string {
   const folder = path.resolve(folderPath);
   const name = path.basename(folder).replace(/[^A-Za-z0-9._-]/g, "_") || "project";
-  return `${name}-${createHash("sha256").update(folder).digest("hex")}`;
+  return `${name}-${hash("sha256", folder)}`;
 }

@@ -1,4 +1,4 @@
-import { createHash } from "node:crypto";
+import { hash } from "node:crypto";
 import path from "node:path";
 
 /** Tells checkouts apart, also those whose directories have the same name. */
@@ -8,6 +8,6 @@ export function createDevelopmentRegistryNamespace(checkoutRoot: string): string
     .basename(root)
     .replace(/[^A-Za-z0-9._-]+/g, "-")
     .replace(/^-+|-+$/g, "");
-  const digest = createHash("sha256").update(root).digest("hex");
+  const digest = hash("sha256", root);
   return `${name || "checkout"}-${digest.slice(0, 12)}`;
 }

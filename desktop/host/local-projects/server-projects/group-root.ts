@@ -2,6 +2,7 @@
 import { isRecord } from "@orvanta/shared/json";
 import { parsePackageJson } from "@orvanta/shared/project-package";
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
+import { formatPackageJson } from "../files/package-json.ts";
 import { createProjectGroupLocalizedError, explainFailure } from "./group-errors.ts";
 
 export function findRootPackageFile(files: readonly WorkflowSourceFile[]): WorkflowSourceFile {
@@ -40,5 +41,5 @@ function rewriteDataSources(packageText: string, localIds: ReadonlyMap<string, s
     return { ...source, projectId };
   });
   const kanban = { ...orvanta.kanban, dataSources };
-  return `${JSON.stringify({ ...packageJson, orvanta: { ...orvanta, kanban } }, null, 2)}\n`;
+  return formatPackageJson({ ...packageJson, orvanta: { ...orvanta, kanban } });
 }

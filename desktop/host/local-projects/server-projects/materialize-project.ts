@@ -1,9 +1,9 @@
 import { randomUUID } from "node:crypto";
 import path from "node:path";
 import { readPackageMetadataFromFiles } from "@orvanta/shared/project-package";
-import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
+import { normalizeWorkflowFilePaths } from "@orvanta/shared/project-paths";
 import { assertSafeWorkflowId } from "@orvanta/shared/workflow-ids";
-import { updateFilesPackageMetadata } from "../files/package-json.ts";
+import { readDisplayName, updateFilesPackageMetadata } from "../files/package-json.ts";
 import { readLocalProjectFiles } from "../read-project.ts";
 import { normalizeServerBindingUrl, readRegistry } from "../registry/index.ts";
 import { inspectSources } from "../source-facts.ts";
@@ -19,16 +19,12 @@ export async function materializeServerProject(
 ): Promise<LocalProjectFilesResult> {
   const sourceProjectId = readWorkflowUuid(input.sourceProjectId, "server workflow package id");
   const directoryName = assertSafeWorkflowId(input.targetDirectoryName, "workflow directory name");
-  const displayName = input.displayName.trim();
-  if (displayName === "") throw new Error("Workflow display name must not be empty.");
+  const displayName = readDisplayName(input.displayName);
   const serverUrl = normalizeServerBindingUrl(input.serverUrl);
   const isDownload = input.mode === "download";
   if (isDownload) assertProjectIsAbsent(sourceProjectId, await readRegistry());
 
-  const files = input.files.map((file) => ({
-    ...file,
-    path: normalizeWorkflowFilePath(file.path),
-  }));
+  const files = normalizeWorkflowFilePaths(input.files);
   const { projectType } = await readPackageMetadataFromFiles(
     files,
     sourceProjectId,

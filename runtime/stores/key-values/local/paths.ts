@@ -3,6 +3,8 @@ import { readdirSync } from "node:fs";
 import type { Dirent } from "node:fs";
 import path from "node:path";
 
+import { readTrimmedString } from "@orvanta/shared/json";
+
 import { createInvalidKVInputError } from "../identity.ts";
 import type { WorkflowKVNamespaceInput, WorkflowKVStoreInput } from "../types.ts";
 import { isMissingPathError } from "./files.ts";
@@ -13,7 +15,7 @@ const METADATA_SUFFIX = ".meta.json";
 const MAX_KEY_SEGMENT_LENGTH = 255 - `${METADATA_SUFFIX}.4194304.zzzzzzzz.zzzzzz.tmp`.length;
 
 export function normalizeLocalKVRootDir(rootDir: unknown): string {
-  const trimmed = typeof rootDir === "string" ? rootDir.trim() : "";
+  const trimmed = readTrimmedString(rootDir);
   if (trimmed) return path.resolve(trimmed);
   throw createInvalidKVInputError("Local workflow KV rootDir must be a non-empty path.");
 }

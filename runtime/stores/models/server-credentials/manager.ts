@@ -6,6 +6,7 @@ import {
 } from "@orvanta/shared/http-request";
 import { isRecord, tryParseJson } from "@orvanta/shared/json";
 import { WorkflowError } from "../../../core/errors/index.ts";
+import { isServerAnswer, type ServerAnswer } from "../../orvanta-server/index.ts";
 import { validateCatalog } from "./catalog.ts";
 import { joinServerUrl } from "./connection.ts";
 import { createCredentialHandle } from "./credential-handle.ts";
@@ -146,19 +147,14 @@ export class ServerLLMCredentialManager {
   }
 }
 
-interface ApiResponse {
-  errCode: number;
-  errMessage: string;
-  data?: unknown;
+interface ApiResponse extends ServerAnswer {
   /** The server's own descriptor of the message. */
   orvantaI18n?: unknown;
 }
 
 export async function readApiResponse(reply: HttpReply): Promise<ApiResponse> {
   const body = tryParseJson(await reply.text());
-  if (isRecord(body) && typeof body.errCode === "number" && typeof body.errMessage === "string") {
-    return body as unknown as ApiResponse;
-  }
+  if (isServerAnswer(body)) return body;
   const { status } = reply;
   return {
     errCode: status,

@@ -1,9 +1,7 @@
 import assert from "node:assert/strict";
-import { mkdtemp, rm } from "node:fs/promises";
-import os from "node:os";
-import path from "node:path";
-import { after, before, describe, test } from "node:test";
+import { after, describe, test } from "node:test";
 import type { HttpRequestOptions } from "@orvanta/shared/http-request";
+import { createTemporaryFolder } from "@orvanta/testing/folders";
 import { startServer } from "@orvanta/testing/server";
 import { resolveServerLLMConnection } from "./connection.ts";
 import { ServerLLMCredentialManager } from "./manager.ts";
@@ -12,11 +10,7 @@ const CONNECTION = { serverUrl: "http://server.example", token: "account-key" };
 const MINUTE = 60_000;
 
 describe("the connection to the server", () => {
-  let home = "";
-  before(async () => {
-    home = await mkdtemp(path.join(os.tmpdir(), "orvanta-home-"));
-  });
-  after(() => rm(home, { recursive: true }));
+  const home = createTemporaryFolder({ after });
   const resolve = (env: Record<string, string>) =>
     resolveServerLLMConnection({ HOME: home, ORVANTA_CLI_AUTH_DIR: home, ...env });
 
