@@ -5,7 +5,7 @@ import {
   createLiveLocalRunRecord,
   type LocalRunRecord,
   type RuntimeEvent,
-} from "../desktop/ui/runs/index.ts";
+} from "../desktop/ui/model/runs/index.ts";
 import { median, type Measurement } from "./measurement.ts";
 
 const TRIES = 21;

@@ -10,7 +10,7 @@ import {
   mergeRuntimeDeltaEvents,
   type LocalProjectRuntimeEvent,
   type RuntimeEvent,
-} from "../desktop/ui/runs/index.ts";
+} from "../desktop/ui/model/runs/index.ts";
 import { readRunProcessOutput, replayRun, type RunProcessOutput } from "./replay-run.ts";
 
 let printed: Buffer;

@@ -15,8 +15,8 @@ import {
   syncCompletedConversationRun,
   type ConversationSession,
   type WorkflowConversations,
-} from "../desktop/ui/conversations/index.ts";
-import { parseLastJsonObject } from "../desktop/ui/projects/index.ts";
+} from "../desktop/ui/model/conversations/index.ts";
+import { parseLastJsonObject } from "../desktop/ui/model/projects/index.ts";
 import {
   applyRuntimeEventToRunRecord,
   isWorkflowExecutionReportWire,
@@ -27,7 +27,7 @@ import {
   type LocalRunRecord,
   type RunReport,
   type RuntimeEvent,
-} from "../desktop/ui/runs/index.ts";
+} from "../desktop/ui/model/runs/index.ts";
 
 const REQUEST = { workflowId: "replay", requestId: "req-replay" };
 

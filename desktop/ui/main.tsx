@@ -1,4 +1,4 @@
-import "./theme/theme.css";
+import "./kit/theme/theme.css";
 import { initI18n } from "@orvanta/shared/i18n";
 import { i18n } from "@orvanta/shared/i18n/page";
 import { StrictMode } from "react";
@@ -6,7 +6,7 @@ import { createRoot } from "react-dom/client";
 import { I18nextProvider } from "react-i18next";
 import { App } from "./frame/app.tsx";
 import { startDesktopStore } from "./store/index.ts";
-import { applyTheme } from "./theme/theme.ts";
+import { applyTheme } from "./kit/theme/theme.ts";
 
 applyTheme();
 initI18n({

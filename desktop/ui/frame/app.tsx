@@ -1,10 +1,10 @@
 import { useTranslation } from "react-i18next";
-import { ConnectionStatus } from "../connection/connection-status.tsx";
-import { OpenFolderButton, ProjectList } from "../project-list/index.ts";
+import { ConnectionStatus } from "./status-bar/connection-status.tsx";
+import { OpenFolderButton, ProjectList } from "../home/project-list/index.ts";
 import { dismissError, readSelectedProject, useDesktopStore } from "../store/index.ts";
-import { Alert, DesktopConfirmDialogHost } from "../widgets/index.ts";
+import { Alert, DesktopConfirmDialogHost } from "../kit/widgets/index.ts";
 import styles from "./app.module.css";
-import { ProjectView } from "./project-view.tsx";
+import { ProjectView } from "../workspace/project-view.tsx";
 
 /** The frame around every screen. */
 export function App() {

@@ -3,7 +3,7 @@ import {
   dequeueConversationInput,
   reorderConversationQueuedInputs,
   type ConversationSession,
-} from "../conversations/index.ts";
+} from "../model/conversations/index.ts";
 import {
   cancelConversationRun,
   startConversationTurn,

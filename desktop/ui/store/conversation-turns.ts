@@ -8,9 +8,9 @@ import {
   syncCompletedConversationRun,
   syncWaitingConversationRun,
   type WorkflowConversations,
-} from "../conversations/index.ts";
-import { appendFailureOutputItem } from "../output/index.ts";
-import { readCurrentTime } from "../records/index.ts";
+} from "../model/conversations/index.ts";
+import { appendFailureOutputItem } from "../model/output/index.ts";
+import { readCurrentTime } from "../model/records/index.ts";
 import {
   mapConversationRunStatus,
   readLocalRunFailureMessage,
@@ -22,7 +22,7 @@ import {
   readTerminalWorkflowRunStatus,
   type LocalProjectRuntimeEvent,
   type LocalRunRecord,
-} from "../runs/index.ts";
+} from "../model/runs/index.ts";
 import type { RunRequest } from "./run.ts";
 import { showError, useDesktopStore } from "./store.ts";
 

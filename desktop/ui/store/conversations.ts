@@ -15,9 +15,9 @@ import {
   updateWorkflowConversationState,
   type ConversationSession,
   type WorkflowConversationState,
-} from "../conversations/index.ts";
-import { createId, readCurrentTime } from "../records/index.ts";
-import { findRuntimeEventRunRecord } from "../runs/index.ts";
+} from "../model/conversations/index.ts";
+import { createId, readCurrentTime } from "../model/records/index.ts";
+import { findRuntimeEventRunRecord } from "../model/runs/index.ts";
 import { finishConversationTurn, updateConversations } from "./conversation-turns.ts";
 import { cancelWorkflowRun, createPendingRun, startRun } from "./run.ts";
 import { showError, useDesktopStore } from "./store.ts";

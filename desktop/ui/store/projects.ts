@@ -7,7 +7,7 @@ import {
   listLocalProjectsForStore,
   normalizeLocalWorkflowStructure,
   readStructureFailure,
-} from "../projects/index.ts";
+} from "../model/projects/index.ts";
 import { loadRunHistory, showRun } from "./run-history.ts";
 import { showError, useDesktopStore, type DesktopState } from "./store.ts";
 

@@ -5,7 +5,7 @@ import {
   removeTransientRunSummaries,
   type LocalRunRecord,
   type RunHistoryEntry,
-} from "../runs/index.ts";
+} from "../model/runs/index.ts";
 import type { DesktopState } from "./store.ts";
 
 /**

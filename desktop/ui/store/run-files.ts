@@ -1,5 +1,5 @@
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
-import type { WorkflowFileReference } from "../conversations/index.ts";
+import type { WorkflowFileReference } from "../model/conversations/index.ts";
 import { showError, useDesktopStore } from "./store.ts";
 
 /** Lets the user choose files for a run of the selected project. Answers none when that fails. */

@@ -5,7 +5,7 @@ import {
   normalizeWorkflowRunRecord,
   summarizeRunRecord,
   type LocalRunRecord,
-} from "../runs/index.ts";
+} from "../model/runs/index.ts";
 import { withoutRun } from "./put-run.ts";
 import { showError, useDesktopStore } from "./store.ts";
 

@@ -2,7 +2,7 @@ import {
   createPendingRunId,
   findRuntimeEventRunRecord,
   type LocalRunRecord,
-} from "../runs/index.ts";
+} from "../model/runs/index.ts";
 import { flushPendingRuntimeEvents } from "./runtime-events.ts";
 import { useDesktopStore } from "./store.ts";
 

@@ -1,7 +1,7 @@
 /** Starts runs of the selected project, carries them to their end, and stops them. */
 import { getCurrentLocale, translateOrvantaError } from "@orvanta/shared/i18n";
 import type { LocalRunResult } from "../../host/runs/types.ts";
-import { createId, readCurrentTime } from "../records/index.ts";
+import { createId, readCurrentTime } from "../model/records/index.ts";
 import {
   createCancelledLocalRunRecord,
   createFailedLocalRunRecord,
@@ -12,7 +12,7 @@ import {
   normalizeWorkflowRunRecord,
   readWorkflowRunRequestId,
   type LocalRunRecord,
-} from "../runs/index.ts";
+} from "../model/runs/index.ts";
 import { readSelectedProject } from "./projects.ts";
 import { putRun, withoutRun } from "./put-run.ts";
 import { showRun } from "./run-history.ts";

@@ -11,7 +11,7 @@ import {
   isMergeableRuntimeOutputDeltaEvent,
   mergeRuntimeDeltaEvents,
   type LocalProjectRuntimeEvent,
-} from "../runs/index.ts";
+} from "../model/runs/index.ts";
 import { applyEventsToConversations } from "./conversation-turns.ts";
 import { putRun } from "./put-run.ts";
 import { useDesktopStore, type DesktopState } from "./store.ts";

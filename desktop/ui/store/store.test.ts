@@ -2,8 +2,8 @@ import assert from "node:assert/strict";
 import { beforeEach, test } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
 import type { LocalRunResult } from "../../host/runs/types.ts";
-import type { WorkflowStructureResult } from "../projects/index.ts";
-import type { RuntimeEvent } from "../runs/index.ts";
+import type { WorkflowStructureResult } from "../model/projects/index.ts";
+import type { RuntimeEvent } from "../model/runs/index.ts";
 import { startConversationQueues } from "./conversation-queue.ts";
 import {
   promoteConversationQueuedInput,

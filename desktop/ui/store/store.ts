@@ -1,9 +1,9 @@
 import { create } from "zustand";
 import type { LocalProjectSummary } from "../../host/local-projects/types.ts";
 import { translateOrvantaError } from "@orvanta/shared/i18n";
-import type { WorkflowConversations } from "../conversations/index.ts";
-import type { WorkflowStructureResult } from "../projects/index.ts";
-import type { LocalRunRecord, ShownRunsState } from "../runs/index.ts";
+import type { WorkflowConversations } from "../model/conversations/index.ts";
+import type { WorkflowStructureResult } from "../model/projects/index.ts";
+import type { LocalRunRecord, ShownRunsState } from "../model/runs/index.ts";
 
 /** What the last action has to show. */
 export type DesktopOutput =

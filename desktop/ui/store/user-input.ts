@@ -1,12 +1,12 @@
 /** Answers the question that a run waits with, or gives the run up. */
 import { getCurrentLocale, i18n, translateOrvantaError } from "@orvanta/shared/i18n";
-import { findActiveConversationRequestId } from "../conversations/index.ts";
-import { createId } from "../records/index.ts";
+import { findActiveConversationRequestId } from "../model/conversations/index.ts";
+import { createId } from "../model/records/index.ts";
 import {
   findRuntimeEventRunRecord,
   normalizeWorkflowRunRecord,
   type LocalRunRecord,
-} from "../runs/index.ts";
+} from "../model/runs/index.ts";
 import { finishConversationTurn } from "./conversation-turns.ts";
 import { followRun, updateRun, waitForRunEnd } from "./run.ts";
 import { useDesktopStore } from "./store.ts";

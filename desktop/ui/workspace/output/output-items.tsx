@@ -1,0 +1,41 @@
+import { translateOrvantaI18nDescriptor } from "@orvanta/shared/i18n";
+import { readOrvantaI18nTextDescriptors } from "@orvanta/shared/i18n/page";
+import { memo } from "react";
+import { MarkdownBody } from "../../kit/markdown/index.ts";
+import { formatRuntimeOutputText, type WorkflowOutputItem } from "../../model/output/index.ts";
+import styles from "./run-output.module.css";
+
+/**
+ * Draws only what has changed: a list that streams is a new one in every frame, its items are not. An
+ * item is known by its place. Its id can be another one in the final report, and what the user has opened
+ * or selected in it must stay.
+ */
+export const OutputItems = memo(function OutputItems({ items }: { items: WorkflowOutputItem[] }) {
+  return items.map((item, place) => <OutputItem key={place} item={item} />);
+});
+
+const OutputItem = memo(function OutputItem({ item }: { item: WorkflowOutputItem }) {
+  const translated = readOrvantaI18nTextDescriptors(item);
+  const title = translateOrvantaI18nDescriptor(translated?.title, item.title);
+  const text = translateOrvantaI18nDescriptor(
+    translated?.content,
+    formatRuntimeOutputText(item.content),
+  );
+  const content = renderContent(item, text);
+  // The runtime gives this title where the workflow gives none; a run that was stopped says it twice.
+  const isTitled = title !== "Output" && title !== text.replace(/[.。]$/, "");
+  if (!isTitled && !item.collapsed) return content;
+  return (
+    <details className={styles.item} open={!item.collapsed} data-icon={item.iconPreset}>
+      <summary className={styles.summary}>{title}</summary>
+      {content}
+    </details>
+  );
+});
+
+function renderContent({ content, contentType }: WorkflowOutputItem, text: string) {
+  const isData = contentType === "json" || (typeof content === "object" && content !== null);
+  if (isData) return <div className={styles.printed}>{text}</div>;
+  if (contentType === "text") return <div className={styles.text}>{text.trim()}</div>;
+  return <MarkdownBody content={text} />;
+}

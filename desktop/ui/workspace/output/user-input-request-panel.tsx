@@ -1,0 +1,107 @@
+import { isRecord } from "@orvanta/shared/json";
+import { useState, type FormEvent } from "react";
+import { useTranslation } from "react-i18next";
+import { createQuestionFormValues, parseSubmittedValues } from "../../model/params/index.ts";
+import { ParamsForm, useParamIssues } from "../input/params-form/index.ts";
+import type { LocalRunRecord } from "../../model/runs/index.ts";
+import { Alert, Button } from "../../kit/widgets/index.ts";
+import styles from "./run-output.module.css";
+
+export type UserInputRequest = NonNullable<LocalRunRecord["pendingUserInput"]>;
+
+interface UserInputRequestPanelProps {
+  request: UserInputRequest;
+  /** What is under way; nothing can be done meanwhile. */
+  loadingAction?: "submit" | "cancel";
+  error?: string;
+  onSubmit(values: Record<string, unknown>): void;
+  onCancel(): void;
+}
+
+/** The runtime writes it in front of what the tool is to do, whatever the user's language is. */
+const APPROVAL_PREFIX = /^批准工具[:：]\s*/;
+
+/** Asks the user for values, or whether a tool may be called. */
+export function UserInputRequestPanel(props: UserInputRequestPanelProps) {
+  const { request, loadingAction, error, onSubmit, onCancel } = props;
+  const { t } = useTranslation("common");
+  const [values, setValues] = useState(() => createQuestionFormValues(request));
+  const { title, description, params, metadata } = request;
+  const { issues, check } = useParamIssues(params, values);
+  const isApproval = metadata?.type === "tool-approval";
+  const isBusy = loadingAction !== undefined;
+
+  function submit(event: FormEvent): void {
+    event.preventDefault();
+    if (isBusy || (!isApproval && !check())) return;
+    const answer = parseSubmittedValues(params, values);
+    onSubmit(isApproval ? { ...answer, approved: true } : answer);
+  }
+
+  const labels = isApproval
+    ? { submit: t("approveAndContinue"), cancel: t("rejectAndEnd") }
+    : { submit: t("continueRun"), cancel: t("endRun") };
+  return (
+    <form
+      className={styles.question}
+      aria-label={isApproval ? t("pendingToolApproval") : t("pendingUserInput")}
+      noValidate
+      onSubmit={submit}
+    >
+      <h3 className={styles.title}>
+        {isApproval
+          ? `${t("pendingToolApproval")}: ${title.replace(APPROVAL_PREFIX, "")}`
+          : title || t("userInput")}
+      </h3>
+      {description && <p className={styles.note}>{description}</p>}
+      {isApproval ? (
+        <ToolCall request={request} />
+      ) : (
+        <ParamsForm
+          params={params}
+          values={values}
+          issues={issues}
+          disabled={isBusy}
+          onChange={(name, value) => setValues((current) => ({ ...current, [name]: value }))}
+        />
+      )}
+      {error && <Alert message={error} />}
+      <div className={styles.actions}>
+        <Button type="submit" variant="primary" disabled={isBusy}>
+          {loadingAction === "submit" ? t("submitting") : labels.submit}
+        </Button>
+        <Button disabled={isBusy} onClick={onCancel}>
+          {loadingAction === "cancel" ? t("ending") : labels.cancel}
+        </Button>
+      </div>
+    </form>
+  );
+}
+
+function ToolCall({
+  request: { metadata = {}, nodeName, description },
+}: {
+  request: UserInputRequest;
+}) {
+  const { t } = useTranslation("common");
+  const { toolName, toolArguments } = metadata;
+  const isPlain = !isRecord(toolArguments) && !Array.isArray(toolArguments);
+  const text = isPlain
+    ? String(toolArguments ?? t("noArgumentsProvided"))
+    : JSON.stringify(toolArguments, null, 2);
+  return (
+    <>
+      {!description && <p className={styles.note}>{t("toolApprovalDescription")}</p>}
+      <dl className={styles.call}>
+        <dt>{t("tool")}</dt>
+        <dd>
+          <code>{typeof toolName === "string" && toolName.trim() ? toolName : nodeName}</code>
+        </dd>
+        <dt>{t("callArguments")}</dt>
+        <dd>
+          <pre className={styles.printed}>{text}</pre>
+        </dd>
+      </dl>
+    </>
+  );
+}
