@@ -1,4 +1,5 @@
-import type { DesktopLoginItemState, HostHandlers } from "../bridge/index.ts";
+import type { HostHandlers } from "../bridge/index.ts";
+import type { DesktopLoginItemState } from "./operations.ts";
 import type { DesktopHost } from "./desktop-host.ts";
 
 /** Starts the application in the tray, without a window. */

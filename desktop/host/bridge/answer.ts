@@ -1,4 +1,5 @@
-import { FAILURE_CONVENTIONS, type HostHandlers, type HostOperations } from "./contract.ts";
+import type { HostHandlers, HostOperations } from "./contract.ts";
+import { FAILURE_CONVENTIONS } from "./failure-conventions.ts";
 import { runLocalWorkflowScheduleIpc, serializeOrvantaI18nIpcFailure } from "./failures.ts";
 
 function isOperation(handlers: HostHandlers, name: string): name is keyof HostOperations {

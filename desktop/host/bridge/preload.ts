@@ -1,5 +1,6 @@
 import type { ShellPagePort } from "../../shell/index.ts";
-import { FAILURE_CONVENTIONS, type DesktopBridge, type FailureConvention } from "./contract.ts";
+import type { DesktopBridge } from "./contract.ts";
+import { FAILURE_CONVENTIONS, type FailureConvention } from "./failure-conventions.ts";
 
 const SYSTEM_LANGUAGES_ARGUMENT = "--orvanta-system-languages=";
 

@@ -1,0 +1,23 @@
+import type { StoredFileReference } from "../store/index.ts";
+import type { LocalWorkflowFile } from "./run-files.ts";
+
+/** The files that a page hands to runs. */
+export interface RunFileOperations {
+  /** Lets the user choose files for a run; none when they close the picker. */
+  uploadLocalWorkflowFiles(
+    projectId: string,
+    options?: { accept?: string[]; conversationId?: string },
+  ): Promise<StoredFileReference[]>;
+  /** Keeps files that were dropped or pasted into the page. */
+  uploadLocalWorkflowFileBuffers(
+    projectId: string,
+    files: { name: string; mimeType: string; bytes: Uint8Array }[],
+    options?: { conversationId?: string },
+  ): Promise<StoredFileReference[]>;
+  addLocalWorkflowClipboardImage(
+    projectId: string,
+    options?: { conversationId?: string },
+  ): Promise<StoredFileReference[]>;
+  getLocalWorkflowFile(fileId: string): Promise<LocalWorkflowFile>;
+  deleteLocalWorkflowFile(fileId: string): Promise<{ id: string }>;
+}

@@ -1,0 +1,29 @@
+import type { WorkflowScheduleInput } from "@orvanta/shared/schedules";
+import type { PreviewedWorkflowSchedule, WorkflowScheduleFire } from "../store/index.ts";
+
+/** The schedules of local projects. */
+export interface ScheduleOperations {
+  /** Oldest first. */
+  listLocalWorkflowSchedules(workflowId: string): Promise<PreviewedWorkflowSchedule[]>;
+  createLocalWorkflowSchedule(
+    workflowId: string,
+    input: WorkflowScheduleInput,
+  ): Promise<PreviewedWorkflowSchedule>;
+  updateLocalWorkflowSchedule(
+    workflowId: string,
+    scheduleId: string,
+    input: WorkflowScheduleInput,
+  ): Promise<PreviewedWorkflowSchedule>;
+  deleteLocalWorkflowSchedule(
+    workflowId: string,
+    scheduleId: string,
+  ): Promise<{ deleted: boolean }>;
+  /** Runs it at once; the fire is a skipped one while the previous one lasts. */
+  runLocalWorkflowSchedule(workflowId: string, scheduleId: string): Promise<WorkflowScheduleFire>;
+  /** Newest first; 50 unless told otherwise. */
+  listLocalWorkflowScheduleFires(
+    workflowId: string,
+    scheduleId: string,
+    limit?: number,
+  ): Promise<WorkflowScheduleFire[]>;
+}
