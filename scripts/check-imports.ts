@@ -5,6 +5,10 @@
  *     shared, runtime (light subpaths)  <-  desktop/host  ->  desktop/shell
  *     shared, types of runtime and of the bridge  <-  desktop/ui
  *
+ * and, within the page:
+ *
+ *     kit, model  <-  server  <-  store  <-  projects  <-  home, workspace, settings  <-  frame
+ *
  * `testing` may import everything; only tests, benchmarks, scripts and `examples` import it.
  */
 import { globSync, readFileSync } from "node:fs";
@@ -32,6 +36,18 @@ const ALLOWED: Record<string, string[]> = {
   "desktop/ui": ["shared", "types:runtime", "types:desktop/host"],
 };
 
+/** The same for the rooms of the page. `store` takes from `kit` only the question that it asks the user. */
+const PAGE_ROOMS: Record<string, string[]> = {
+  kit: [],
+  model: [],
+  server: ["model"],
+  store: ["model", "server", "kit/question"],
+  projects: ["kit", "model", "server", "store"],
+  home: ["kit", "model", "server", "store", "projects"],
+  workspace: ["kit", "model", "server", "store", "projects"],
+  settings: ["kit", "model", "server", "store", "projects"],
+};
+
 /** The heavy root of the runtime stays out of the host: these load without a parser or a model client. */
 const HOST_RUNTIME_SUBPATHS = ["orvanta/stores", "orvanta/inspection"];
 
@@ -56,6 +72,18 @@ function importedLayer(file: string, specifier: string): string | undefined {
   return PACKAGES.find(([name]) => specifier === name || specifier.startsWith(`${name}/`))?.[1];
 }
 
+const PAGE = "desktop/ui/";
+
+/** Whether a file of the page stays within what its room may use. Its entry and `frame` may use every room. */
+function fitsPageRooms(file: string, specifier: string): boolean {
+  const allowed = PAGE_ROOMS[file.slice(PAGE.length).split("/")[0]!];
+  const target = path.posix.join(path.posix.dirname(file), specifier);
+  if (!allowed || !specifier.startsWith(".") || !target.startsWith(PAGE)) return true;
+  const place = target.slice(PAGE.length);
+  const own = file.slice(PAGE.length).split("/")[0]!;
+  return [own, ...allowed].some((room) => place.startsWith(`${room}/`));
+}
+
 const refusals: string[] = [];
 
 for (const file of globSync("{shared,runtime,cli,desktop}/**/*.{ts,tsx}", {
@@ -68,6 +96,10 @@ for (const file of globSync("{shared,runtime,cli,desktop}/**/*.{ts,tsx}", {
   for (const match of source.matchAll(IMPORT)) {
     const specifier = match[3] ?? match[4] ?? "";
     const isType = Boolean(match[2]);
+    const line = () => source.slice(0, match.index).split("\n").length;
+    if (layer === "desktop/ui" && !fitsPageRooms(file, specifier)) {
+      refusals.push(`${file}:${line()}: this room of the page may not import ${specifier}`);
+    }
     const target = importedLayer(file, specifier);
     if (!target || target === layer) continue;
     const allowed = ALLOWED[layer]!;
@@ -78,8 +110,7 @@ for (const file of globSync("{shared,runtime,cli,desktop}/**/*.{ts,tsx}", {
       !isType &&
       !HOST_RUNTIME_SUBPATHS.includes(specifier);
     if (!fits || heavy) {
-      const line = source.slice(0, match.index).split("\n").length;
-      refusals.push(`${file}:${line}: ${layer} may not import ${specifier}`);
+      refusals.push(`${file}:${line()}: ${layer} may not import ${specifier}`);
     }
   }
 }

@@ -2,14 +2,14 @@
 export {
   deleteConversationQueuedInput,
   promoteConversationQueuedInput,
-} from "./conversation-queue.ts";
+} from "./conversations/conversation-queue.ts";
 export {
   cancelConversationRun,
   createConversation,
   deleteConversation,
   runConversation,
   selectConversation,
-} from "./conversations.ts";
+} from "./conversations/conversations.ts";
 export {
   importLocalFolder,
   selectWorkflow,
@@ -17,10 +17,10 @@ export {
   loadStructure,
   resolveParams,
   readSelectedProject,
-} from "./projects.ts";
-export { uploadWorkflowFiles } from "./run-files.ts";
-export { deleteRunHistoryItem, selectRun } from "./run-history.ts";
-export { cancelWorkflowRun, run } from "./run.ts";
+} from "./projects/projects.ts";
+export { uploadWorkflowFiles } from "./runs/run-files.ts";
+export { deleteRunHistoryItem, selectRun } from "./runs/run-history.ts";
+export { cancelWorkflowRun, run } from "./runs/run.ts";
 export { startDesktopStore } from "./start.ts";
-export { dismissError, showError, useDesktopStore } from "./store.ts";
-export { cancelPendingUserInputRun, submitUserInput } from "./user-input.ts";
+export { dismissError, showError, useDesktopStore } from "./record/index.ts";
+export { cancelPendingUserInputRun, submitUserInput } from "./runs/user-input.ts";

@@ -1,9 +1,9 @@
-import { startConversationQueues } from "./conversation-queue.ts";
-import { hydrateLocalDesktopState } from "./conversation-turns.ts";
-import { loadWorkflows, selectWorkflow } from "./projects.ts";
-import { loadRunHistory } from "./run-history.ts";
-import { enqueueLocalRuntimeEvent } from "./runtime-events.ts";
-import { useDesktopStore } from "./store.ts";
+import { startConversationQueues } from "./conversations/conversation-queue.ts";
+import { hydrateLocalDesktopState } from "./conversations/conversation-turns.ts";
+import { loadWorkflows, selectWorkflow } from "./projects/projects.ts";
+import { loadRunHistory } from "./runs/run-history.ts";
+import { enqueueLocalRuntimeEvent } from "./runs/runtime-events.ts";
+import { useDesktopStore } from "./record/index.ts";
 
 /** Called once for each page. The project that changed last is the one that its user works on. */
 export async function startDesktopStore(): Promise<void> {

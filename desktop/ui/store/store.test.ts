@@ -4,7 +4,7 @@ import { initI18n } from "@orvanta/shared/i18n";
 import type { LocalRunResult } from "../../host/runs/types.ts";
 import type { WorkflowStructureResult } from "../model/projects/index.ts";
 import type { RuntimeEvent } from "../model/runs/index.ts";
-import { startConversationQueues } from "./conversation-queue.ts";
+import { startConversationQueues } from "./conversations/conversation-queue.ts";
 import {
   promoteConversationQueuedInput,
   run,
@@ -12,7 +12,7 @@ import {
   submitUserInput,
   useDesktopStore,
 } from "./index.ts";
-import { enqueueLocalRuntimeEvent, flushPendingRuntimeEvents } from "./runtime-events.ts";
+import { enqueueLocalRuntimeEvent, flushPendingRuntimeEvents } from "./runs/runtime-events.ts";
 
 initI18n({ preference: "en" });
 

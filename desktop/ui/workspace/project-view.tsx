@@ -4,7 +4,8 @@ import type { LocalProjectSummary } from "../../host/local-projects/types.ts";
 import { ConversationView } from "./conversation/index.ts";
 import { RunView } from "./run/index.ts";
 import { deleteProject, loadStructure, showError, useDesktopStore } from "../store/index.ts";
-import { Alert, Button, requestDesktopConfirm } from "../kit/widgets/index.ts";
+import { requestDesktopConfirm } from "../kit/question/index.ts";
+import { Alert, Button } from "../kit/widgets/index.ts";
 import styles from "./project-view.module.css";
 
 /** The open project: what it is, and the view in which its kind of project is used. */

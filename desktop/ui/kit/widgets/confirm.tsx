@@ -1,16 +1,9 @@
-/** Yes-or-no questions, which any code may ask: a view as well as an action of the store. */
+import { useEffect } from "react";
 import { useTranslation } from "react-i18next";
 import { create } from "zustand";
+import { setDesktopConfirmHandler, type DesktopConfirmOptions } from "../question/index.ts";
 import { Button } from "./button.tsx";
 import { Dialog } from "./dialog.tsx";
-
-export interface DesktopConfirmOptions {
-  title: string;
-  description?: string;
-  confirmLabel?: string;
-  /** "danger" where the user loses something. */
-  tone?: "default" | "danger";
-}
 
 interface Question extends DesktopConfirmOptions {
   id: string;
@@ -20,8 +13,7 @@ interface Question extends DesktopConfirmOptions {
 /** They are shown one after another, in the order in which they were asked. */
 const useQuestions = create<Question[]>()(() => []);
 
-/** False also when the user closes the question without an answer. */
-export function requestDesktopConfirm(options: DesktopConfirmOptions): Promise<boolean> {
+function ask(options: DesktopConfirmOptions): Promise<boolean> {
   const { promise, resolve } = Promise.withResolvers<boolean>();
   const question: Question = {
     ...options,
@@ -39,6 +31,7 @@ export function requestDesktopConfirm(options: DesktopConfirmOptions): Promise<b
 export function DesktopConfirmDialogHost() {
   const { t } = useTranslation("common");
   const question = useQuestions((questions) => questions[0]);
+  useEffect(() => setDesktopConfirmHandler(ask), []);
   if (!question) return undefined;
   const { id, title, description, confirmLabel, tone, settle } = question;
   return (

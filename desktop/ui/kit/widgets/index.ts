@@ -2,8 +2,7 @@
 export { Alert } from "./alert.tsx";
 export { useAutoFollowScroll } from "./auto-follow-scroll.ts";
 export { Button } from "./button.tsx";
-export { DesktopConfirmDialogHost, requestDesktopConfirm } from "./confirm.tsx";
+export { DesktopConfirmDialogHost } from "./confirm.tsx";
 export { Dialog } from "./dialog.tsx";
 export { HistoryList } from "./history-list.tsx";
-export { StatusBadge } from "./status-badge.tsx";
 export { submitOnEnter } from "./submit-on-enter.ts";

@@ -47,7 +47,10 @@ export {
   type ShownRunsState,
 } from "./shown-runs.ts";
 export { mapConversationRunStatus, readTerminalWorkflowRunStatus } from "./status.ts";
-export { readLocalRunStorageReportGeneration } from "./stored-reports.ts";
+export {
+  readLocalRunStorageReportGeneration,
+  type LocalRunStorageReports,
+} from "./stored-reports.ts";
 export {
   normalizeTokenUsageAggregate,
   formatTokenUsageCompact,

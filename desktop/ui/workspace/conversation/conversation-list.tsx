@@ -6,7 +6,8 @@ import {
   type ConversationSession,
 } from "../../model/conversations/index.ts";
 import { createConversation, deleteConversation, selectConversation } from "../../store/index.ts";
-import { Button, HistoryList, requestDesktopConfirm } from "../../kit/widgets/index.ts";
+import { requestDesktopConfirm } from "../../kit/question/index.ts";
+import { Button, HistoryList } from "../../kit/widgets/index.ts";
 
 interface ConversationListProps {
   sessions: ConversationSession[];

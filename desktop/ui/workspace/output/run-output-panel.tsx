@@ -1,7 +1,8 @@
 import { Square } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import type { LocalRunRecord } from "../../model/runs/index.ts";
-import { Button, StatusBadge, useAutoFollowScroll } from "../../kit/widgets/index.ts";
+import { Button, useAutoFollowScroll } from "../../kit/widgets/index.ts";
+import { StatusBadge } from "../../projects/run-status/index.ts";
 import { createRunOutputBlocks, type RunOutputBlock } from "./output-blocks.ts";
 import { OutputItems } from "./output-items.tsx";
 import { PendingUserInput, type UserInputActions } from "./pending-user-input.tsx";

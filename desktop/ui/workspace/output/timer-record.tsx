@@ -1,6 +1,6 @@
 import { Timer } from "lucide-react";
 import type { RunTimer } from "../../model/runs/index.ts";
-import { StatusBadge } from "../../kit/widgets/index.ts";
+import { StatusBadge } from "../../projects/run-status/index.ts";
 import { formatRunDuration } from "./run-duration.tsx";
 import styles from "./run-output.module.css";
 

@@ -1,7 +1,9 @@
 import { formatDateTime } from "@orvanta/shared/i18n/page";
 import { useTranslation } from "react-i18next";
 import { deleteRunHistoryItem, selectRun, useDesktopStore } from "../../store/index.ts";
-import { HistoryList, requestDesktopConfirm, StatusBadge } from "../../kit/widgets/index.ts";
+import { requestDesktopConfirm } from "../../kit/question/index.ts";
+import { HistoryList } from "../../kit/widgets/index.ts";
+import { StatusBadge } from "../../projects/run-status/index.ts";
 
 /** The newest runs of the project. */
 export function RunHistory() {

@@ -5,7 +5,8 @@ import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { PreviewedWorkflowSchedule } from "../../../host/store/types.ts";
 import { showError } from "../../store/index.ts";
-import { Button, requestDesktopConfirm } from "../../kit/widgets/index.ts";
+import { requestDesktopConfirm } from "../../kit/question/index.ts";
+import { Button } from "../../kit/widgets/index.ts";
 import { ScheduleEditor } from "./schedule-editor.tsx";
 import styles from "./schedules.module.css";
 

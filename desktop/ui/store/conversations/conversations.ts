@@ -15,13 +15,13 @@ import {
   updateWorkflowConversationState,
   type ConversationSession,
   type WorkflowConversationState,
-} from "../model/conversations/index.ts";
-import { createId, readCurrentTime } from "../model/records/index.ts";
-import { findRuntimeEventRunRecord } from "../model/runs/index.ts";
+} from "../../model/conversations/index.ts";
+import { createId, readCurrentTime } from "../../model/records/index.ts";
+import { findRuntimeEventRunRecord } from "../../model/runs/index.ts";
 import { finishConversationTurn, updateConversations } from "./conversation-turns.ts";
-import { cancelWorkflowRun, createPendingRun, startRun } from "./run.ts";
-import { showError, useDesktopStore } from "./store.ts";
-import { cancelPendingUserInputRun } from "./user-input.ts";
+import { cancelWorkflowRun, createPendingRun, startRun } from "../runs/run.ts";
+import { showError, useDesktopStore } from "../record/index.ts";
+import { cancelPendingUserInputRun } from "../runs/user-input.ts";
 
 /**
  * Sends a message to the current conversation. While a run answers the one before, it waits for its

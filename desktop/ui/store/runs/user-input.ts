@@ -1,15 +1,15 @@
 /** Answers the question that a run waits with, or gives the run up. */
 import { getCurrentLocale, i18n, translateOrvantaError } from "@orvanta/shared/i18n";
-import { findActiveConversationRequestId } from "../model/conversations/index.ts";
-import { createId } from "../model/records/index.ts";
+import { findActiveConversationRequestId } from "../../model/conversations/index.ts";
+import { createId } from "../../model/records/index.ts";
 import {
   findRuntimeEventRunRecord,
   normalizeWorkflowRunRecord,
   type LocalRunRecord,
-} from "../model/runs/index.ts";
-import { finishConversationTurn } from "./conversation-turns.ts";
+} from "../../model/runs/index.ts";
+import { finishConversationTurn } from "../conversations/conversation-turns.ts";
 import { followRun, updateRun, waitForRunEnd } from "./run.ts";
-import { useDesktopStore } from "./store.ts";
+import { useDesktopStore } from "../record/index.ts";
 
 /** `errCode` 0 means that the answer was taken, however the run has ended since. */
 export interface UserInputAnswer {

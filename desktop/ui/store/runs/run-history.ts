@@ -5,9 +5,9 @@ import {
   normalizeWorkflowRunRecord,
   summarizeRunRecord,
   type LocalRunRecord,
-} from "../model/runs/index.ts";
+} from "../../model/runs/index.ts";
 import { withoutRun } from "./put-run.ts";
-import { showError, useDesktopStore } from "./store.ts";
+import { showError, useDesktopStore } from "../record/index.ts";
 
 /** Grows whenever another run is to be shown: what was still being read for the one before is dropped. */
 let runSelectionEpoch = 0;

@@ -1,7 +1,7 @@
 /** Starts runs of the selected project, carries them to their end, and stops them. */
 import { getCurrentLocale, translateOrvantaError } from "@orvanta/shared/i18n";
-import type { LocalRunResult } from "../../host/runs/types.ts";
-import { createId, readCurrentTime } from "../model/records/index.ts";
+import type { LocalRunResult } from "../../../host/runs/types.ts";
+import { createId, readCurrentTime } from "../../model/records/index.ts";
 import {
   createCancelledLocalRunRecord,
   createFailedLocalRunRecord,
@@ -12,13 +12,13 @@ import {
   normalizeWorkflowRunRecord,
   readWorkflowRunRequestId,
   type LocalRunRecord,
-} from "../model/runs/index.ts";
-import { readSelectedProject } from "./projects.ts";
+} from "../../model/runs/index.ts";
+import { readSelectedProject } from "../projects/projects.ts";
 import { putRun, withoutRun } from "./put-run.ts";
 import { showRun } from "./run-history.ts";
 import { saveRunSnapshot, startRunSnapshots } from "./run-snapshots.ts";
 import { flushPendingRuntimeEvents } from "./runtime-events.ts";
-import { useDesktopStore } from "./store.ts";
+import { useDesktopStore } from "../record/index.ts";
 
 /** The project that runs, and the id by which its run is known until it tells its own. */
 export interface RunRequest {

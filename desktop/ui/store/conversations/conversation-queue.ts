@@ -3,13 +3,13 @@ import {
   dequeueConversationInput,
   reorderConversationQueuedInputs,
   type ConversationSession,
-} from "../model/conversations/index.ts";
+} from "../../model/conversations/index.ts";
 import {
   cancelConversationRun,
   startConversationTurn,
   updateConversation,
 } from "./conversations.ts";
-import { useDesktopStore } from "./store.ts";
+import { useDesktopStore } from "../record/index.ts";
 
 /**
  * Sends the next message of a conversation as soon as no run answers in it, whatever ended the one

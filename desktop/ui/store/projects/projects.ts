@@ -1,15 +1,15 @@
 /** Opens projects and reads what they consist of. */
 import { getCurrentLocale, i18n, translateOrvantaError } from "@orvanta/shared/i18n";
 import type { WorkflowParamResolveResult } from "orvanta";
-import type { LocalProjectSummary } from "../../host/local-projects/types.ts";
-import type { ParamResolveRequest } from "../../host/tool/index.ts";
+import type { LocalProjectSummary } from "../../../host/local-projects/types.ts";
+import type { ParamResolveRequest } from "../../../host/tool/index.ts";
 import {
   listLocalProjectsForStore,
   normalizeLocalWorkflowStructure,
   readStructureFailure,
-} from "../model/projects/index.ts";
-import { loadRunHistory, showRun } from "./run-history.ts";
-import { showError, useDesktopStore, type DesktopState } from "./store.ts";
+} from "../../model/projects/index.ts";
+import { loadRunHistory, showRun } from "../runs/run-history.ts";
+import { showError, useDesktopStore, type DesktopState } from "../record/index.ts";
 
 export async function loadWorkflows(): Promise<void> {
   const { localProjects, hydrated, error } = await listLocalProjectsForStore(window.orvantaDesktop);

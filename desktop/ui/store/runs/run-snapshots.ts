@@ -2,9 +2,9 @@ import {
   createPendingRunId,
   findRuntimeEventRunRecord,
   type LocalRunRecord,
-} from "../model/runs/index.ts";
+} from "../../model/runs/index.ts";
 import { flushPendingRuntimeEvents } from "./runtime-events.ts";
-import { useDesktopStore } from "./store.ts";
+import { useDesktopStore } from "../record/index.ts";
 
 /** A snapshot holds all that the run has shown, so one for each event would cost more than the run. */
 const PAUSE_MS = 1000;

@@ -8,9 +8,9 @@ import {
   syncCompletedConversationRun,
   syncWaitingConversationRun,
   type WorkflowConversations,
-} from "../model/conversations/index.ts";
-import { appendFailureOutputItem } from "../model/output/index.ts";
-import { readCurrentTime } from "../model/records/index.ts";
+} from "../../model/conversations/index.ts";
+import { appendFailureOutputItem } from "../../model/output/index.ts";
+import { readCurrentTime } from "../../model/records/index.ts";
 import {
   mapConversationRunStatus,
   readLocalRunFailureMessage,
@@ -22,9 +22,9 @@ import {
   readTerminalWorkflowRunStatus,
   type LocalProjectRuntimeEvent,
   type LocalRunRecord,
-} from "../model/runs/index.ts";
-import type { RunRequest } from "./run.ts";
-import { showError, useDesktopStore } from "./store.ts";
+} from "../../model/runs/index.ts";
+import type { RunRequest } from "../runs/run.ts";
+import { showError, useDesktopStore } from "../record/index.ts";
 
 /** Reads the stored conversations. Until that has succeeded none is saved: a save replaces them all. */
 export async function hydrateLocalDesktopState(): Promise<void> {

@@ -5,8 +5,8 @@ import {
   removeTransientRunSummaries,
   type LocalRunRecord,
   type RunHistoryEntry,
-} from "../model/runs/index.ts";
-import type { DesktopState } from "./store.ts";
+} from "../../model/runs/index.ts";
+import type { DesktopState } from "../record/index.ts";
 
 /**
  * Puts the newest version of a run wherever the page has the one before. An error stays in sight until

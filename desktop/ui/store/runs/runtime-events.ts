@@ -11,10 +11,10 @@ import {
   isMergeableRuntimeOutputDeltaEvent,
   mergeRuntimeDeltaEvents,
   type LocalProjectRuntimeEvent,
-} from "../model/runs/index.ts";
-import { applyEventsToConversations } from "./conversation-turns.ts";
+} from "../../model/runs/index.ts";
+import { applyEventsToConversations } from "../conversations/conversation-turns.ts";
 import { putRun } from "./put-run.ts";
-import { useDesktopStore, type DesktopState } from "./store.ts";
+import { useDesktopStore, type DesktopState } from "../record/index.ts";
 
 const FRAME_MS = 16;
 

@@ -1,0 +1,36 @@
+/** Questions to the user, which any code may ask: a view as well as an action of the store. */
+export interface DesktopConfirmOptions {
+  title: string;
+  description?: string;
+  /** Listed under the description. */
+  details?: string[];
+  confirmLabel?: string;
+  /** Null leaves only the confirm button. */
+  cancelLabel?: string | null;
+  /** "danger" where the user loses something. */
+  tone?: "default" | "warning" | "danger";
+}
+
+type DesktopConfirmHandler = (options: DesktopConfirmOptions) => Promise<boolean>;
+
+let askUser: DesktopConfirmHandler | undefined;
+
+/** Whoever shows questions. Answers how to stop; only the last one to come is asked. */
+export function setDesktopConfirmHandler(handler: DesktopConfirmHandler): () => void {
+  askUser = handler;
+  return () => {
+    if (askUser === handler) askUser = undefined;
+  };
+}
+
+/** False also when the user closes the question without an answer, and at once where nobody can show it. */
+export async function requestDesktopConfirm(options: DesktopConfirmOptions): Promise<boolean> {
+  return askUser ? askUser(options) : false;
+}
+
+/** Tells something that has one answer, and settles when it was read. */
+export async function requestDesktopAlert(
+  options: Omit<DesktopConfirmOptions, "cancelLabel">,
+): Promise<void> {
+  await requestDesktopConfirm({ ...options, cancelLabel: null });
+}

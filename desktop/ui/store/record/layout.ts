@@ -1,0 +1,66 @@
+import type { WorkspaceTarget } from "../../../host/local-projects/types.ts";
+
+export type WorkspaceView =
+  "run" | "kanban" | "schedules" | "info" | "knowledge" | "kv" | "files" | "terminal";
+
+export interface PanelLayout {
+  /** In whole pixels. */
+  width: number;
+  hidden: boolean;
+}
+
+export type WorkspacePanel = "resourceExplorer" | "fileList" | "developerAssistant" | "diagnostics";
+
+export type WorkspaceLayout = Record<WorkspacePanel, PanelLayout>;
+
+export interface WorkspaceDiagnosticState extends PanelLayout {
+  view: "diagram" | "logs" | null;
+  runId?: string;
+}
+
+/** Which views and panels of the open project are in sight. */
+export interface LayoutRecord {
+  workspaceCenterView: WorkspaceView;
+  workspaceLayout: WorkspaceLayout;
+  workspaceDiagnostic: WorkspaceDiagnosticState;
+  executionWorkspaceTab: "main" | "diagram";
+  executionMainTab: string;
+  /** Grows whenever the run's input is to take the focus. */
+  focusRunInputNonce: number;
+  terminalOpen: boolean;
+  terminalProjectId: string;
+  /** Absent for a project on the server. */
+  terminalTarget?: WorkspaceTarget;
+  terminalHeight: number;
+}
+
+/** In pixels. */
+export const WORKSPACE_PANEL_LIMITS: Record<WorkspacePanel, { min: number; max: number }> = {
+  resourceExplorer: { min: 200, max: 420 },
+  fileList: { min: 180, max: 420 },
+  developerAssistant: { min: 320, max: 480 },
+  diagnostics: { min: 360, max: 820 },
+};
+
+export const DEFAULT_DIAGNOSTIC_WIDTH = 520;
+
+export const DEFAULT_WORKSPACE_LAYOUT: WorkspaceLayout = {
+  resourceExplorer: { width: 248, hidden: false },
+  fileList: { width: 244, hidden: false },
+  developerAssistant: { width: 390, hidden: false },
+  diagnostics: { width: DEFAULT_DIAGNOSTIC_WIDTH, hidden: true },
+};
+
+export const DEFAULT_TERMINAL_HEIGHT = 260;
+
+export const initialLayout: LayoutRecord = {
+  workspaceCenterView: "run",
+  workspaceLayout: DEFAULT_WORKSPACE_LAYOUT,
+  workspaceDiagnostic: { view: null, width: DEFAULT_DIAGNOSTIC_WIDTH, hidden: true },
+  executionWorkspaceTab: "main",
+  executionMainTab: "input",
+  focusRunInputNonce: 0,
+  terminalOpen: false,
+  terminalProjectId: "",
+  terminalHeight: DEFAULT_TERMINAL_HEIGHT,
+};

@@ -1,0 +1,37 @@
+import type { WorkflowToolPermissionPolicyMap } from "orvanta";
+import type { WorkflowStructureResult } from "../../model/projects/index.ts";
+import type { LocalRunStorageReports, ShownRunsState } from "../../model/runs/index.ts";
+
+/** The structure of the open project, its runs, and what they are started with. */
+export interface RunsRecord extends ShownRunsState {
+  structure: WorkflowStructureResult | null;
+  structureLoading: boolean;
+  structureError: string;
+  historyLoading: boolean;
+  /** What the selected run has printed so far. */
+  runOutputMarkdown: string;
+  /** The status of the selected run, or "idle". */
+  runOutputStatus: string;
+  localRunStorageReports: LocalRunStorageReports;
+  runArgsText: string;
+  /** What the user has typed for each entrypoint, under the key of its scope. */
+  workflowEntrypointArgsText: Record<string, string>;
+  /** Of runs outside conversations, under an entrypoint's scope or a project id. */
+  toolPermissionPolicies: Record<string, WorkflowToolPermissionPolicyMap>;
+}
+
+export const initialRuns: Omit<RunsRecord, "selectedWorkflow"> = {
+  selectedRun: null,
+  runHistory: [],
+  localRunRecords: {},
+  structure: null,
+  structureLoading: false,
+  structureError: "",
+  historyLoading: false,
+  runOutputMarkdown: "",
+  runOutputStatus: "idle",
+  localRunStorageReports: {},
+  runArgsText: "",
+  workflowEntrypointArgsText: {},
+  toolPermissionPolicies: {},
+};
