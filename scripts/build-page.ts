@@ -24,7 +24,10 @@ export async function buildPage(): Promise<void> {
       build: { outDir: fresh },
     });
     await rm(folder, { recursive: true, force: true });
-    await rename(fresh, folder);
+    await rename(fresh, folder).catch((error: NodeJS.ErrnoException) => {
+      // Somebody else has built the same page meanwhile.
+      if (error.code !== "ENOTEMPTY" && error.code !== "EEXIST") throw error;
+    });
   } finally {
     await rm(fresh, { recursive: true, force: true });
   }

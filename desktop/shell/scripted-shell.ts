@@ -67,6 +67,9 @@ function createScriptedWindow(options: ShellWindowOptions): ScriptedWindow {
     async screenshot() {
       throw new Error("A scripted window has no page.");
     },
+    async command() {
+      throw new Error("A scripted window has no page.");
+    },
   };
   return window;
 }

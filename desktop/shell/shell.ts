@@ -109,6 +109,8 @@ export interface ShellWindow {
   /** Runs an expression in the page, for tests and screenshots of the running application. */
   evaluate(expression: string): Promise<unknown>;
   screenshot(): Promise<Buffer>;
+  /** Gives the page a command of the browser's debugging protocol, for tests that press keys or resize. */
+  command(method: string, params?: Record<string, unknown>): Promise<unknown>;
 }
 
 /** What the preload function gets; the page itself never sees it. */

@@ -141,6 +141,10 @@ export class BrowserWindow implements ShellWindow {
     return Buffer.from(data, "base64");
   }
 
+  command(method: string, params?: Record<string, unknown>): Promise<unknown> {
+    return this.#send(method, params);
+  }
+
   async #open(): Promise<void> {
     const { profileFree, profileDirectory } = this.#options;
     // Without a window before it, the browser is on its way when the constructor returns.

@@ -1,9 +1,7 @@
-import { startConversationQueues } from "./conversations/conversation-queue.ts";
-import { hydrateLocalDesktopState } from "./conversations/conversation-turns.ts";
-import { loadWorkflows, selectWorkflow } from "./projects/projects.ts";
-import { loadRunHistory } from "./runs/run-history.ts";
-import { enqueueLocalRuntimeEvent } from "./runs/runtime-events.ts";
+import { hydrateLocalDesktopState, startConversationQueues } from "./conversations/index.ts";
+import { loadWorkflows, selectWorkflow } from "./projects/index.ts";
 import { useDesktopStore } from "./record/index.ts";
+import { enqueueLocalRuntimeEvent, loadRunHistory } from "./runs/index.ts";
 
 /** Called once for each page. The project that changed last is the one that its user works on. */
 export async function startDesktopStore(): Promise<void> {

@@ -1,0 +1,212 @@
+/** The real application in a real browser without a screen, operated as a user does. */
+import assert from "node:assert/strict";
+import { mkdir, mkdtemp, realpath, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import path from "node:path";
+import { setTimeout as pause } from "node:timers/promises";
+import { startApplication } from "../../desktop/host/application/index.ts";
+import {
+  createDesktopShell,
+  createScriptedShell,
+  type ScriptedShell,
+  type ShellWindow,
+} from "../../desktop/shell/index.ts";
+import { buildPage } from "../../scripts/build-page.ts";
+
+const mainScript = path.resolve(import.meta.dirname, "../../desktop/host/main.ts");
+const examples = path.resolve(import.meta.dirname, "../../examples");
+
+/** Far longer than anything takes here: a busy machine must not fail a test. */
+export const PATIENCE_MS = 60_000;
+
+export interface PageTestOptions {
+  /** The languages of the user's system. */
+  languages?: string[];
+  /** Settings of the application, beside those that keep it in a home of its own. */
+  env?: NodeJS.ProcessEnv;
+}
+
+/** A home on this machine in which the application is started, ended and started again. */
+export class PageTestHome {
+  readonly folder: string;
+  readonly userData: string;
+  readonly #browser = createDesktopShell({ name: "orvanta", headless: true });
+  readonly #pages: TestPage[] = [];
+
+  private constructor(folder: string) {
+    this.folder = folder;
+    this.userData = path.join(folder, "user-data");
+  }
+
+  static async create(): Promise<PageTestHome> {
+    const home = new PageTestHome(
+      await realpath(await mkdtemp(path.join(tmpdir(), "orvanta-page-"))),
+    );
+    await buildPage();
+    await mkdir(home.userData);
+    await home.#browser.claimInstance(home.userData);
+    return home;
+  }
+
+  /** Starts the application; the one before must have been quit. */
+  async open({ languages = ["en"], env = {} }: PageTestOptions = {}): Promise<TestPage> {
+    const shell = createScriptedShell({ home: this.folder, languages });
+    let window!: ShellWindow;
+    shell.createWindow = (options) => (window = this.#browser.createWindow(options));
+    await startApplication({
+      shell,
+      mainScript,
+      args: [],
+      env: {
+        PATH: process.env["PATH"],
+        HOME: this.folder,
+        ORVANTA_DESKTOP_USER_DATA_DIR: this.userData,
+        WORKFLOW_LOCAL_SOURCE_MODE: "1",
+        ...env,
+      },
+    });
+    await window.loaded;
+    const page = new TestPage(shell, () => window);
+    this.#pages.push(page);
+    return page;
+  }
+
+  async close(): Promise<void> {
+    for (const page of this.#pages) await page.quit();
+    await Promise.all(this.#browser.windows.map((window) => window.close()));
+    await rm(this.folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 });
+  }
+}
+
+/** The application's window. Pickers answer what the test says. */
+export class TestPage {
+  readonly shell: ScriptedShell;
+  readonly #readWindow: () => ShellWindow;
+
+  constructor(shell: ScriptedShell, readWindow: () => ShellWindow) {
+    this.shell = shell;
+    this.#readWindow = readWindow;
+  }
+
+  get window(): ShellWindow {
+    return this.#readWindow();
+  }
+
+  async quit(): Promise<void> {
+    await this.shell.quit();
+    await this.window.close();
+  }
+
+  evaluate(expression: string): Promise<unknown> {
+    return this.window.evaluate(expression);
+  }
+
+  /** Waits until a condition holds in the page; while the page is loaded, none does. */
+  async until(condition: string): Promise<void> {
+    const check = `Promise.resolve().then(() => ${condition}).then(Boolean)`;
+    for (const end = Date.now() + PATIENCE_MS; Date.now() < end; await pause(25)) {
+      if (await this.evaluate(check).catch(() => false)) return;
+    }
+    const shown = await this.evaluate("document.body.innerText");
+    assert.fail(`The page never came to ${condition}:\n${shown}`);
+  }
+
+  shows(text: string): Promise<void> {
+    return this.until(`document.body.innerText.includes(${JSON.stringify(text)})`);
+  }
+
+  /** Does something to an element as soon as there is one that the user can reach. */
+  async use(selector: string, name: string, action: string): Promise<void> {
+    const found = `[...([...document.querySelectorAll("dialog[open]")].at(-1) ?? document).querySelectorAll(${JSON.stringify(selector)})]
+      .find((element) => element.checkVisibility() && [element.innerText.trim(), element.ariaLabel, element.labels?.[0]?.innerText]
+        .some((name) => name?.startsWith(${JSON.stringify(name)})))`;
+    await this.until(found);
+    await this.evaluate(`((element) => ${action})(${found})`);
+  }
+
+  click(name: string): Promise<void> {
+    return this.use(
+      "button:enabled, label, a[href], [role=tab], [role=menuitem], [role=option]",
+      name,
+      "element.click()",
+    );
+  }
+
+  write(name: string, text: string): Promise<void> {
+    const insert = `document.execCommand("insertText", false, ${JSON.stringify(text)})`;
+    return this.use("input, textarea", name, `(element.focus(), element.select(), ${insert})`);
+  }
+
+  choose(name: string, value: string): Promise<void> {
+    const change = `element.dispatchEvent(new Event("change", { bubbles: true }))`;
+    return this.use("select", name, `(element.value = ${JSON.stringify(value)}, ${change})`);
+  }
+
+  /** Presses a key as the keyboard does, such as "Tab", "Escape", "Control+s" or "Shift+Tab". */
+  async press(keys: string): Promise<void> {
+    const names = keys.split("+");
+    const key = names.pop()!;
+    const modifiers = names.reduce((sum, name) => sum + MODIFIERS[name]!, 0);
+    const { code, windowsVirtualKeyCode, text } = readKey(key);
+    const event = { key, code, windowsVirtualKeyCode, modifiers };
+    const isText = text !== undefined && (modifiers & ~MODIFIERS["Shift"]!) === 0;
+    await this.window.command("Input.dispatchKeyEvent", {
+      type: isText ? "keyDown" : "rawKeyDown",
+      ...event,
+      ...(isText && { text }),
+    });
+    await this.window.command("Input.dispatchKeyEvent", { type: "keyUp", ...event });
+  }
+
+  /** The room that the page has, in pixels. */
+  async resize(width: number, height: number): Promise<void> {
+    await this.window.command("Emulation.setDeviceMetricsOverride", {
+      width,
+      height,
+      deviceScaleFactor: 1,
+      mobile: false,
+    });
+  }
+
+  /** What the user's system prefers. */
+  async preferTheme(theme: "light" | "dark"): Promise<void> {
+    await this.window.command("Emulation.setEmulatedMedia", {
+      features: [{ name: "prefers-color-scheme", value: theme }],
+    });
+  }
+
+  async reload(): Promise<void> {
+    await this.evaluate("(window.isOld = true), void location.reload()");
+    await this.until("!window.isOld");
+  }
+
+  /** Lets the picker answer with one of the examples. */
+  pickExample(folder: string): void {
+    this.shell.picks.push([path.resolve(examples, folder)]);
+  }
+}
+
+const MODIFIERS: Record<string, number> = { Alt: 1, Control: 2, Meta: 4, Shift: 8 };
+
+const KEY_CODES: Record<string, number> = {
+  Backspace: 8,
+  Tab: 9,
+  Enter: 13,
+  Escape: 27,
+  PageUp: 33,
+  PageDown: 34,
+  End: 35,
+  Home: 36,
+  ArrowLeft: 37,
+  ArrowUp: 38,
+  ArrowRight: 39,
+  ArrowDown: 40,
+  Delete: 46,
+};
+
+function readKey(key: string) {
+  const windowsVirtualKeyCode = KEY_CODES[key] ?? key.toUpperCase().charCodeAt(0);
+  const code = key.length === 1 && /[a-z]/i.test(key) ? `Key${key.toUpperCase()}` : key;
+  const text = key === "Enter" ? "\r" : key.length === 1 ? key : undefined;
+  return { code: key === " " ? "Space" : code, windowsVirtualKeyCode, text };
+}
