@@ -10,6 +10,7 @@ import { isOutdated, root } from "./is-outdated.ts";
 const SOURCES = [
   "cli/{bin,src}/**/*",
   "{runtime,shared}/**/*.ts",
+  "runtime/package.json",
   "scripts/build-tool.ts",
   "package-lock.json",
 ];
@@ -53,11 +54,11 @@ export async function writeTool(folder: string): Promise<void> {
 
   // Makes the folder the library's own package, so that a project's `import "orvanta"` finds the modules
   // that run it. Written last, because a build that was interrupted is none.
-  const { name, version, type } = library;
+  const { name, version, type, dependencies } = library;
   const exports = Object.fromEntries(doors.map(({ door, name }) => [door, `./chunks/${name}.js`]));
   writeFileSync(
     path.join(folder, "package.json"),
-    JSON.stringify({ name, version, type, exports }),
+    JSON.stringify({ name, version, type, exports, dependencies }),
   );
 }
 

@@ -4,6 +4,11 @@
  *     shared  <-  runtime  <-  cli
  *     shared, runtime (light subpaths)  <-  desktop/host  ->  desktop/shell
  *     shared, types of runtime and of the bridge  <-  desktop/ui
+ *     shared, types of runtime  <-  shared/live-runs  <-  desktop/host, desktop/ui
+ *
+ * within the runtime:
+ *
+ *     base  <-  stores  <-  core  <-  inspection  <-  runner
  *
  * and, within the page:
  *
@@ -17,6 +22,7 @@ import path from "node:path";
 const root = path.resolve(import.meta.dirname, "..");
 
 const LAYERS = [
+  "shared/live-runs",
   "shared",
   "runtime",
   "cli",
@@ -29,11 +35,21 @@ const LAYERS = [
 /** What the code of a layer may import; `types:` marks layers of which only types may be taken. */
 const ALLOWED: Record<string, string[]> = {
   shared: [],
+  "shared/live-runs": ["shared", "types:runtime"],
   runtime: ["shared"],
   cli: ["shared", "runtime"],
   "desktop/shell": [],
-  "desktop/host": ["shared", "runtime", "desktop/shell"],
-  "desktop/ui": ["shared", "types:runtime", "types:desktop/host"],
+  "desktop/host": ["shared", "shared/live-runs", "runtime", "desktop/shell"],
+  "desktop/ui": ["shared", "shared/live-runs", "types:runtime", "types:desktop/host"],
+};
+
+/** The same for the rooms of the runtime. Types may be taken from any of them. */
+const RUNTIME_ROOMS: Record<string, string[]> = {
+  base: [],
+  stores: ["base"],
+  core: ["base", "stores"],
+  inspection: ["base", "core"],
+  runner: ["base", "stores", "core", "inspection"],
 };
 
 /** The same for the rooms of the page. `store` takes from `kit` only the question that it asks the user. */
@@ -52,6 +68,7 @@ const PAGE_ROOMS: Record<string, string[]> = {
 const HOST_RUNTIME_SUBPATHS = ["orvanta/stores", "orvanta/inspection"];
 
 const PACKAGES: [prefix: string, layer: string][] = [
+  ["@orvanta/shared/live-runs", "shared/live-runs"],
   ["@orvanta/shared", "shared"],
   ["@orvanta/cli", "cli"],
   ["@orvanta/testing", "testing"],
@@ -59,7 +76,7 @@ const PACKAGES: [prefix: string, layer: string][] = [
 ];
 
 const IMPORT =
-  /^\s*(import|export)\s+(type\s+)?(?:[^"';]*?\sfrom\s+)?"([^"]+)"|\bimport\("([^"]+)"\)/gm;
+  /^\s*(import|export)\s+(type\s+)?(?:[^"';]*?\sfrom\s+)?"([^"]+)"|(typeof\s+)?\bimport\("([^"]+)"\)/gm;
 
 function layerOf(file: string): string | undefined {
   return LAYERS.find((layer) => file.startsWith(`${layer}/`));
@@ -72,15 +89,18 @@ function importedLayer(file: string, specifier: string): string | undefined {
   return PACKAGES.find(([name]) => specifier === name || specifier.startsWith(`${name}/`))?.[1];
 }
 
-const PAGE = "desktop/ui/";
-
-/** Whether a file of the page stays within what its room may use. Its entry and `frame` may use every room. */
-function fitsPageRooms(file: string, specifier: string): boolean {
-  const allowed = PAGE_ROOMS[file.slice(PAGE.length).split("/")[0]!];
+/** Whether a file stays within what its room may use. The door of a layer, and rooms not named, may use all. */
+function fitsRooms(
+  layer: string,
+  rooms: Record<string, string[]>,
+  file: string,
+  specifier: string,
+): boolean {
+  const own = file.slice(layer.length + 1).split("/")[0]!;
+  const allowed = rooms[own];
   const target = path.posix.join(path.posix.dirname(file), specifier);
-  if (!allowed || !specifier.startsWith(".") || !target.startsWith(PAGE)) return true;
-  const place = target.slice(PAGE.length);
-  const own = file.slice(PAGE.length).split("/")[0]!;
+  if (!allowed || !specifier.startsWith(".") || !target.startsWith(`${layer}/`)) return true;
+  const place = target.slice(layer.length + 1);
   return [own, ...allowed].some((room) => place.startsWith(`${room}/`));
 }
 
@@ -94,12 +114,14 @@ for (const file of globSync("{shared,runtime,cli,desktop}/**/*.{ts,tsx}", {
   if (!layer || /\.test\.tsx?$|\/fixtures\//.test(file)) continue;
   const source = readFileSync(path.join(root, file), "utf8");
   for (const match of source.matchAll(IMPORT)) {
-    const specifier = match[3] ?? match[4] ?? "";
-    const isType = Boolean(match[2]);
+    const specifier = match[3] ?? match[5] ?? "";
+    const isType = Boolean(match[2] ?? match[4]);
     const line = () => source.slice(0, match.index).split("\n").length;
-    if (layer === "desktop/ui" && !fitsPageRooms(file, specifier)) {
-      refusals.push(`${file}:${line()}: this room of the page may not import ${specifier}`);
-    }
+    const fitsRoom =
+      layer === "desktop/ui"
+        ? fitsRooms(layer, PAGE_ROOMS, file, specifier)
+        : layer !== "runtime" || isType || fitsRooms(layer, RUNTIME_ROOMS, file, specifier);
+    if (!fitsRoom) refusals.push(`${file}:${line()}: this room may not import ${specifier}`);
     const target = importedLayer(file, specifier);
     if (!target || target === layer) continue;
     const allowed = ALLOWED[layer]!;

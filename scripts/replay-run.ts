@@ -20,10 +20,8 @@ import { parseLastJsonObject } from "../desktop/ui/model/projects/index.ts";
 import {
   applyRuntimeEventToRunRecord,
   isWorkflowExecutionReportWire,
-  mapConversationRunStatus,
-  readOutputItemsFromReport,
+  readAnswerEnd,
   readReportConversationTitle,
-  readReportTokenUsage,
   type LocalRunRecord,
   type RunReport,
   type RuntimeEvent,
@@ -77,12 +75,8 @@ export function replayRun({ events, report }: RunProcessOutput): {
       ...REQUEST,
       requestedConversationId: conversationId,
       resolvedConversationId: report.conversationId,
-      items: readOutputItemsFromReport(report),
-      status: mapConversationRunStatus(report.status),
-      runId: report.runId,
+      ...readAnswerEnd({ ...run!, report }),
       conversationTitle: readReportConversationTitle(report),
-      tokenUsage: readReportTokenUsage(report),
-      updatedAt: report.endedAt!,
     });
   }
   return { run, conversation: conversations[workflowId]!.sessions[0] };

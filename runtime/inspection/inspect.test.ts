@@ -4,7 +4,7 @@ import { mkdirSync, mkdtempSync, readdirSync, symlinkSync, writeFileSync } from 
 import path from "node:path";
 import { after, test } from "node:test";
 import { createTemporaryFolder } from "@orvanta/testing/folders";
-import { inspectLocalWorkflowStructure } from "../core/structure/index.ts";
+import { inspectLocalWorkflowStructure } from "../runner/structure/index.ts";
 import { inspectWorkflowScripts, inspectWorkflowStructure } from "./index.ts";
 
 const directory = createTemporaryFolder({ after });

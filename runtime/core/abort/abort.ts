@@ -1,4 +1,8 @@
-import { createWorkflowFailure, WorkflowError, type WorkflowFailure } from "../errors/index.ts";
+import {
+  createWorkflowFailure,
+  WorkflowError,
+  type WorkflowFailure,
+} from "../../base/errors/index.ts";
 
 /** The reason with which a run's time-out aborts its signal. */
 export class WorkflowTimeoutError extends Error {

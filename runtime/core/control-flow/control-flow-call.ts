@@ -1,7 +1,8 @@
 import { readTrimmedString } from "@orvanta/shared/json";
-import { toWorkflowError } from "../errors/index.ts";
+import { toWorkflowError } from "../../base/errors/index.ts";
 import type { WorkflowContext } from "../run/context.ts";
 import { finishNodeExecution, startNodeExecution, throwIfContextAborted } from "./execution.ts";
+import { giveTurn, isTurnDue } from "./turns.ts";
 
 export interface ControlFlowOptions {
   /** What messages and the run's view call it. */
@@ -38,6 +39,7 @@ export async function runControlFlow<Result>(
   const name = readTrimmedString(options.name) ?? call.title;
   const subject = `${call.subject} "${name}"`;
   const { type = nodeName, title = name, version = "1.0.0" } = options.metadata ?? {};
+  if (isTurnDue()) await giveTurn();
   throwIfContextAborted(context, name);
   const execution = await startNodeExecution(context, nodeName, "branch-node", {
     type,

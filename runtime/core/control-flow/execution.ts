@@ -1,6 +1,6 @@
 /** One reported execution: its events, and the checks that every run call makes. */
+import { WorkflowError } from "../../base/errors/index.ts";
 import { normalizePositiveInteger } from "../abort/index.ts";
-import { WorkflowError } from "../errors/index.ts";
 import type { WorkflowContext } from "../run/context.ts";
 import type {
   NodeExecutionEvent,

@@ -1,4 +1,4 @@
-import { WorkflowError } from "../errors/index.ts";
+import { WorkflowError } from "../../base/errors/index.ts";
 import type { WorkflowContext } from "../run/context.ts";
 import { runControlFlow, type ControlFlowOptions } from "./control-flow-call.ts";
 import { throwIfContextAborted } from "./execution.ts";

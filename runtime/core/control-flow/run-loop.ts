@@ -1,7 +1,8 @@
-import { WorkflowError } from "../errors/index.ts";
+import { WorkflowError } from "../../base/errors/index.ts";
 import type { WorkflowContext } from "../run/context.ts";
 import { runControlFlow, type ControlFlowOptions } from "./control-flow-call.ts";
 import { resolveLimit, throwIfContextAborted } from "./execution.ts";
+import { giveTurn, isTurnDue } from "./turns.ts";
 
 type MaybePromise<T> = T | Promise<T>;
 type AnyIterable<T> = Iterable<T> | AsyncIterable<T>;
@@ -85,6 +86,7 @@ function runLoop<Value, Round>(
   return runControlFlow(`run-${loopType}`, input, context, options, {
     async run({ subject, name }) {
       for await (const round of await loop.rounds(state)) {
+        if (isTurnDue()) await giveTurn();
         throwIfContextAborted(context, name);
         if (state.iteration >= maxIterations) {
           throw new WorkflowError({

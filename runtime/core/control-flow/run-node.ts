@@ -1,4 +1,4 @@
-import { WorkflowError, toWorkflowError } from "../errors/index.ts";
+import { WorkflowError, toWorkflowError } from "../../base/errors/index.ts";
 import type { WorkflowNode, WorkflowNodeBase, WorkflowStreamNode } from "../nodes/types.ts";
 import type { WorkflowContext } from "../run/context.ts";
 import {
@@ -7,6 +7,7 @@ import {
   startNodeExecution,
   throwIfContextAborted,
 } from "./execution.ts";
+import { giveTurn, isTurnDue } from "./turns.ts";
 import type { NodeExecutionEvent } from "./types.ts";
 
 export interface WorkflowStreamNodeResult<Output = unknown, Chunk = unknown> {
@@ -21,6 +22,7 @@ export async function runNode<Input, Output>(
   context: WorkflowContext,
 ): Promise<Output> {
   const name = readNodeName(node);
+  if (isTurnDue()) await giveTurn();
   throwIfContextAborted(context, name);
   const execution = await startNodeExecution(context, name, "node", node.metadata);
   try {
@@ -48,12 +50,14 @@ export async function runStreamNode<Input, Chunk, Output>(
   context: WorkflowContext,
 ): Promise<WorkflowStreamNodeResult<Output, Chunk>> {
   const name = readNodeName(node);
+  if (isTurnDue()) await giveTurn();
   throwIfContextAborted(context, name);
   const execution = await startNodeExecution(context, name, "stream-node", node.metadata);
   try {
     throwIfContextAborted(context, name);
     const chunks: Chunk[] = [];
     for await (const chunk of node.stream(input, context)) {
+      if (isTurnDue()) await giveTurn();
       throwIfContextAborted(context, name);
       chunks.push(chunk);
       const chunkOrder = chunks.length;

@@ -1,5 +1,5 @@
 import { readTrimmedString } from "@orvanta/shared/json";
-import { WorkflowError, createWorkflowFailure, toWorkflowError } from "../errors/index.ts";
+import { WorkflowError, createWorkflowFailure, toWorkflowError } from "../../base/errors/index.ts";
 import type { WorkflowDefinition } from "../executor/types.ts";
 import type { WorkflowExecutorResult } from "../report/types.ts";
 import type { WorkflowContext } from "../run/context.ts";
@@ -21,6 +21,7 @@ import {
   type OutputBridgeHandlers,
   type RunWorkflowOutputBridge,
 } from "./output-bridge.ts";
+import { giveTurn, isTurnDue } from "./turns.ts";
 
 export const DEFAULT_RUN_WORKFLOW_MAX_DEPTH = 16;
 
@@ -91,6 +92,7 @@ export async function runWorkflow<Input, Output>(
     outputBridge: bridge !== undefined,
   };
   const childContext = createChildContext(context, call, bridge, depth + 1);
+  if (isTurnDue()) await giveTurn();
   const finish = await startCall(workflow.name, input, context, options, call);
   try {
     throwIfContextAborted(context, workflow.name);

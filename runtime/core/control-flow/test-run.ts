@@ -1,5 +1,5 @@
 /** For tests: runs a small program as the runner does and keeps what its observers saw. */
-import { WorkflowError } from "../errors/index.ts";
+import { WorkflowError } from "../../base/errors/index.ts";
 import type { WorkflowRuntimeEvent } from "../events/index.ts";
 import { createWorkflowRuntime, type WorkflowContext, type WorkflowRuntime } from "../run/index.ts";
 import { createWorkflowToolPermissionContext } from "../tool-permissions/index.ts";

@@ -1,4 +1,4 @@
-import type { WorkflowError } from "../errors/index.ts";
+import type { WorkflowError } from "../../base/errors/index.ts";
 
 /** "node" for plain nodes, "stream-node" for streaming ones, "branch-node" for control flow. */
 export type NodeExecutionKind = "node" | "stream-node" | "branch-node";

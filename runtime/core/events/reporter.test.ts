@@ -53,7 +53,7 @@ test("only visible successful output nodes count as output, and a lost start is 
   );
 });
 
-test("an answer clears the pending question, and readers can't change the records", async () => {
+test("the newest question without an answer is pending, and readers can't change the records", async () => {
   const reporter = createNodeExecutionReporter();
   const question = {
     nodeName: "ask",
@@ -67,12 +67,10 @@ test("an answer clears the pending question, and readers can't change the record
   assert.deepEqual(reporter.getPendingUserInput(), { ...question, requestId: "2" });
 
   const submittedAt = "2026-01-02T03:04:05.000Z";
-  await reporter.emitUserInputResolved({
-    requestId: "2",
-    nodeName: "ask",
-    values: {},
-    submittedAt,
-  });
+  const answer = { nodeName: "ask", values: {}, submittedAt };
+  await reporter.emitUserInputResolved({ ...answer, requestId: "2" });
+  assert.equal(reporter.getPendingUserInput()?.requestId, "1");
+  await reporter.emitUserInputResolved({ ...answer, requestId: "1" });
   assert.equal(reporter.getPendingUserInput(), undefined);
   assert.deepEqual(reporter.getResolvedUserInputs()[0]?.submittedAt, new Date(submittedAt));
 });

@@ -1,10 +1,10 @@
+import { serializeWorkflowError } from "../../base/errors/index.ts";
 import type {
   NodeExecutionChunkEvent,
   NodeExecutionEvent,
   NodeExecutionFinishEvent,
   NodeExecutionHooks,
 } from "../control-flow/types.ts";
-import { serializeWorkflowError } from "../errors/index.ts";
 import {
   cloneNodeExecutionReport,
   cloneNodeMetadata,
@@ -49,6 +49,11 @@ export interface WorkflowFinish {
   outputs?: WorkflowOutputReport[];
 }
 
+/** An endless loop must neither fill the memory nor leave a report that nobody can write or read. */
+const KEPT_RECORDS = 50_000;
+/** Old records go in batches, because each time costs a walk through the list. */
+const BATCH = 10_000;
+
 /**
  * The one writer of a run's events, and the keeper of what its report lists.
  *
@@ -61,9 +66,13 @@ export class NodeExecutionReporter {
   readonly #onRuntimeEvent?: WorkflowRuntimeEventSink;
   readonly #reports = new Map<string, NodeExecutionReport>();
   readonly #outputs: WorkflowOutputReport[] = [];
+  #startedNodes = 0;
+  #finishedOutputs = 0;
   #conversationTitle?: string;
-  #pendingUserInput?: WorkflowUserInputRequest;
-  readonly #resolvedUserInputs: WorkflowUserInputResolved[] = [];
+  /** Questions without an answer, by their id. Branches that run side by side may ask one each. */
+  readonly #pendingUserInputs = new Map<string, WorkflowUserInputRequest>();
+  /** The answers that were used, by the id of their question: a loop may ask the same one for ever. */
+  readonly #resolvedUserInputs = new Map<string, WorkflowUserInputResolved>();
 
   /** What node executions report to. */
   readonly hooks: NodeExecutionHooks = {
@@ -90,12 +99,14 @@ export class NodeExecutionReporter {
     return this.#conversationTitle;
   }
 
+  /** The newest question that has no answer. */
   getPendingUserInput(): WorkflowUserInputRequest | undefined {
-    return this.#pendingUserInput && cloneUserInputRequest(this.#pendingUserInput);
+    const question = [...this.#pendingUserInputs.values()].at(-1);
+    return question && cloneUserInputRequest(question);
   }
 
   getResolvedUserInputs(): WorkflowUserInputResolved[] {
-    return this.#resolvedUserInputs.map(cloneUserInputResolved);
+    return Array.from(this.#resolvedUserInputs.values(), cloneUserInputResolved);
   }
 
   async emitWorkflowStarted(fields: EventFields<"workflow_started">): Promise<void> {
@@ -146,7 +157,8 @@ export class NodeExecutionReporter {
   }
 
   async emitUserInputRequested(request: WorkflowUserInputRequest): Promise<void> {
-    this.#pendingUserInput = cloneUserInputRequest(request);
+    this.#pendingUserInputs.delete(request.requestId);
+    this.#pendingUserInputs.set(request.requestId, cloneUserInputRequest(request));
     await this.#emit({
       type: "user_input_requested",
       ...this.#run(),
@@ -155,8 +167,8 @@ export class NodeExecutionReporter {
   }
 
   async emitUserInputResolved(answer: WorkflowUserInputResolved): Promise<void> {
-    this.#pendingUserInput = undefined;
-    this.#resolvedUserInputs.push(cloneUserInputResolved(answer));
+    this.#pendingUserInputs.delete(answer.requestId);
+    this.#resolvedUserInputs.set(answer.requestId, cloneUserInputResolved(answer));
     await this.#emit({
       type: "user_input_resolved",
       ...this.#run(),
@@ -203,11 +215,12 @@ export class NodeExecutionReporter {
     if (error) report.error = error;
     if (status === "success" && nodeName === "output" && event.outputVisibility !== "hidden") {
       this.#outputs.push({
-        order: this.#outputs.length + 1,
+        order: (this.#finishedOutputs += 1),
         nodeOrder: report.order,
         nodeName,
         output: normalizeWorkflowOutputPayload(output),
       });
+      dropOldest(this.#outputs);
     }
 
     await this.#emit({
@@ -229,7 +242,7 @@ export class NodeExecutionReporter {
 
   #addReport(event: NodeExecutionEvent): NodeExecutionReport {
     const report: NodeExecutionReport = {
-      order: this.#reports.size + 1,
+      order: (this.#startedNodes += 1),
       executionId: event.executionId,
       name: event.nodeName,
       kind: event.kind,
@@ -238,7 +251,19 @@ export class NodeExecutionReporter {
       startedAt: event.startedAt,
     };
     this.#reports.set(event.executionId, report);
+    if (this.#startedNodes % BATCH === 0) this.#dropOldReports();
     return report;
+  }
+
+  #dropOldReports(): void {
+    if (this.#reports.size <= KEPT_RECORDS) return;
+    if (this.#startedNodes <= KEPT_RECORDS + BATCH) {
+      console.error(`[workflow] The report keeps the latest ${KEPT_RECORDS} node executions only.`);
+    }
+    for (const { executionId, status } of this.#reports.values()) {
+      if (this.#reports.size <= KEPT_RECORDS) break;
+      if (status !== "running") this.#reports.delete(executionId);
+    }
   }
 
   #addUnannouncedReport(event: NodeExecutionEvent): NodeExecutionReport {
@@ -259,6 +284,10 @@ export class NodeExecutionReporter {
   async #emit(event: WorkflowRuntimeEvent): Promise<void> {
     await this.#onRuntimeEvent?.(event);
   }
+}
+
+function dropOldest(records: unknown[]): void {
+  if (records.length >= KEPT_RECORDS + BATCH) records.splice(0, BATCH);
 }
 
 export function createNodeExecutionReporter(

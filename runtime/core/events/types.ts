@@ -1,6 +1,6 @@
+import type { WorkflowSerializedError } from "../../base/errors/types.ts";
 import type { TokenUsageAggregate } from "../../stores/token-usage/types.ts";
 import type { NodeExecutionKind } from "../control-flow/types.ts";
-import type { WorkflowSerializedError } from "../errors/types.ts";
 import type { WorkflowTimerRecord } from "../timers/types.ts";
 import type { WorkflowUserInputRequest, WorkflowUserInputResolved } from "../user-input/types.ts";
 

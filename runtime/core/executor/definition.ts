@@ -1,6 +1,6 @@
 /** The checks made when a program declares its executor; the rest is checked when a run loads it. */
 import { readTrimmedString } from "@orvanta/shared/json";
-import { WorkflowError } from "../errors/index.ts";
+import { WorkflowError } from "../../base/errors/index.ts";
 import { assertWorkflowParamDefinitions } from "./param-rules.ts";
 import type { WorkflowEntrypointDefinition, WorkflowExecutorDefinition } from "./types.ts";
 

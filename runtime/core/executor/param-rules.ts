@@ -2,7 +2,7 @@ import type {
   WorkflowParamControl,
   WorkflowParamDefinition,
 } from "@orvanta/shared/workflow-params";
-import { WorkflowError } from "../errors/index.ts";
+import { WorkflowError } from "../../base/errors/index.ts";
 
 /** Controls whose value is one text in a fixed format. */
 export const DATE_PARAM_CONTROLS = [

@@ -4,7 +4,7 @@ import {
   WORKFLOW_PROJECT_TYPE_MIGRATION_EXAMPLE,
   type ExecutorProjectType,
 } from "@orvanta/shared/project-types";
-import { WorkflowError } from "../errors/index.ts";
+import { WorkflowError } from "../../base/errors/index.ts";
 import { isWorkflowEntrypointId } from "./definition.ts";
 import type {
   WorkflowConversationExecutorDefinition,

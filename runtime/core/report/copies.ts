@@ -1,5 +1,5 @@
 /** Readers of a run get copies, so that nobody outside can change its records. */
-import type { WorkflowSerializedError } from "../errors/index.ts";
+import type { WorkflowSerializedError } from "../../base/errors/index.ts";
 import type { WorkflowTimerRecord } from "../timers/types.ts";
 import type { WorkflowUserInputRequest, WorkflowUserInputResolved } from "../user-input/types.ts";
 import type { NodeExecutionReport, WorkflowOutputReport } from "./types.ts";

@@ -1,4 +1,5 @@
 import { isRecord, readFilledString, readRawString } from "@orvanta/shared/json";
+import { copyReadableFields, readUnknownProperty } from "../../base/errors/index.ts";
 import { createOutputItem } from "../output/index.ts";
 import type {
   WorkflowOutputContentType,
@@ -17,19 +18,20 @@ const CONTENT_TYPES: readonly unknown[] = [
 /** The result code of what a workflow or an output node returned; a text of digits counts too. */
 export function readPayloadErrCode(value: unknown): number | undefined {
   if (!isRecord(value)) return undefined;
-  const { errCode } = value;
+  const errCode = readUnknownProperty(value, "errCode");
   const isNumeric = typeof errCode === "string" && errCode.trim() !== "";
   const code = isNumeric ? Number(errCode) : errCode;
   return typeof code === "number" && Number.isFinite(code) ? code : undefined;
 }
 
 export function readPayloadErrMessage(value: unknown): string | undefined {
-  return isRecord(value) ? readFilledString(value.errMessage) : undefined;
+  return isRecord(value) ? readFilledString(readUnknownProperty(value, "errMessage")) : undefined;
 }
 
 export function normalizeWorkflowOutputItem(value: unknown): WorkflowOutputItem {
   if (!isRecord(value)) return createOutputItem({ title: "Output", content: value });
-  const { id, title, content, icon, iconPreset, contentType, collapsed, metadata } = value;
+  const { id, title, content, icon, iconPreset, contentType, collapsed, metadata } =
+    copyReadableFields(value);
   return createOutputItem({
     id: readRawString(id),
     title: readRawString(title) ?? "Output",
@@ -48,7 +50,7 @@ export function normalizeWorkflowOutputItem(value: unknown): WorkflowOutputItem 
 export function normalizeWorkflowOutputPayload(value: unknown): WorkflowOutputPayload {
   const items = readItems(value);
   if (!items) return { errCode: 0, errMessage: "", items: [createPlainItem(value)] };
-  return { errCode: 0, errMessage: "", ...(value as object), items };
+  return { errCode: 0, errMessage: "", ...copyReadableFields(value as object), items };
 }
 
 /** One payload for everything that a run returned or showed. */
@@ -67,7 +69,7 @@ export function mergePayloadFields(values: unknown[]): WorkflowPayload {
   const merged: WorkflowPayload = { errCode: 0, errMessage: "" };
   for (const value of values.filter(isRecord)) {
     const errCode = readPayloadErrCode(value);
-    for (const [field, content] of Object.entries(value)) {
+    for (const [field, content] of Object.entries(copyReadableFields(value))) {
       if (field === "errCode") {
         merged.errCode = errCode || merged.errCode;
       } else if (field === "errMessage") {
@@ -84,9 +86,8 @@ export function mergePayloadFields(values: unknown[]): WorkflowPayload {
 }
 
 function readItems(value: unknown): WorkflowOutputItem[] | undefined {
-  return isRecord(value) && Array.isArray(value.items)
-    ? value.items.map(normalizeWorkflowOutputItem)
-    : undefined;
+  const items = isRecord(value) ? readUnknownProperty(value, "items") : undefined;
+  return Array.isArray(items) ? items.map(normalizeWorkflowOutputItem) : undefined;
 }
 
 function createPlainItem(content: unknown): WorkflowOutputItem {

@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { createWorkflowFailure, WorkflowError } from "../../base/errors/index.ts";
 import { createWorkflowAbortController, WorkflowTimeoutError } from "../abort/index.ts";
-import { createWorkflowFailure, WorkflowError } from "../errors/index.ts";
 import {
   createReportedWorkflowResult,
   normalizeWorkflowOutputPayload,

@@ -1,10 +1,10 @@
 /** How a run ended, read from what its workflow returned or threw and from what it showed. */
-import { readTimeoutMs } from "../abort/index.ts";
 import {
   mapErrorTypeToCode,
   readWorkflowErrorMessage,
   type WorkflowSerializedError,
-} from "../errors/index.ts";
+} from "../../base/errors/index.ts";
+import { readTimeoutMs } from "../abort/index.ts";
 import {
   createWorkflowExecutorOutput,
   mergePayloadFields,

@@ -1,7 +1,7 @@
+import type { WorkflowFailure, WorkflowSerializedError } from "../../base/errors/types.ts";
 import type { WorkflowStructureLocation } from "../../inspection/types.ts";
 import type { TokenUsageAggregate } from "../../stores/token-usage/types.ts";
 import type { NodeExecutionKind } from "../control-flow/types.ts";
-import type { WorkflowFailure, WorkflowSerializedError } from "../errors/types.ts";
 import type { WorkflowNodeMetadata } from "../nodes/types.ts";
 import type { WorkflowOutputPayload } from "../output/types.ts";
 import type { WorkflowTimerRecord } from "../timers/types.ts";

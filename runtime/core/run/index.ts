@@ -7,6 +7,5 @@ export {
   type WorkflowRuntimeFinish,
   type WorkflowRuntimeOptions,
 } from "./runtime.ts";
-export { createSafeJsonReplacer } from "./safe-json.ts";
-export { loadWorkflowEnv } from "./workflow-env.ts";
+export { createSafeJsonReplacer, formatSafeJson } from "./safe-json.ts";
 export type { WorkflowContext } from "./context.ts";

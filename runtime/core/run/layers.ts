@@ -1,6 +1,6 @@
+import { WorkflowError } from "../../base/errors/index.ts";
 import { normalizePositiveInteger } from "../abort/index.ts";
 import type { NodeExecutionHooks } from "../control-flow/types.ts";
-import { WorkflowError } from "../errors/index.ts";
 import type { WorkflowRuntimeEvent } from "../events/index.ts";
 import type { WorkflowExecutionReport } from "../report/index.ts";
 import type { WorkflowRuntime } from "./runtime.ts";

@@ -52,6 +52,24 @@ test("a run reports its steps in order and ends in one report", async () => {
   assert.equal(report.timers?.[0]?.status, "cleared");
 });
 
+test("branches that outlive the run start nothing more, and nobody hears of them", async () => {
+  const observed: string[] = [];
+  const nodeHooks = { onNodeStart: () => observed.push("start") };
+  const { report, events } = await runBody({ nodeHooks }, (context) =>
+    Promise.all([
+      sleep(5).then(() => Promise.reject(new Error("no luck"))),
+      (async () => {
+        for (;;) await runNode(createInputNode(), await sleep(1), context);
+      })(),
+    ]),
+  );
+  const [told, started] = [events.length, observed.length];
+  await sleep(20);
+  assert.deepEqual([events.length, observed.length], [told, started]);
+  assert.equal(events.at(-1)?.type, "workflow_failed");
+  assert.equal(report.nodes.length, started);
+});
+
 test("the run ends when it starts more nodes than allowed", async () => {
   const layers = [createExecutionLimitLayer({ maxNodeExecutions: 2.7 })];
   const { report, types } = await runBody({ layers }, async (context) => {

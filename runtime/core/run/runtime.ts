@@ -66,6 +66,7 @@ export class WorkflowRuntime {
   #status: WorkflowRunStatus = "running";
   #prepared = false;
   #started = false;
+  #isOver = false;
 
   constructor(options: WorkflowRuntimeOptions) {
     this.runId = options.runId ?? createWorkflowRunId();
@@ -159,8 +160,12 @@ export class WorkflowRuntime {
     await this.#reporter.emitUserInputResolved(answer);
   }
 
-  /** A failing observer fails whatever emitted the event. */
+  /**
+   * A failing observer fails whatever emitted the event. What the program has left behind when the run
+   * ended waits here for ever: it starts no further node, and nobody hears of it.
+   */
   async emitRuntimeEvent(event: WorkflowRuntimeEvent): Promise<void> {
+    if (this.#isOver) return new Promise(() => {});
     for (const layer of this.layers) await layer.onRuntimeEvent?.(event, this);
     await this.#onRuntimeEvent?.(event);
   }
@@ -190,16 +195,19 @@ export class WorkflowRuntime {
       result,
       outputs,
     };
-    await this.#reporter.emitWorkflowFinished({
+    const nodes = this.#reporter.getReports();
+    const told = this.#reporter.emitWorkflowFinished({
       ...end,
       timeoutMs: readTimeoutMs(this.abortSignal),
     });
+    this.#isOver = true;
+    await told;
     const report = createWorkflowExecutionReport({
       ...end,
       conversationTitle: this.conversationTitle,
       definedNodes: options.definedNodes,
       registry: options.registry,
-      nodes: this.#reporter.getReports(),
+      nodes,
       pendingUserInput,
       resolvedUserInputs: this.#reporter.getResolvedUserInputs(),
       timers: this.timers.getTimers(),

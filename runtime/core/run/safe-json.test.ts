@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { createSafeJsonReplacer } from "./index.ts";
+import { createSafeJsonReplacer, formatSafeJson } from "./index.ts";
 
 test("every value has a JSON form, and only a true circle is cut", () => {
   const shared = { n: 10n, at: new Date(0) };
@@ -15,5 +15,18 @@ test("every value has a JSON form, and only a true circle is cut", () => {
     a: written,
     b: [written, "[Function anonymous]", "[Function parseInt]", "Symbol(s)", null],
     self: { root: "[Circular]" },
+  });
+});
+
+test("what can't be read is named, and the rest is written", () => {
+  const fail = () => {
+    throw new Error("no");
+  };
+  const value = { at: new Date(0), list: [{ toJSON: fail }], inner: { n: 1n } };
+  Object.defineProperty(value.inner, "broken", { get: fail, enumerable: true });
+  assert.deepEqual(JSON.parse(formatSafeJson(value)), {
+    at: "1970-01-01T00:00:00.000Z",
+    list: ["[Unreadable: no]"],
+    inner: { n: "1n", broken: "[Unreadable: no]" },
   });
 });

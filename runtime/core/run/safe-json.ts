@@ -1,3 +1,16 @@
+import { copyReadableFields, describeUnreadable } from "../../base/errors/index.ts";
+
+/** The JSON text of any value that a workflow may have produced, also of one that can't be read whole. */
+export function formatSafeJson(value: unknown, indent?: number): string {
+  try {
+    return JSON.stringify(value, createSafeJsonReplacer(), indent);
+  } catch (error) {
+    // Too long or too deep: no copy would change that.
+    if (error instanceof RangeError) throw error;
+    return JSON.stringify(copyReadable(value, []), createSafeJsonReplacer(), indent);
+  }
+}
+
 /**
  * Lets `JSON.stringify` write any value that a workflow may have produced: what has no JSON form
  * becomes a text that names it. A replacer remembers where it stands; use a fresh one for each text.
@@ -24,4 +37,25 @@ export function createSafeJsonReplacer(): (this: unknown, key: string, value: un
         return value;
     }
   };
+}
+
+/** A plain copy in which a text stands for each member that can't be read. */
+function copyReadable(value: unknown, ancestors: unknown[]): unknown {
+  if (typeof value !== "object" || value === null) return value;
+  if (ancestors.includes(value)) return "[Circular]";
+  const path = [...ancestors, value];
+  let plain: unknown = value;
+  try {
+    if ("toJSON" in value && typeof value.toJSON === "function") plain = value.toJSON();
+  } catch (error) {
+    return describeUnreadable(error);
+  }
+  if (typeof plain !== "object" || plain === null) return plain;
+  if (Array.isArray(plain)) return plain.map((item) => copyReadable(item, path));
+  return Object.fromEntries(
+    Object.entries(copyReadableFields(plain)).map(([key, member]) => [
+      key,
+      copyReadable(member, path),
+    ]),
+  );
 }

@@ -1,5 +1,5 @@
 import { readTrimmedString } from "@orvanta/shared/json";
-import { WorkflowError } from "../errors/index.ts";
+import { WorkflowError } from "../../base/errors/index.ts";
 import { cloneTimerRecord } from "../report/index.ts";
 import type {
   WorkflowTimerInput,

@@ -1,4 +1,4 @@
-import { WorkflowError } from "../errors/index.ts";
+import { WorkflowError } from "../../base/errors/index.ts";
 import { BaseNode } from "../nodes/index.ts";
 import type { WorkflowContext } from "../run/context.ts";
 import type {

@@ -1,7 +1,7 @@
 import { readTrimmedString } from "@orvanta/shared/json";
-import { WorkflowError } from "../errors/index.ts";
+import { WorkflowError } from "../../base/errors/index.ts";
 import type { WorkflowContext } from "../run/context.ts";
-import { createQuestionId, nameToIdPart } from "../user-input/index.ts";
+import { createQuestionId } from "../user-input/index.ts";
 import type { WorkflowUserInputRequest, WorkflowUserInputResolved } from "../user-input/types.ts";
 import type {
   WorkflowResolvedTool,
@@ -88,7 +88,7 @@ export function createToolApprovalRequest(options: {
   const { tool, input, metadata } = options;
   const title = `批准工具：${readTrimmedString(input.label) ?? tool.label ?? tool.name}`;
   return {
-    requestId: createQuestionId(metadata, APPROVAL_NODE_NAME, nameToIdPart(tool.name, "tool")),
+    requestId: createQuestionId(metadata, APPROVAL_NODE_NAME, toolNameToIdPart(tool.name)),
     nodeName: APPROVAL_NODE_NAME,
     title,
     description:
@@ -117,6 +117,11 @@ export function createToolApprovalRequest(options: {
     },
     createdAt: new Date(),
   };
+}
+
+/** Spells out what an id doesn't hold: who lets "db read" act has not approved "db/read". */
+function toolNameToIdPart(name: string): string {
+  return encodeURIComponent(name.toWellFormed()).replaceAll("%3A", ":") || "tool";
 }
 
 /** Only the boolean true approves: a form left as it was, or a text such as "true", refuses. */

@@ -28,7 +28,7 @@ describe("approval of a tool", () => {
     assert.equal(first.report.status, "waiting_for_input");
     assert.deepEqual(deleted, []);
     const request = first.report.pendingUserInput!;
-    assert.equal(request.requestId, "demo:run-1:tool-approval:delete-file");
+    assert.equal(request.requestId, "demo:run-1:tool-approval:delete%20file");
     assert.equal(request.title, "批准工具：delete file");
     assert.equal(request.description, "Cleaning up");
     assert.deepEqual(request.metadata, {
@@ -72,16 +72,15 @@ describe("approval of a tool", () => {
     });
   }
 
-  test("two tools with Chinese names don't share an approval", async () => {
-    const names = ["删除文件", "发送邮件"];
+  test("tools with similar names don't share an approval", async () => {
+    const names = ["db read", "db/read", "db-read", "删除文件", "发送邮件"];
     const requests = names.map(async (name) => {
       const { report } = await runProgram((context) => gate.approve({ name }, context), {
         definitions: names.map((tool) => ({ name: tool })),
       });
       return report.pendingUserInput!.requestId;
     });
-    const [first, second] = await Promise.all(requests);
-    assert.notEqual(first, second);
+    assert.equal(new Set(await Promise.all(requests)).size, names.length);
   });
 });
 

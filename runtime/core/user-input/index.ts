@@ -1,4 +1,4 @@
-export { createQuestionId, nameToIdPart } from "./request-id.ts";
+export { createQuestionId } from "./request-id.ts";
 export {
   UserInputNode,
   cloneParamDefinition,

@@ -1,7 +1,7 @@
 import { readTrimmedString } from "@orvanta/shared/json";
 import { assertWorkflowParamDefinitions, isWorkflowDateParamControl } from "../executor/index.ts";
 import type { WorkflowParamDefinition } from "../executor/types.ts";
-import { WorkflowError, type WorkflowErrorType } from "../errors/index.ts";
+import { WorkflowError, type WorkflowErrorType } from "../../base/errors/index.ts";
 import { BaseNode } from "../nodes/index.ts";
 import type { WorkflowContext } from "../run/context.ts";
 import { createQuestionId, nameToIdPart } from "./request-id.ts";

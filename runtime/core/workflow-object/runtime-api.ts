@@ -1,7 +1,15 @@
-import { WorkflowError } from "../errors/index.ts";
+import {
+  getEnv,
+  getRuntimeLocale,
+  getRuntimePlatform,
+  isCli,
+  isDesktop,
+  isWeb,
+} from "../../base/environment/index.ts";
+import { WorkflowError } from "../../base/errors/index.ts";
+import { lateModules } from "../../base/late-modules/index.ts";
 import { defineWorkflowEntrypoint, defineWorkflowExecutor } from "../executor/index.ts";
 import type { WorkflowDefinition } from "../executor/types.ts";
-import { lateModules } from "../late-modules/index.ts";
 import { createInputNode } from "../nodes/index.ts";
 import {
   addOutputItem,
@@ -12,14 +20,6 @@ import {
   createOutputPayload,
 } from "../output/index.ts";
 import { createTimerNode, endTimer } from "../timers/index.ts";
-import {
-  getEnv,
-  getRuntimeLocale,
-  getRuntimePlatform,
-  isCli,
-  isDesktop,
-  isWeb,
-} from "./environment.ts";
 
 const { controlFlow, files, knowledge, models, resourceNodes, toolPermissions, userInput } =
   lateModules;

@@ -1,8 +1,8 @@
 import { deserialize, serialize } from "node:v8";
+import { lateModules } from "../../base/late-modules/index.ts";
 import { readCacheEntry, readInspectionVersion, writeCacheEntry } from "../cache.ts";
 import type { WorkflowScript } from "../scripts.ts";
 import type { AnalyzedModule, WorkflowSourceAnalysis } from "../source/analysis.ts";
-import { loadSourceAnalysis } from "../source/load.ts";
 import type { WorkflowInspectionOptions } from "../types.ts";
 import { mergeWorkflowModules } from "./modules.ts";
 
@@ -23,7 +23,7 @@ export function analyzeWorkflowScripts(
   const known = readKnownModules(workflowDir, conditions);
   const changed = scripts.filter(({ path, text }) => known.get(path)?.text !== text);
   if (changed.length > 0) {
-    const analyzed = loadSourceAnalysis().analyzeScripts(cwd, changed);
+    const analyzed = lateModules.sourceAnalysis().analyzeScripts(cwd, changed);
     for (const [index, module] of analyzed.entries()) {
       const { path, text } = changed[index]!;
       known.set(path, { text, module });

@@ -1,5 +1,5 @@
 import { formatWorkflowProjectTypeMigrationMessage } from "@orvanta/shared/project-types";
-import { loadSourceAnalysis } from "../source/load.ts";
+import { lateModules } from "../../base/late-modules/index.ts";
 import type { WorkflowProjectTypeInspection, WorkflowProjectTypeSource } from "../types.ts";
 
 /** A text without one of these names, spelt out or escaped, defines no executor. */
@@ -11,7 +11,7 @@ export function inspectWorkflowProjectTypeSources(
 ): WorkflowProjectTypeInspection {
   const candidates = sources.filter(({ sourceText }) => MENTIONS_EXECUTOR.test(sourceText));
   const declarations =
-    candidates.length > 0 ? loadSourceAnalysis().readExecutorDeclarations(candidates) : [];
+    candidates.length > 0 ? lateModules.sourceAnalysis().readExecutorDeclarations(candidates) : [];
   const violations = declarations.flatMap((declaration) => declaration.violations);
   const types = new Set(declarations.flatMap(({ projectType }) => projectType ?? []));
 

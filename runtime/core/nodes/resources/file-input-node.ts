@@ -1,6 +1,6 @@
+import { WorkflowError } from "../../../base/errors/index.ts";
+import { lateModules } from "../../../base/late-modules/index.ts";
 import type { WorkflowFileReference, WorkflowResolvedFile } from "../../../stores/files/types.ts";
-import { WorkflowError } from "../../errors/index.ts";
-import { lateModules } from "../../late-modules/index.ts";
 import type { WorkflowContext } from "../../run/context.ts";
 import { BaseNode } from "../index.ts";
 

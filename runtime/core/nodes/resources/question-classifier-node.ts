@@ -1,7 +1,7 @@
 import { readTrimmedString } from "@orvanta/shared/json";
+import { WorkflowError } from "../../../base/errors/index.ts";
 import { getLLMProvider } from "../../../stores/models/index.ts";
 import type { WorkflowLLMProviderSource } from "../../../stores/models/types.ts";
-import { WorkflowError } from "../../errors/index.ts";
 import type { WorkflowContext } from "../../run/context.ts";
 import { BaseNode } from "../index.ts";
 

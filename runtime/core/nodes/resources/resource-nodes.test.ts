@@ -1,10 +1,10 @@
 import assert from "node:assert/strict";
 import { describe, mock, test } from "node:test";
+import { lateModules } from "../../../base/late-modules/index.ts";
 import type { WorkflowFileReference, WorkflowResolvedFile } from "../../../stores/files/types.ts";
 import type { WorkflowLLMChatInput, WorkflowLLMProvider } from "../../../stores/models/types.ts";
 import { runNode, runStreamNode } from "../../control-flow/index.ts";
 import { runProgram } from "../../control-flow/test-run.ts";
-import { lateModules } from "../../late-modules/index.ts";
 import {
   createFileInputNode,
   createLLMNode,

@@ -1,0 +1,22 @@
+export { extractValidation, formatWorkflowErrorCause, sanitizeErrorCause } from "./error-cause.ts";
+export {
+  copyReadableFields,
+  describeUnreadable,
+  readBooleanProperty,
+  readNumberProperty,
+  readStringProperty,
+  readUnknownProperty,
+} from "./read-property.ts";
+export {
+  WorkflowError,
+  createWorkflowFailure,
+  enrichWorkflowError,
+  mapErrorTypeToCode,
+  readErrorOrigin,
+  readPublicErrorMessage,
+  readWorkflowErrorMessage,
+  serializeWorkflowError,
+  toWorkflowError,
+  type WorkflowErrorOptions,
+} from "./workflow-error.ts";
+export type * from "./types.ts";

@@ -1,0 +1,35 @@
+/**
+ * Modules that a run does not need to begin. The time to a run's first event grows with every module
+ * that is loaded before it, so these wait until something of them is called. They are not imported then,
+ * because most of those who call can't wait.
+ */
+import { createRequire } from "node:module";
+
+const load = createRequire(import.meta.url);
+
+export const lateModules = {
+  controlFlow: (): typeof import("../../core/control-flow/index.ts") =>
+    load("../../core/control-flow/index.ts"),
+  /** Neither the script runtime nor the transformer knows decorators. */
+  decorators: (): typeof import("../../runner/decorators.ts") => load("../../runner/decorators.ts"),
+  files: (): typeof import("../../stores/files/index.ts") => load("../../stores/files/index.ts"),
+  knowledge: (): typeof import("../../stores/knowledge/index.ts") =>
+    load("../../stores/knowledge/index.ts"),
+  models: (): typeof import("../../stores/models/index.ts") => load("../../stores/models/index.ts"),
+  projectAnalysis: (): typeof import("../../inspection/project/index.ts") =>
+    load("../../inspection/project/index.ts"),
+  remoteValues: (): typeof import("../../stores/persistent-values/remote-store.ts") =>
+    load("../../stores/persistent-values/remote-store.ts"),
+  resourceNodes: (): typeof import("../../core/nodes/resources/index.ts") =>
+    load("../../core/nodes/resources/index.ts"),
+  /** What needs a syntax tree. It takes longer than a small run. */
+  sourceAnalysis: (): typeof import("../../inspection/source/index.ts") =>
+    load("../../inspection/source/index.ts"),
+  tokenUsage: (): typeof import("../../stores/token-usage/index.ts") =>
+    load("../../stores/token-usage/index.ts"),
+  toolPermissions: (): typeof import("../../core/tool-permissions/index.ts") =>
+    load("../../core/tool-permissions/index.ts"),
+  transformer: (): typeof import("oxc-transform") => load("oxc-transform"),
+  userInput: (): typeof import("../../core/user-input/index.ts") =>
+    load("../../core/user-input/index.ts"),
+};

@@ -1,0 +1,317 @@
+import assert from "node:assert/strict";
+import path from "node:path";
+import { test, type TestContext } from "node:test";
+import type { WorkflowRuntimeEvent } from "../core/events/index.ts";
+import {
+  RESUME_RUNTIME_EVENT_AFTER_REQUEST_ID,
+  runLocalWorkflowWithReport,
+  runWorkspaceWorkflowWithReport,
+  type WorkflowRunOptions,
+} from "./index.ts";
+import { createEntryModule, createProject } from "./temporary-project.ts";
+
+async function runProject(
+  t: TestContext,
+  files: Record<string, string>,
+  options: WorkflowRunOptions = {},
+) {
+  const workflowDir = createProject(t, files);
+  const events: WorkflowRuntimeEvent[] = [];
+  const report = await runLocalWorkflowWithReport({
+    workflowDir,
+    kvStoreDir: path.join(workflowDir, "kv"),
+    onRuntimeEvent: (event) => events.push(event),
+    ...options,
+  });
+  const { status, result } = report;
+  return { report, events, status, ...result.data, workflowDir };
+}
+
+test("a project's TypeScript runs as its author wrote it", async (t) => {
+  const { output, errMessage } = await runProject(t, {
+    "index.ts": createEntryModule(
+      `const { stack } = await import("./lib").then((lib) => lib.fail()).catch((error) => error);
+       return { errCode: 0, errMessage: "", mood: Mood.Loud, name: new Greeter("Ada").name, label, same: Own === workflow.WorkflowError, stack, env };`,
+      {
+        head: `import { WorkflowError as Own } from "orvanta";
+          import { Mood, type Unused } from "./interface";
+          import { label } from "./texts.js";
+          class Greeter { constructor(readonly name: string) {} }
+          const env = [process.env.ORVANTA_TEST_OWN, workflow.getEnv("HOME")];`,
+      },
+    ),
+    ".env": `ORVANTA_TEST_OWN="a \\"b\\""\nHOME=elsewhere`,
+    "interface.ts": `export enum Mood { Calm = "calm", Loud = "loud" }\nexport interface Unused {}`,
+    "texts.ts": `import texts from "./texts.json";\nexport const label: string = texts.label;`,
+    "texts.json": `{ "label": "Text" }`,
+    "lib/index.ts": `enum Unused { A }\n\nexport function fail() {\n  throw new Error("here");\n}`,
+  });
+  assert.equal(errMessage, "");
+  const { mood, name, label, same, stack, env } = output!;
+  assert.deepEqual(env, ['a "b"', process.env.HOME]);
+  assert.deepEqual(
+    { mood, name, label, same },
+    { mood: "loud", name: "Ada", label: "Text", same: true },
+  );
+  assert.match(String(stack), /lib\/index\.ts:4:9/);
+});
+
+test("decorated classes run, and where one is wrong its module is named", async (t) => {
+  const head = `function note(value: any, context: any) { notes.push(context.kind); return value; }
+    const notes: string[] = [];
+    enum Mood { Calm = "calm" }
+    @note
+    class Greeter { constructor(readonly mood = Mood.Calm) {} @note greet() { return this.mood; } }`;
+  const body = `return { errCode: 0, errMessage: "", notes, mood: new Greeter().greet() };`;
+  const { output } = await runProject(t, { "index.ts": createEntryModule(body, { head }) });
+  assert.deepEqual([output?.notes, output?.mood], [["method", "class"], "calm"]);
+
+  const twice = await runProject(t, {
+    "index.ts": createEntryModule("", { head: `import "./lib";` }),
+    "lib.ts": `const a = 1; export { a as b, a as b };`,
+  });
+  assert.match(twice.errMessage, /lib\.ts: Duplicate export/);
+});
+
+test("standard error tells where in the author's own file a run failed", async (t) => {
+  const log = t.mock.method(console, "error", () => {});
+  const read = `workflow.createInputNode({ name: "read", parse: (input) => input.x.y })`;
+  const cases: [files: Record<string, string>, place?: string][] = [
+    [{ "index.ts": createEntryModule("\n(undefined as any).x.y;") }, "index.ts:5:20"],
+    [{ "index.ts": createEntryModule("", { head: "(undefined as any).x;" }) }, "index.ts:1:20"],
+    [
+      {
+        "index.ts": createEntryModule("await workflow.runNode(node, {}, context);", {
+          head: `import { node } from "./lib";`,
+        }),
+        "lib.ts": `\nexport const node = ${read};`,
+      },
+      `lib.ts:2:${"export const node = ".length + read.indexOf("y })") + 1}`,
+    ],
+    [
+      {
+        "index.ts": createEntryModule("", { head: `import { gone } from "./lib"; gone();` }),
+        "lib.ts": "export {}",
+      },
+      "index.ts:1",
+    ],
+    [
+      {
+        "index.ts": createEntryModule(
+          `throw new workflow.WorkflowError({ type: "input_validation", message: "Which city?" });`,
+        ),
+      },
+    ],
+  ];
+  for (const [files, place] of cases) {
+    log.mock.resetCalls();
+    await runProject(t, files);
+    const lines = log.mock.calls.map(({ arguments: [line] }) => String(line));
+    assert.deepEqual(
+      lines.map((line) => /\(([^()]*)\)$/.exec(line)?.[1]),
+      place ? [place] : [],
+    );
+  }
+});
+
+test("a run waits for an answer, and the next one goes on from there", async (t) => {
+  const files = {
+    "package.json": `{ "id": " my-id " }`,
+    "index.ts": createEntryModule(
+      `const first = await workflow.runNode(ask, {}, context);
+       const second = await workflow.runNode(confirm, {}, context);
+       return { errCode: 0, errMessage: "", answers: [first.values.name, second.values.sure] };`,
+      {
+        head: `const ask = workflow.createUserInputNode({ name: "who", params: [{ name: "name" }] });
+          const confirm = workflow.createUserInputNode({ name: "sure?", params: [{ name: "sure" }] });`,
+      },
+    ),
+  };
+  const answers = new Map<string, Record<string, unknown>>();
+  const runId = "run";
+  const run = (resumeAfter?: string) =>
+    runProject(t, files, {
+      runId,
+      userInput: {
+        [RESUME_RUNTIME_EVENT_AFTER_REQUEST_ID]: resumeAfter,
+        getResolvedInput(requestId, { nodeName }) {
+          const values = answers.get(requestId);
+          return values && { requestId, nodeName, values, submittedAt: new Date() };
+        },
+        requestInput() {
+          throw new Error("Nobody is there.");
+        },
+      },
+    });
+
+  const first = await run();
+  const question = first.report.pendingUserInput!;
+  assert.equal(first.status, "waiting_for_input");
+  assert.equal(first.report.workflowName, "my-id");
+  assert.equal(
+    first.errMessage,
+    `Workflow "my-id" is waiting for user input "${question.requestId}".`,
+  );
+  assert.equal(first.events.at(-1)?.type, "user_input_requested");
+
+  answers.set(question.requestId, { name: "Ada" });
+  const second = await run(question.requestId);
+  assert.deepEqual(
+    second.events.map((event) => event.type),
+    ["user_input_resolved", "node_finished", "node_started", "user_input_requested"],
+  );
+  assert.equal(second.report.resolvedUserInputs?.[0]?.request?.requestId, question.requestId);
+
+  answers.set(second.report.pendingUserInput!.requestId, { sure: "yes" });
+  const third = await run(second.report.pendingUserInput!.requestId);
+  assert.deepEqual([third.status, third.output?.answers], ["success", ["Ada", "yes"]]);
+});
+
+test("of questions that were asked side by side, the next one follows the answer to the last", async (t) => {
+  const files = {
+    "package.json": `{ "id": "ship" }`,
+    "index.ts": createEntryModule(
+      `const first = await workflow.runNode(left, {}, context).catch((error) => error);
+       await workflow.runNode(right, {}, context);
+       if (first instanceof Error) throw first;
+       return { errCode: 0, errMessage: "" };`,
+      {
+        head: `const left = workflow.createUserInputNode({ name: "port", params: [] });
+          const right = workflow.createUserInputNode({ name: "starboard", params: [] });`,
+      },
+    ),
+  };
+  const answers: string[] = [];
+  const run = () =>
+    runProject(t, files, {
+      runId: "run",
+      userInput: {
+        [RESUME_RUNTIME_EVENT_AFTER_REQUEST_ID]: answers.at(-1),
+        getResolvedInput: (requestId, { nodeName }) =>
+          answers.includes(requestId)
+            ? { requestId, nodeName, values: {}, submittedAt: new Date(answers.indexOf(requestId)) }
+            : undefined,
+        requestInput: () => {},
+      },
+    });
+  const told: string[][] = [];
+  for (const expected of ["starboard", "port"]) {
+    const { status, report, events } = await run();
+    assert.equal(status, "waiting_for_input");
+    assert.match(report.pendingUserInput!.requestId, new RegExp(`:${expected}$`));
+    answers.push(report.pendingUserInput!.requestId);
+    told.push(events.map(({ type }) => type));
+  }
+  // Readers take the answer for the end of all questions, so the open one comes again.
+  assert.deepEqual(told[1], ["user_input_resolved", "user_input_requested", "node_finished"]);
+  const { status, events } = await run();
+  assert.equal(status, "success");
+  // The first answer was told when it was the newest.
+  assert.equal(events.filter(({ type }) => type === "user_input_resolved").length, 1);
+});
+
+test("whatever is wrong with a project ends in a failed report with one clear message", async (t) => {
+  t.mock.method(console, "error", () => {});
+  const broken = `import "not-installed";\n${createEntryModule("")}`;
+  const packages = `{ "id": "x", "devDependencies": { "not-installed": "1" } }`;
+  const cases: [files: Record<string, string>, message: RegExp, options?: WorkflowRunOptions][] = [
+    [{}, /^Workflow ".+" does not exist\.$/],
+    [
+      { "index.ts": `globalThis.wasRun = true;`, ".env": "WAS_LOADED=1" },
+      /^Workflow ".+" script validation failed\.$/,
+    ],
+    [
+      { "index.ts": broken, "package.json": packages },
+      /^Workflow "x" depends on "not-installed" which is not installed\. Run "pnpm install"/,
+    ],
+    [
+      { "index.ts": broken, "package.json": `{ "id": "x" }` },
+      /^Cannot find package 'not-installed'/,
+    ],
+    [{ "index.ts": `${createEntryModule("")}\nconst = 1;` }, /index\.ts:\d+:7: Unexpected token$/],
+    [
+      { "index.ts": createEntryModule("") },
+      /^Unknown entrypoint "other"/,
+      { entrypointId: "other" },
+    ],
+    [{ "index.ts": createEntryModule(`throw new TypeError("own");`) }, /^own$/],
+    [{ "index.ts": createEntryModule("") }, /rootDir must be a non-empty path/, { kvStoreDir: "" }],
+  ];
+  for (const [files, message, options] of cases) {
+    const { status, errMessage, events } = await runProject(t, files, options);
+    assert.equal(status, "failed");
+    assert.match(errMessage, message);
+    assert.deepEqual(
+      events.map((event) => event.type),
+      ["workflow_started", "workflow_failed"],
+    );
+  }
+  assert.equal("wasRun" in globalThis, false);
+  assert.equal(process.env.WAS_LOADED, undefined);
+});
+
+test("an abort that came before the run shows in its report", async (t) => {
+  const abortSignal = AbortSignal.abort(new Error("Stopped by the user."));
+  const { status, errCode, errMessage, events } = await runProject(t, {}, { abortSignal });
+  assert.deepEqual([status, errCode, errMessage], ["aborted", 499, "Stopped by the user."]);
+  assert.deepEqual(
+    events.map((event) => event.type),
+    ["workflow_started", "workflow_aborted"],
+  );
+});
+
+test("an observer that fails at the start does not hide why the run did", async (t) => {
+  const { status, errMessage } = await runProject(
+    t,
+    {},
+    {
+      onRuntimeEvent({ type }) {
+        if (type === "workflow_started") throw new Error("The reader is gone.");
+      },
+    },
+  );
+  assert.equal(status, "failed");
+  assert.match(errMessage, /does not exist/);
+});
+
+test("a conversation runs under the id of its caller, of its input, or a new one", async (t) => {
+  const talk = (input: string) => ({
+    "index.ts": `const reply = workflow.defineWorkflow({
+        name: "reply",
+        run: async (_, { conversation, metadata }) => {
+          await conversation.setTitle("Greeting");
+          return { errCode: 0, errMessage: "", metadata, enabled: conversation.enabled };
+        },
+      });
+      export const executor = workflow.defineExecutor({
+        projectType: "conversation",
+        workflow: reply,
+        createInput: () => (${input}),
+        createContext: () => ({ kv: "none", metadata: { workflow: "renamed", own: 1 } }),
+      });`,
+  });
+  const given = await runProject(t, talk(`{ conversationId: "own" }`), { conversationId: " c1 " });
+  assert.deepEqual([given.errMessage, given.report.conversationId], ["", "c1"]);
+  assert.equal(given.report.conversationTitle, "Greeting");
+  const metadata = { workflow: "renamed", runId: given.report.runId, conversationId: "c1", own: 1 };
+  assert.deepEqual(given.output?.metadata, metadata);
+
+  const own = await runProject(t, talk(`{ conversation_id: " c2 " }`));
+  assert.equal(own.report.conversationId, "c2");
+  const fresh = await runProject(t, talk("{}"));
+  assert.match(fresh.report.conversationId!, /^[0-9a-f]{8}-/);
+});
+
+test("a workspace holds its workflows by name", async (t) => {
+  const cwd = createProject(t, {
+    "workspace/workflow/hello/index.ts": createEntryModule("return input.paramValues.who;", {
+      settings: `params: [{ name: "who", flag: "--who", type: "positional" }]`,
+    }),
+  });
+  const kvStoreDir = path.join(cwd, "kv");
+  const run = (workflowName: string) =>
+    runWorkspaceWorkflowWithReport({ cwd, workflowName, args: ["Ada"], kvStoreDir });
+  const report = await run("hello");
+  assert.equal(report.result.data.output?.items[0]?.content, "Ada");
+  assert.equal((await run("other")).result.data.errMessage, 'Workflow "other" does not exist.');
+});

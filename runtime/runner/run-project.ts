@@ -1,0 +1,148 @@
+import { createWorkflowFailure, WorkflowError } from "../base/errors/index.ts";
+import { createAbortedWorkflowResult } from "../core/abort/index.ts";
+import type {
+  WorkflowDefinedNode,
+  WorkflowExecutionReport,
+  WorkflowExecutorResult,
+  WorkflowRegistryReport,
+} from "../core/report/index.ts";
+import {
+  createExecutionLimitLayer,
+  createWorkflowRuntime,
+  type WorkflowContext,
+  type WorkflowRuntime,
+} from "../core/run/index.ts";
+import { inspectWorkflowScripts, type WorkflowStructureViolation } from "../inspection/index.ts";
+import { readConversationId } from "./conversation-id.ts";
+import { loadWorkflowExecution, type LoadedWorkflowExecution } from "./load-execution.ts";
+import type { WorkflowLocation } from "./location.ts";
+import { diagnoseModuleImportError } from "./missing-module.ts";
+import type { WorkflowRunOptions } from "./options.ts";
+import { createResumeAwareRuntimeEventHandler, readResumeRequestId } from "./resume-filter.ts";
+
+export interface WorkflowProject {
+  workflowName: string;
+  /** The folder that source locations are told relative to. */
+  cwd: string;
+  /** Fails when there is no such workflow. */
+  locate(): WorkflowLocation;
+}
+
+/** What the report tells of a run, as far as the run came. */
+export interface RunProgress {
+  workflowDir?: string;
+  definedNodes?: WorkflowDefinedNode[];
+  loaded?: LoadedWorkflowExecution;
+  registry?: WorkflowRegistryReport[];
+  context?: WorkflowContext;
+}
+
+/**
+ * One run from its first check to its report. Whatever fails on the way becomes the run's result;
+ * only observers that fail at the very end make the call itself fail.
+ */
+export async function runProjectWithReport(
+  project: WorkflowProject,
+  options: WorkflowRunOptions,
+): Promise<WorkflowExecutionReport> {
+  const { workflowName } = project;
+  const runtime = createWorkflowRuntime({
+    runId: options.runId,
+    workflowName,
+    onRuntimeEvent: createResumeAwareRuntimeEventHandler(
+      options.onRuntimeEvent,
+      readResumeRequestId(options.userInput),
+    ),
+    abortSignal: options.abortSignal,
+    timeoutMs: options.timeoutMs,
+    nodeHooks: options.nodeHooks,
+    layers: [createExecutionLimitLayer(options), ...(options.layers ?? [])],
+  });
+
+  const progress: RunProgress = {};
+  let result: WorkflowExecutorResult;
+  try {
+    const run = runWorkflowOfProject(project, options, runtime, progress);
+    result = await (options.breakdown ? Promise.race([run, options.breakdown]) : run);
+  } catch (error) {
+    const { loaded, workflowDir } = progress;
+    if (workflowDir && !runtime.abortSignal.aborted) {
+      const { tellErrorPlace } = await import("./error-place.ts");
+      tellErrorPlace(error, workflowDir);
+    }
+    // An observer that fails here must not hide why the run did; the report tells that.
+    await runtime.start(readEntrypoint(loaded)).catch(() => {});
+    const diagnosis = workflowDir && diagnoseModuleImportError(error, workflowDir, workflowName);
+    result = runtime.abortSignal.aborted
+      ? createAbortedWorkflowResult(runtime.abortSignal, workflowName)
+      : createWorkflowFailure(diagnosis || error);
+    // What the program has left behind ends at its next check.
+    runtime.abort(error);
+  }
+  const { definedNodes, loaded, registry, context } = progress;
+  return runtime.finish({
+    result,
+    definedNodes,
+    registry,
+    entrypointId: loaded?.entrypointId,
+    entrypointTitle: loaded?.entrypointTitle,
+    conversationId:
+      context?.conversation?.conversationId ??
+      options.conversationId ??
+      (result.ok ? readConversationId(result.data) : undefined),
+    tokenUsage: createTokenUsageReport(context),
+  });
+}
+
+async function runWorkflowOfProject(
+  project: WorkflowProject,
+  options: WorkflowRunOptions,
+  runtime: WorkflowRuntime,
+  progress: RunProgress,
+): Promise<WorkflowExecutorResult> {
+  const { workflowName, cwd } = project;
+  await runtime.prepare();
+  runtime.throwIfAborted();
+
+  const location = project.locate();
+  const { workflowDir } = location;
+  progress.workflowDir = workflowDir;
+  const scripts = inspectWorkflowScripts({ cwd, workflowName, workflowDir });
+  progress.definedNodes = scripts.definedNodes;
+  await options.onDefinedNodes?.({ workflowName, workflowDir, nodes: scripts.definedNodes });
+  assertNoViolations(scripts.violations, workflowName);
+  runtime.throwIfAborted();
+
+  const loaded = await loadWorkflowExecution(location, workflowName, options.entrypointId);
+  progress.loaded = loaded;
+  await runtime.start(readEntrypoint(loaded));
+  // By now the first event is out; what only the rest of the run needs did not delay it.
+  const { runExecution } = await import("./run-execution.ts");
+  return runExecution(runtime, workflowDir, loaded, options, progress);
+}
+
+function assertNoViolations(violations: WorkflowStructureViolation[], workflowName: string): void {
+  if (violations.length === 0) return;
+  // The report has room for one message only; whoever sits at the terminal wants to know them all.
+  for (const { message, locations } of violations) {
+    const places = locations.map(({ file, line, column }) => `${file}:${line}:${column}`);
+    console.error(`[workflow] ${message}${places.length > 0 ? ` (${places.join(", ")})` : ""}`);
+  }
+  throw new WorkflowError({
+    type: "input_validation",
+    message: `Workflow "${workflowName}" script validation failed.`,
+    metadata: { workflow: workflowName, violations },
+  });
+}
+
+function readEntrypoint(loaded: LoadedWorkflowExecution | undefined) {
+  return { id: loaded?.entrypointId, title: loaded?.entrypointTitle };
+}
+
+function createTokenUsageReport(
+  context: WorkflowContext | undefined,
+): WorkflowExecutionReport["tokenUsage"] {
+  const tokenUsage = context?.tokenUsage;
+  if (!tokenUsage?.enabled) return undefined;
+  return { enabled: true, display: tokenUsage.display, run: tokenUsage.getRunUsage() };
+}

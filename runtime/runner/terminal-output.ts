@@ -1,0 +1,57 @@
+import { isRecord } from "@orvanta/shared/json";
+import type { NodeExecutionHooks } from "../core/control-flow/types.ts";
+import { isOutputItemStreamChunk, type WorkflowOutputItemChunk } from "../core/output/index.ts";
+import { formatSafeJson } from "../core/run/index.ts";
+import { waitForReader } from "./process.ts";
+
+/** Writes what a workflow's output nodes show to standard output, as it comes. */
+export function createCliOutputStreamHooks(): NodeExecutionHooks {
+  const streamed = new Set<string>();
+  const write = (text: string) => {
+    if (text !== "") process.stdout.write(text);
+  };
+  return {
+    onNodeChunk({ nodeName, executionId, chunk }) {
+      if (nodeName !== "output") return;
+      streamed.add(executionId);
+      write(formatCliOutputChunk(chunk));
+      return waitForReader();
+    },
+    onNodeFinish({ nodeName, executionId, output, outputVisibility }) {
+      if (nodeName !== "output" || outputVisibility === "hidden") return;
+      if (!streamed.delete(executionId)) write(formatCliOutputContent(output));
+      write("\n");
+      return waitForReader();
+    },
+  };
+}
+
+function formatCliOutputChunk(chunk: unknown): string {
+  if (typeof chunk === "string") return chunk;
+  if (!isOutputItemStreamChunk(chunk)) return "";
+  const part: WorkflowOutputItemChunk = chunk;
+  switch (part.type) {
+    case "output_item_start":
+      return `\n${formatCliOutputContent(part.item.title).trim() || "Output"}\n`;
+    case "output_item_delta":
+      return formatCliOutputContent(part.delta);
+    case "output_item_end":
+      return "\n";
+  }
+}
+
+function formatCliOutputContent(value: unknown): string {
+  if (isRecord(value) && Array.isArray(value.items)) {
+    return value.items.map(formatCliOutputItem).filter(Boolean).join("\n");
+  }
+  if (value === undefined || value === null) return "";
+  if (["string", "number", "boolean", "bigint"].includes(typeof value)) return String(value);
+  return formatSafeJson(value, 2);
+}
+
+function formatCliOutputItem(item: unknown): string {
+  if (!isRecord(item) || typeof item.title !== "string") return formatCliOutputContent(item);
+  const title = item.title.trim();
+  const content = formatCliOutputContent(item.content);
+  return title === "" ? content : `${title}\n${content}`;
+}

@@ -1,0 +1,139 @@
+import { mkdirSync, readFileSync, renameSync, statSync, writeFileSync } from "node:fs";
+import module, { getCompileCacheDir, registerHooks } from "node:module";
+import path from "node:path";
+import { fileURLToPath } from "node:url";
+import type { OxcError } from "oxc-transform";
+import { lateModules } from "../base/late-modules/index.ts";
+
+/**
+ * Lets a project's own TypeScript be imported as its author wrote it: with enums and parameter
+ * properties, with imports that name no extension, a folder or the ".js" file of a later build, and
+ * with `import ... from "orvanta"`, which means the running library whatever the project installed.
+ */
+export function registerTypeScriptModules(): void {
+  if (isRegistered) return;
+  isRegistered = true;
+  // The transformed text differs from the source; stack traces shall name the author's lines.
+  process.setSourceMapsEnabled(true);
+  registerHooks({ resolve: resolveModule, load: loadModule });
+}
+
+let isRegistered = false;
+let lastLoadedModule = "";
+
+export function getLastLoadedModule(): string {
+  return lastLoadedModule;
+}
+
+/** The library's own modules need none of this, and every run loads many of them. */
+const LIBRARY = new URL("../", import.meta.url).href;
+
+function isProjectSource(url: string | undefined): url is string {
+  return /^file:.*\.[cm]?tsx?$/.test(url ?? "") && !url!.startsWith(LIBRARY);
+}
+
+const resolveModule: module.ResolveHookSync = (specifier, context, nextResolve) => {
+  const { parentURL } = context;
+  if (!isProjectSource(parentURL)) return nextResolve(specifier, context);
+  if (specifier === "orvanta" || specifier.startsWith("orvanta/")) {
+    return nextResolve(specifier, { ...context, parentURL: import.meta.url });
+  }
+  if (!/^\.\.?(\/|$)/.test(specifier)) return nextResolve(specifier, context);
+  const meant = findSpecifier(specifier, parentURL);
+  const resolved = nextResolve(meant, context);
+  return meant.endsWith(".json") ? { ...resolved, importAttributes: { type: "json" } } : resolved;
+};
+
+/** The relative path as it would be written in full. */
+function findSpecifier(specifier: string, parentURL: string): string {
+  const stem = specifier.replace(/\/+$/, "");
+  const buildFile = /^(.+)\.[cm]?jsx?$/.exec(stem);
+  const candidates = [
+    specifier,
+    ...withSourceExtension(stem),
+    ...(buildFile ? withSourceExtension(buildFile[1]!) : []),
+    ...withSourceExtension(`${stem}/index`),
+  ];
+  const isFile = (candidate: string) =>
+    statSync(new URL(candidate, parentURL), { throwIfNoEntry: false })?.isFile();
+  return candidates.find(isFile) ?? specifier;
+}
+
+function withSourceExtension(stem: string): string[] {
+  return [`${stem}.ts`, `${stem}.tsx`, `${stem}.mts`];
+}
+
+const loadModule: module.LoadHookSync = (url, context, nextLoad) => {
+  if (!isProjectSource(url)) return nextLoad(url, context);
+  const file = fileURLToPath(url);
+  lastLoadedModule = file;
+  return {
+    format: file.endsWith(".cts") ? "commonjs" : "module",
+    source: readTransformed(file),
+    shortCircuit: true,
+  };
+};
+
+/**
+ * The folder beside Node's own compile cache that keeps transformed modules: loading the transformer
+ * takes longer than most runs. Its name tells what made them.
+ */
+function nameCacheFolder(): string {
+  const { dependencies } = JSON.parse(readFileSync(new URL("package.json", LIBRARY), "utf8"));
+  return ["oxc-transform", "typescript"].map((name) => `${name}-${dependencies[name]}`).join("_");
+}
+
+let cacheFolder: string | undefined;
+
+function readTransformed(file: string): string {
+  const source = readFileSync(file, "utf8");
+  const cacheDir = getCompileCacheDir();
+  if (!cacheDir) return transform(file, source);
+
+  // An entry is the source that it was made from, and then the result.
+  cacheFolder ??= nameCacheFolder();
+  const cacheFile = path.join(cacheDir, cacheFolder, `${file.replace(/^(\w):/, "$1")}.cache`);
+  const cached = readFileIfAny(cacheFile);
+  if (cached?.startsWith(`${source}\0`)) return cached.slice(source.length + 1);
+  const code = transform(file, source);
+  try {
+    mkdirSync(path.dirname(cacheFile), { recursive: true });
+    const temporaryFile = `${cacheFile}.${process.pid}`;
+    writeFileSync(temporaryFile, `${source}\0${code}`);
+    renameSync(temporaryFile, cacheFile);
+  } catch {
+    // Without an entry the next run transforms the file again.
+  }
+  return code;
+}
+
+function readFileIfAny(file: string): string | undefined {
+  try {
+    return readFileSync(file, "utf8");
+  } catch {
+    return undefined;
+  }
+}
+
+/** Decorators that are left in a transformed text; a text that only looks like one does no harm. */
+const DECORATOR = /(?:^|[=(,]|\bdefault)\s*@[\w$(]/m;
+
+function transform(file: string, source: string): string {
+  const { transformSync } = lateModules.transformer();
+  const { code, map, errors } = transformSync(file, source, { sourcemap: true });
+  const [error] = errors;
+  if (error) throw new SyntaxError(`${file}${describePosition(source, error)}: ${error.message}`);
+  if (DECORATOR.test(code)) return lateModules.decorators().transformDecorators(file, source);
+  if (!map) return code;
+  const { version, names, mappings } = map;
+  const sourceMap = { version, sources: [path.basename(file)], names, mappings };
+  const data = Buffer.from(JSON.stringify(sourceMap)).toString("base64");
+  return `${code}\n//# sourceMappingURL=data:application/json;base64,${data}`;
+}
+
+function describePosition(source: string, { labels: [label] }: OxcError): string {
+  if (!label) return "";
+  // The transformer counts bytes.
+  const before = Buffer.from(source).toString("utf8", 0, label.start).split("\n");
+  return `:${before.length}:${before.at(-1)!.length + 1}`;
+}
