@@ -1,4 +1,4 @@
-import { WorkflowError } from "../../core/errors/index.ts";
+import { WorkflowError } from "../../base/errors/index.ts";
 import { createWorkflowConversationStore } from "./store.ts";
 import type { WorkflowConversationStoreOptions } from "./store.ts";
 import type { WorkflowConversationContext } from "./types.ts";

@@ -17,9 +17,10 @@ let rootDir: string;
 let kv: WorkflowKVContext;
 let titles: WorkflowConversationTitleChange[];
 
-const openConversation = () =>
+const openConversation = (runId?: string) =>
   createWorkflowConversationContext({
     workflowName,
+    runId,
     conversationId: " talk ",
     kv,
     onTitleChange: (change) => void titles.push(change),
@@ -61,6 +62,20 @@ test("a later run reads what an earlier one kept", async () => {
       { role: "assistant", content: "Hi", metadata: { model: "m" } },
     ],
   );
+});
+
+test("a run that starts anew doesn't say again what it has said", async () => {
+  const say = async (runId: string, ...texts: string[]) => {
+    const conversation = openConversation(runId);
+    let messages;
+    for (const content of texts) {
+      ({ messages } = await conversation.appendMessage({ role: "assistant", content }));
+    }
+    return messages?.map(({ content }) => content).join();
+  };
+  assert.equal(await say("1", "ha", "ha"), "ha,ha");
+  assert.equal(await say("1", "ha", "ha", "ha"), "ha,ha,ha");
+  assert.equal(await say("2", "ha"), "ha,ha,ha,ha");
 });
 
 test("a title is one line, and whoever shows it is told", async () => {

@@ -1,9 +1,9 @@
 import { randomUUID } from "node:crypto";
 
-import { isRecord, readTrimmedString } from "@orvanta/shared/json";
+import { definedFields, isRecord, readTrimmedString } from "@orvanta/shared/json";
 import type { JsonValue } from "@orvanta/shared/json";
 
-import { WorkflowError } from "../../core/errors/index.ts";
+import { WorkflowError } from "../../base/errors/index.ts";
 import type { WorkflowKVContext } from "../key-values/types.ts";
 import {
   createInitialConversationState,
@@ -19,9 +19,13 @@ import type {
 
 const CONVERSATION_STATE_KEY = "conversation.state";
 
+type NewMessage = Pick<WorkflowConversationMessage, "role" | "content" | "metadata">;
+
 export interface WorkflowConversationStoreOptions {
   workflowName: string;
   conversationId: string;
+  /** By its id a run that starts anew, after an answer, recognises what it has appended before. */
+  runId?: string;
   kv: WorkflowKVContext;
   onTitleChange?: (change: WorkflowConversationTitleChange) => void | Promise<void>;
 }
@@ -35,6 +39,7 @@ export type WorkflowConversationStore = Pick<
 export function createWorkflowConversationStore({
   workflowName,
   conversationId,
+  runId,
   kv: { conversation: namespace },
   onTitleChange,
 }: WorkflowConversationStoreOptions): WorkflowConversationStore {
@@ -56,10 +61,26 @@ export function createWorkflowConversationStore({
     return written;
   }
 
+  async function readState(): Promise<WorkflowConversationState> {
+    return readStoredState(await namespace.getValue(CONVERSATION_STATE_KEY));
+  }
+
+  /** What earlier attempts of this run have appended, and this one has not come to yet. */
+  let earlierMessages: Promise<WorkflowConversationMessage[]> | undefined;
+
+  async function isAppendedAgain({ role, content }: NewMessage): Promise<boolean> {
+    if (runId === undefined) return false;
+    earlierMessages ??= readState().then(({ messages }) =>
+      messages.filter((message) => message.runId === runId),
+    );
+    const earlier = await earlierMessages;
+    const index = earlier.findIndex((one) => one.role === role && one.content === content);
+    if (index >= 0) earlier.splice(index, 1);
+    return index >= 0;
+  }
+
   return {
-    async readState() {
-      return readStoredState(await namespace.getValue(CONVERSATION_STATE_KEY));
-    },
+    readState,
 
     async setValue(key, value) {
       const name = normalizeStateKey(key);
@@ -83,10 +104,11 @@ export function createWorkflowConversationStore({
 
     async appendMessage({ role, content, metadata }) {
       assertStorableMessage({ role, content, metadata });
+      if (await isAppendedAgain({ role, content })) return readState();
       const id = randomUUID();
       return change((state) => {
         const createdAt = new Date().toISOString();
-        const message = { id, role, content, createdAt, ...(metadata && { metadata }) };
+        const message = { id, role, content, createdAt, ...definedFields({ metadata, runId }) };
         return { ...state, updatedAt: createdAt, messages: [...state.messages, message] };
       });
     },
@@ -104,11 +126,7 @@ function normalizeOptionalTitle(title: string | undefined): string | undefined {
 }
 
 /** One message that reads back as invalid would make the whole conversation count as empty. */
-function assertStorableMessage({
-  role,
-  content,
-  metadata,
-}: Pick<WorkflowConversationMessage, "role" | "content" | "metadata">): void {
+function assertStorableMessage({ role, content, metadata }: NewMessage): void {
   if (!isWorkflowConversationRole(role)) {
     throw createInvalidInputError(
       `Conversation message role must be user, assistant, system or tool, not ${String(role)}.`,

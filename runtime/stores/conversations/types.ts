@@ -8,6 +8,8 @@ export interface WorkflowConversationMessage {
   content: string;
   createdAt: string;
   metadata?: Record<string, unknown>;
+  /** The run that appended it. */
+  runId?: string;
 }
 
 /** What a conversation remembers from run to run. */

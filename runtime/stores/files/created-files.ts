@@ -3,7 +3,7 @@ import { mkdir, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { readTrimmedString } from "@orvanta/shared/json";
 
-import { WorkflowError } from "../../core/errors/index.ts";
+import { WorkflowError } from "../../base/errors/index.ts";
 import { createLocalWorkflowFileStore } from "./local-store.ts";
 import {
   guessMimeType,

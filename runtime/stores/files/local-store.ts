@@ -1,7 +1,7 @@
 import { readFile, stat } from "node:fs/promises";
 import path from "node:path";
 
-import { WorkflowError } from "../../core/errors/index.ts";
+import { WorkflowError } from "../../base/errors/index.ts";
 import { normalizeWorkflowFileReference } from "./references.ts";
 import { createResolvedWorkflowFile } from "./resolved-file.ts";
 import type { WorkflowFileReference, WorkflowFileStore } from "./types.ts";

@@ -2,7 +2,7 @@ import path from "node:path";
 
 import { isRecord, tryParseJson, readTrimmedString } from "@orvanta/shared/json";
 
-import { WorkflowError } from "../../core/errors/index.ts";
+import { WorkflowError } from "../../base/errors/index.ts";
 import type { WorkflowFileKind, WorkflowFileReference, WorkflowFileStorage } from "./types.ts";
 
 const STORAGES: readonly unknown[] = ["local", "server", "path", "url"];

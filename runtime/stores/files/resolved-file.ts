@@ -1,4 +1,4 @@
-import { WorkflowError } from "../../core/errors/index.ts";
+import { WorkflowError } from "../../base/errors/index.ts";
 import { kindOf, normalizeWorkflowFileReference } from "./references.ts";
 import type { WorkflowResolvedFile } from "./types.ts";
 

@@ -1,4 +1,4 @@
-import { WorkflowError } from "../../core/errors/index.ts";
+import { WorkflowError } from "../../base/errors/index.ts";
 import { assertKVValue, normalizeWorkflowKVStoreInput } from "./identity.ts";
 import type {
   WorkflowKVContext,
@@ -41,8 +41,14 @@ export function createWorkflowKVNamespace(
       return value;
     },
   };
-  if (store.withNamespaceLock) {
-    members.withLock = async (operation) => store.withNamespaceLock!(namespace, operation);
+  if ("withNamespaceLock" in store) {
+    // Asked for at its use only: some stores must look first whether there is one.
+    Object.defineProperty(members, "withLock", {
+      enumerable: true,
+      get: () =>
+        store.withNamespaceLock &&
+        (async (operation: () => unknown) => store.withNamespaceLock!(namespace, operation)),
+    });
   }
   if (store.withNamespaceReadLock) {
     members.withReadLock = async (operation) => store.withNamespaceReadLock!(namespace, operation);
@@ -57,15 +63,14 @@ export function createWorkflowKVNamespace(
 export function createWorkflowKVContext(options: WorkflowKVContextOptions): WorkflowKVContext {
   const { store, workflowName, source } = options;
   const conversationId = options.conversationId as string;
-  return {
-    ...createWorkflowKVNamespace(store, { scope: "global" }, source),
+  return Object.assign(createWorkflowKVNamespace(store, { scope: "global" }, source), {
     workflow: createWorkflowKVNamespace(store, { scope: "workflow", workflowName }, source),
     conversation: createWorkflowKVNamespace(
       store,
       { scope: "conversation", workflowName, conversationId },
       source,
     ),
-  };
+  });
 }
 
 export function createWorkflowPersistentValueContext(

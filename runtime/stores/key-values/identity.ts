@@ -1,7 +1,7 @@
 /** Reads what names a value (scope, names, key), who wrote it, and whether it can be a value at all. */
 import { isRecord, readTrimmedString } from "@orvanta/shared/json";
 
-import { WorkflowError } from "../../core/errors/index.ts";
+import { WorkflowError } from "../../base/errors/index.ts";
 import type {
   WorkflowKVNamespaceInput,
   WorkflowKVScope,

@@ -19,5 +19,6 @@ export {
   createLocalWorkflowPersistentValueContext,
 } from "./local/store.ts";
 export { getLocalWorkflowKVEntry, listLocalWorkflowKVEntries } from "./local/listing.ts";
-export { renameLocalKVWorkflow } from "./local/rename-workflow.ts";
+export { resolveDefaultLocalKVRoot } from "./local/default-root.ts";
+export { copyLocalKVWorkflow, renameLocalKVWorkflow } from "./local/rename-workflow.ts";
 export type * from "./types.ts";

@@ -1,4 +1,4 @@
-import { WorkflowError } from "../../core/errors/index.ts";
+import { WorkflowError } from "../../base/errors/index.ts";
 
 /** The caller gave something that can't be used. */
 export function createKnowledgeInputError(

@@ -1,6 +1,6 @@
 /** Providers for programs whose model is named by the environment, usually by the project's `.env`. */
-import { WorkflowError } from "../../core/errors/index.ts";
-import { getEnv } from "../../core/workflow-object/index.ts";
+import { getEnv } from "../../base/environment/index.ts";
+import { WorkflowError } from "../../base/errors/index.ts";
 import { createLLMProvider, createUnsupportedTypeError } from "./llm-provider.ts";
 import type { LLMProviderType, WorkflowLLMProvider } from "./types.ts";
 

@@ -92,6 +92,15 @@ describe("a vendor's answer", () => {
     assert.match(failure.safeCause.message, /aborted due to timeout/);
   });
 
+  test("a stream whose last word is that it is done is complete without a reason", async () => {
+    const body = `data: {"choices":[{"delta":{"content":"Good"}}]}\n\ndata: [DONE]\n\n`;
+    const fetch = async () => new Response(body);
+    const provider = createLLMProvider({ type: "openai-completion", apiKey: API_KEY, fetch });
+    const { text, end } = await readStream(provider);
+    assert.equal(text, "Good");
+    assert.partialDeepStrictEqual(end, { type: "finish", finishReason: "other" });
+  });
+
   test("a stream that ends too early, or tells of a failure itself, is one", async () => {
     const cases: [LLMProviderType, events: object[], cause: string][] = [
       [

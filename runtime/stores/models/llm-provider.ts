@@ -1,5 +1,5 @@
 import type { HttpRequestOperation } from "@orvanta/shared/http-request";
-import { WorkflowError, type WorkflowErrorType } from "../../core/errors/index.ts";
+import { WorkflowError, type WorkflowErrorType } from "../../base/errors/index.ts";
 import type { LanguageModel } from "./client/language-model.ts";
 import type { ModelRequest, VendorTool } from "./client/protocol.ts";
 import type {

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { describe, mock, test } from "node:test";
-import { lateModules } from "../../core/late-modules/index.ts";
+import { lateModules } from "../../base/late-modules/index.ts";
 import {
   createLLMProviderRef,
   createTokenUsageReportingLLMProvider,

@@ -1,6 +1,6 @@
 /** Which model provider serves a node: the run's choice, the node's own, or the run's default. */
 import { isRecord } from "@orvanta/shared/json";
-import { WorkflowError } from "../../core/errors/index.ts";
+import { WorkflowError } from "../../base/errors/index.ts";
 import type { WorkflowContext } from "../../core/run/context.ts";
 import { createTokenUsageReportingLLMProvider } from "./token-usage-reporting.ts";
 import type {

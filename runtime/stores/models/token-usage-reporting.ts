@@ -1,4 +1,4 @@
-import { lateModules } from "../../core/late-modules/index.ts";
+import { lateModules } from "../../base/late-modules/index.ts";
 import type { WorkflowContext } from "../../core/run/context.ts";
 import type { WorkflowLLMProvider } from "./types.ts";
 

@@ -1,6 +1,6 @@
 /** What all that keeps or reads something on the Orvanta Server has in common. */
 import { isRecord } from "@orvanta/shared/json";
-import { WorkflowError } from "../../core/errors/index.ts";
+import { WorkflowError } from "../../base/errors/index.ts";
 
 export interface ServerConnection {
   serverUrl: string;

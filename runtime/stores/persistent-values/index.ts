@@ -1,3 +1,4 @@
+import { lateModules } from "../../base/late-modules/index.ts";
 import { createUnavailableWorkflowPersistentValueError } from "../key-values/index.ts";
 import type { WorkflowKVStore } from "../key-values/types.ts";
 import type { RemoteWorkflowPersistentValueStore } from "./remote-store.ts";
@@ -11,20 +12,26 @@ export type * from "./types.ts";
 export function createServerPersistentValueStore(
   env?: Record<string, string | undefined>,
 ): WorkflowKVStore {
-  let store: Promise<RemoteWorkflowPersistentValueStore> | undefined;
-  const open = () => (store ??= openRemoteStore(env));
-  return {
-    getValue: async (input) => (await open()).getValue(input),
-    setValue: async (input) => (await open()).setValue(input),
-    updateValue: async (input, updater) => (await open()).updateValue(input, updater),
-    executeNamespaceMutation: async (namespace, mutation) =>
-      (await open()).executeNamespaceMutation(namespace, mutation),
-  };
-}
+  let store: RemoteWorkflowPersistentValueStore | undefined;
+  const find = () =>
+    (store ??= lateModules.remoteValues().createRemoteWorkflowPersistentValueStoreFromEnv(env));
 
-async function openRemoteStore(env: Record<string, string | undefined> | undefined) {
-  const { createRemoteWorkflowPersistentValueStoreFromEnv } = await import("./remote-store.ts");
-  const store = createRemoteWorkflowPersistentValueStoreFromEnv(env);
-  if (!store) throw createUnavailableWorkflowPersistentValueError();
-  return store;
+  function open(): RemoteWorkflowPersistentValueStore {
+    const found = find();
+    if (!found) throw createUnavailableWorkflowPersistentValueError();
+    return found;
+  }
+  return {
+    getValue: async (input) => open().getValue(input),
+    setValue: async (input) => open().setValue(input),
+    updateValue: async (input, updater) => open().updateValue(input, updater),
+    executeNamespaceMutation: async (namespace, mutation) =>
+      open().executeNamespaceMutation(namespace, mutation),
+    /** The server itself takes no locks. */
+    get withNamespaceLock() {
+      return find()
+        ? undefined
+        : async () => Promise.reject(createUnavailableWorkflowPersistentValueError());
+    },
+  };
 }

@@ -1,5 +1,5 @@
 import { isRecord } from "@orvanta/shared/json";
-import { WorkflowError } from "../../core/errors/index.ts";
+import { WorkflowError } from "../../base/errors/index.ts";
 import type { WorkflowKVMutation } from "../key-values/types.ts";
 import type { RemoteKnowledgeMutation } from "./types.ts";
 

@@ -146,5 +146,10 @@ test("without a server a run says what to configure, at the first value", async 
     await assert.rejects(store.getValue({ scope: "global", key: "a" }), {
       message: /requires a configured local store/,
     });
+    const { workflow } = createWorkflowKVContext({ store, workflowName: "a" });
+    await assert.rejects(
+      workflow.withLock!(() => 1),
+      /requires a configured local store/,
+    );
   }
 });

@@ -1,6 +1,6 @@
 import { readRequestFailure, sendHttpRequest, type HttpReply } from "@orvanta/shared/http-request";
 import { tryParseJson } from "@orvanta/shared/json";
-import { WorkflowError } from "../../core/errors/index.ts";
+import { WorkflowError } from "../../base/errors/index.ts";
 import {
   createStorageError,
   isServerAnswer,

@@ -4,6 +4,7 @@ import { once } from "node:events";
 import { mkdtempSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import path from "node:path";
+import { performance } from "node:perf_hooks";
 import { afterEach, beforeEach, test } from "node:test";
 import { setTimeout as sleep } from "node:timers/promises";
 
@@ -60,6 +61,28 @@ test(
     assert.equal(await isTaken(), true);
   },
 );
+
+test("hundreds who wait in one process leave it free to work, and get the lock in turn", async () => {
+  const release = await acquireLocalKVPathLock(lockPath);
+  const served: number[] = [];
+  const waiters = Array.from({ length: 300 }, async (_, number) => {
+    const releaseNext = await acquireLocalKVPathLock(lockPath);
+    served.push(number);
+    releaseNext();
+  });
+  await sleep(50);
+  const { utilization } = await measureUtilization(200);
+  release();
+  await Promise.all(waiters);
+  assert.ok(utilization < 0.5, `busy for ${utilization} of the time`);
+  assert.deepEqual(served, [...served.keys()]);
+});
+
+async function measureUtilization(durationMs: number) {
+  const start = performance.eventLoopUtilization();
+  await sleep(durationMs);
+  return performance.eventLoopUtilization(start);
+}
 
 test("the lock of a killed process is free at once", async () => {
   const program = `

@@ -74,16 +74,46 @@ export async function withLocalKVPathLock<T>(
   }
 }
 
+/** Those of this process who wait for one lock. */
+interface WaitingLine {
+  /** Settles when the last of them has the lock, or has given up. */
+  end: Promise<unknown>;
+  /** When the line last moved on: whoever stands in a long one has to wait longer. */
+  movedAtMs: number;
+}
+
+const waitingLines = new Map<string, WaitingLine>();
+
+/** Only the first in the line looks at the lock file: hundreds would keep each other from working. */
 export async function acquireLocalKVPathLock(lockPath: string): Promise<() => void> {
+  const line = waitingLines.get(lockPath) ?? { end: Promise.resolve(), movedAtMs: 0 };
   const startedAtMs = performance.now();
+  const acquired = line.end.then(() => takeLock(lockPath, line, startedAtMs));
+  const end = acquired.catch(() => {}); // Whoever wanted the lock is told.
+  line.end = end;
+  waitingLines.set(lockPath, line);
+  try {
+    return await acquired;
+  } finally {
+    if (line.end === end) waitingLines.delete(lockPath);
+  }
+}
+
+async function takeLock(
+  lockPath: string,
+  line: WaitingLine,
+  startedAtMs: number,
+): Promise<() => void> {
   const token = `${process.pid}-${Date.now().toString(36)}-${nextLocalKVSequence()}`;
   while (!createLockFile(lockPath, token)) {
     if (removeStaleLocalKVPathLock(lockPath)) continue;
-    if (performance.now() - startedAtMs >= LOCAL_KV_LOCK_TIMEOUT_MS) {
+    const waitedMs = performance.now() - Math.max(startedAtMs, line.movedAtMs);
+    if (waitedMs >= LOCAL_KV_LOCK_TIMEOUT_MS) {
       throw createKVStorageError("Timed out waiting for a local workflow KV operation.");
     }
     await waitForRelease(lockPath);
   }
+  line.movedAtMs = performance.now();
   tokensHeldHere.add(token);
   return () => releaseLocalKVPathLock(lockPath, token);
 }

@@ -11,8 +11,10 @@ import { isMissingPathError } from "./files.ts";
 
 const ENTRY_SUFFIX = ".json";
 const METADATA_SUFFIX = ".meta.json";
-/** Names of files have at most 255 characters; the longest here is that of a summary being written. */
-const MAX_KEY_SEGMENT_LENGTH = 255 - `${METADATA_SUFFIX}.4194304.zzzzzzzz.zzzzzz.tmp`.length;
+const MAX_FILENAME_LENGTH = 255;
+/** The longest name of a file is that of a summary being written. */
+const MAX_KEY_SEGMENT_LENGTH =
+  MAX_FILENAME_LENGTH - `${METADATA_SUFFIX}.4194304.zzzzzzzz.zzzzzz.tmp`.length;
 
 export function normalizeLocalKVRootDir(rootDir: unknown): string {
   const trimmed = readTrimmedString(rootDir);
@@ -33,7 +35,7 @@ export function resolveLocalKVPath(rootDir: string, ...parts: string[]): string 
 }
 
 export function resolveLocalKVEntryPath(rootDir: string, input: WorkflowKVStoreInput): string {
-  const filename = encodePathSegment(input.key) + ENTRY_SUFFIX;
+  const filename = encodeKey(input) + ENTRY_SUFFIX;
   return resolveLocalKVPath(rootDir, ...namespaceSegments(input), filename);
 }
 
@@ -59,20 +61,34 @@ function namespaceSegments(namespace: WorkflowKVNamespaceInput): string[] {
     case "global":
       return ["global"];
     case "workflow":
-      return ["workflow", encodePathSegment(namespace.workflowName)];
+      return ["workflow", encodeName("workflow name", namespace.workflowName)];
     case "conversation":
       return [
         "conversation",
-        encodePathSegment(namespace.workflowName),
-        encodePathSegment(namespace.conversationId),
+        encodeName("workflow name", namespace.workflowName),
+        encodeName("conversation id", namespace.conversationId),
       ];
   }
 }
 
 /** To be asked before a key gets into a journal, which would block the store if it can't be applied. */
-export function assertKeyFitsFilename({ key }: WorkflowKVStoreInput): void {
-  if (encodePathSegment(key).length <= MAX_KEY_SEGMENT_LENGTH) return;
-  throw createInvalidKVInputError(`Workflow KV key is too long for the name of a file: "${key}".`);
+export function assertKeyFitsFilename(input: WorkflowKVStoreInput): void {
+  encodeKey(input);
+}
+
+function encodeKey({ key }: WorkflowKVStoreInput): string {
+  return encodeName("key", key, MAX_KEY_SEGMENT_LENGTH);
+}
+
+/** Refuses what the file system would: its own message tells nobody what is too long. */
+function encodeName(what: string, text: string, maxLength = MAX_FILENAME_LENGTH): string {
+  const segment = encodePathSegment(text);
+  if (segment.length <= maxLength) return segment;
+  // Four characters stand for three bytes.
+  const maxBytes = Math.floor((maxLength * 3) / 4);
+  throw createInvalidKVInputError(
+    `Workflow KV ${what} is too long: it has ${Buffer.byteLength(text)} bytes, and ${maxBytes} are possible: "${text}".`,
+  );
 }
 
 function encodePathSegment(text: string): string {

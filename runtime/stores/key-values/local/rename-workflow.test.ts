@@ -3,6 +3,7 @@ import { globSync, writeFileSync } from "node:fs";
 import { test } from "node:test";
 import { createTemporaryFolder } from "@orvanta/testing/folders";
 import {
+  copyLocalKVWorkflow,
   createLocalWorkflowKVStore,
   createWorkflowKVContext,
   renameLocalKVWorkflow,
@@ -32,4 +33,21 @@ test("values move to the new name of their workflow, except damaged ones", async
     assert.equal(await old.workflow.getValue("a"), undefined);
     await assert.rejects(old.workflow.getValue("damaged"), /unreadable/);
   }
+});
+
+test("copied values stay for whoever goes on under the old name, and replace none", async (t) => {
+  const rootDir = createTemporaryFolder(t);
+  const store = createLocalWorkflowKVStore({ rootDir });
+  const [old, next] = ["old", "next"].map((workflowName) =>
+    createWorkflowKVContext({ store, workflowName, conversationId: "one" }),
+  );
+  await old!.workflow.setValue("a", "copied");
+  await old!.workflow.setValue("b", "copied");
+  await next!.workflow.setValue("b", "kept");
+  await copyLocalKVWorkflow({ rootDir, workflowName: "old", nextWorkflowName: "next" });
+  const values = [next!.workflow, old!.workflow].flatMap((values) => [
+    values.getValue("a"),
+    values.getValue("b"),
+  ]);
+  assert.deepEqual(await Promise.all(values), ["copied", "kept", "copied", "copied"]);
 });

@@ -1,3 +1,5 @@
+import { existsSync } from "node:fs";
+
 import { createKVEntryIdentity, normalizeWorkflowName } from "../identity.ts";
 import type { WorkflowKVNamespaceInput, WorkflowKVStoreInput } from "../types.ts";
 import {
@@ -21,15 +23,35 @@ import { recoverLocalKVTransactions, withRecoveredLocalKVNamespaceLock } from ".
 
 type NamedNamespace = Exclude<WorkflowKVNamespaceInput, { scope: "global" }>;
 
+export interface LocalKVWorkflowRename {
+  rootDir: string;
+  workflowName: string;
+  nextWorkflowName: string;
+}
+
 /**
  * Gives the values of a workflow and of its conversations to the name under which the workflow runs
  * from now on. There they replace values with the same keys. Whoever is interrupted calls it again.
  */
-export async function renameLocalKVWorkflow(options: {
-  rootDir: string;
-  workflowName: string;
-  nextWorkflowName: string;
-}): Promise<void> {
+export function renameLocalKVWorkflow(options: LocalKVWorkflowRename): Promise<void> {
+  return renameWorkflow(options, moveEntry);
+}
+
+/** The same where other projects may go on under the old name: the values stay, and none is replaced. */
+export function copyLocalKVWorkflow(options: LocalKVWorkflowRename): Promise<void> {
+  return renameWorkflow(options, copyEntry);
+}
+
+type RenameEntry = (
+  rootDir: string,
+  input: WorkflowKVStoreInput,
+  nextInput: WorkflowKVStoreInput,
+) => void;
+
+async function renameWorkflow(
+  options: LocalKVWorkflowRename,
+  renameEntry: RenameEntry,
+): Promise<void> {
   const rootDir = normalizeLocalKVRootDir(options.rootDir);
   const workflowName = normalizeWorkflowName(options.workflowName);
   const nextWorkflowName = normalizeWorkflowName(options.nextWorkflowName);
@@ -41,7 +63,7 @@ export async function renameLocalKVWorkflow(options: {
     // Nobody else holds two of these locks, so nobody can wait for this one in a circle.
     await withRecoveredLocalKVNamespaceLock(rootDir, namespace, () =>
       withRecoveredLocalKVNamespaceLock(rootDir, nextNamespace, () =>
-        moveEntries(rootDir, namespace, nextNamespace),
+        renameEntries(rootDir, namespace, nextNamespace, renameEntry),
       ),
     );
   }
@@ -56,29 +78,36 @@ function findNamespaces(rootDir: string, workflowName: string): Iterable<NamedNa
   return namespaces.values();
 }
 
-function moveEntries(
+function renameEntries(
   rootDir: string,
   namespace: NamedNamespace,
   nextNamespace: NamedNamespace,
+  renameEntry: RenameEntry,
 ): Promise<void> {
   return withLocalKVInspectionIndexLock(rootDir, async () => {
-    const moves = listLocalKVNamespaceInputs(rootDir, namespace).map((input) => ({
+    const renamed = listLocalKVNamespaceInputs(rootDir, namespace).map((input) => ({
       input,
       nextInput: { ...nextNamespace, key: input.key },
     }));
-    const changing = moves.flatMap(({ input, nextInput }) => [input, nextInput]);
+    const changing = renamed.flatMap(({ input, nextInput }) => [input, nextInput]);
     markLocalKVInspectionIndexDirty(rootDir, changing);
-    await forEachInTurns(moves, ({ input, nextInput }) => moveEntry(rootDir, input, nextInput));
+    await forEachInTurns(renamed, ({ input, nextInput }) => renameEntry(rootDir, input, nextInput));
   });
 }
 
-function moveEntry(
-  rootDir: string,
-  input: WorkflowKVStoreInput,
-  nextInput: WorkflowKVStoreInput,
-): void {
+function moveEntry(...[rootDir, input, nextInput]: Parameters<RenameEntry>): void {
+  if (writeCopy(rootDir, input, nextInput)) removeLocalKVEntryFiles(rootDir, input);
+}
+
+function copyEntry(...[rootDir, input, nextInput]: Parameters<RenameEntry>): void {
+  if (!existsSync(resolveLocalKVEntryPath(rootDir, nextInput)))
+    writeCopy(rootDir, input, nextInput);
+}
+
+/** Tells whether there was anything to copy. */
+function writeCopy(...[rootDir, input, nextInput]: Parameters<RenameEntry>): boolean {
   const entry = readEntryIfValid(rootDir, input);
-  if (!entry) return;
+  if (!entry) return false;
   const { value, source, updatedAt } = entry;
   writeLocalKVEntryFiles(rootDir, {
     input: nextInput,
@@ -86,7 +115,7 @@ function moveEntry(
     source,
     updatedAt: isDateTimeText(updatedAt) ? updatedAt : undefined,
   });
-  removeLocalKVEntryFiles(rootDir, input);
+  return true;
 }
 
 function readEntryIfValid(rootDir: string, input: WorkflowKVStoreInput) {

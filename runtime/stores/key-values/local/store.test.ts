@@ -183,6 +183,17 @@ describe("transactions", () => {
     assert.equal((await listLocalWorkflowKVEntries({ rootDir })).total, 1);
   });
 
+  test("a name that is too long is refused by its own name", async () => {
+    const long = "n".repeat(192);
+    const store = createLocalWorkflowKVStore({ rootDir });
+    const talk = createWorkflowKVContext({ store, workflowName: "w", conversationId: long });
+    await assert.rejects(talk.conversation.getValue("a"), {
+      type: "input_validation",
+      message: /^Workflow KV conversation id is too long: it has 192 bytes, and 191 are possible/,
+    });
+    await assert.rejects(kv.getValue(long), { message: /^Workflow KV key is too long/ });
+  });
+
   test("another namespace can't be reached from inside", async () => {
     await assert.rejects(
       kv.workflow.withLock!(() => kv.getValue("a")),

@@ -3,7 +3,7 @@ import { setImmediate } from "node:timers/promises";
 
 import type { JsonValue } from "@orvanta/shared/json";
 
-import type { WorkflowError } from "../../../core/errors/index.ts";
+import type { WorkflowError } from "../../../base/errors/index.ts";
 import { createWorkflowPersistentValueContext } from "../context.ts";
 import type { WorkflowKVContextOptions } from "../context.ts";
 import {

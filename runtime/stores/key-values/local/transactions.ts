@@ -53,8 +53,7 @@ export async function withRecoveredLocalKVNamespaceLock<T>(
   namespace: WorkflowKVNamespaceInput,
   operation: () => T | Promise<T>,
 ): Promise<T> {
-  // In a turn of the event loop of its own: operations that one process starts together then don't
-  // meet at the lock file, and a long row of them leaves timers and signals their turns.
+  // In a turn of the event loop of its own: a long row of operations leaves timers and signals theirs.
   await setImmediate();
   return withLocalKVPathLock(resolveLocalKVNamespaceLockPath(rootDir, namespace), async () => {
     await recoverLocalKVTransactionsForLockedNamespace(rootDir, namespace);

@@ -1,4 +1,4 @@
-import { writeMessages, type ModelProtocol } from "./protocol.ts";
+import { STREAM_END, writeMessages, type ModelProtocol } from "./protocol.ts";
 
 interface ChatCompletion {
   id?: string;
@@ -61,15 +61,20 @@ export const chatCompletions: ModelProtocol = {
 
   async *readStream(events: AsyncIterable<ChatCompletion>) {
     let last: ChatCompletion = {};
-    let finishReason: string | null | undefined;
+    let finishReason: string | undefined;
     for await (const event of events) {
+      if (event === STREAM_END) {
+        // Not every server names a reason.
+        finishReason ??= "";
+        continue;
+      }
       const choice = event.choices?.[0];
       if (choice?.delta?.content) yield { type: "text-delta", text: choice.delta.content };
-      finishReason = choice?.finish_reason ?? finishReason;
+      finishReason = choice?.finish_reason || finishReason;
       // The tokens are counted in an event after the one that ends the answer.
       if (event.usage || !last.usage) last = event;
     }
-    if (finishReason) yield { type: "finish", ...readEnd(last, finishReason) };
+    if (finishReason !== undefined) yield { type: "finish", ...readEnd(last, finishReason) };
   },
 };
 

@@ -7,7 +7,7 @@ import {
   postModelCall,
   readVendorMessage,
 } from "./model-call.ts";
-import type { JsonBody, ModelProtocol, ModelRequest } from "./protocol.ts";
+import { STREAM_END, type JsonBody, type ModelProtocol, type ModelRequest } from "./protocol.ts";
 import { findRefusedSettings, replaceRefusedSettings } from "./refused-settings.ts";
 import { readServerSentEvents } from "./server-sent-events.ts";
 
@@ -106,7 +106,10 @@ export class LanguageModel {
 
   async *#readEvents(reply: HttpReply): AsyncGenerator<JsonBody, void> {
     for await (const data of readServerSentEvents(reply.body)) {
-      if (data === "[DONE]") continue;
+      if (data === "[DONE]") {
+        yield STREAM_END;
+        continue;
+      }
       const event = JSON.parse(data) as JsonBody & { response?: JsonBody };
       if (event.type === "error" || event.error || event.response?.error) {
         throw this.#createAnswerError(event.response ?? event);

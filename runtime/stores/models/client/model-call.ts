@@ -6,7 +6,7 @@ import {
 } from "@orvanta/shared/http-request";
 import { readErrorMessage } from "@orvanta/shared/i18n";
 import { tryParseJson } from "@orvanta/shared/json";
-import { WorkflowError } from "../../../core/errors/index.ts";
+import { WorkflowError } from "../../../base/errors/index.ts";
 import type { JsonBody } from "./protocol.ts";
 
 const DEFAULT_RETRIES = 2;

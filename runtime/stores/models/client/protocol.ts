@@ -14,6 +14,9 @@ export type VendorTool = Record<string, unknown>;
 
 export type JsonBody = Record<string, unknown>;
 
+/** What stands in a stream for the word "[DONE]", with which some vendors end one. */
+export const STREAM_END: JsonBody = { type: "[DONE]" };
+
 /** How one vendor's interface is written and read. */
 export interface ModelProtocol {
   /** Where the vendor itself serves it. */

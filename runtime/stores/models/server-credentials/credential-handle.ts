@@ -1,4 +1,4 @@
-import type { WorkflowError } from "../../../core/errors/index.ts";
+import type { WorkflowError } from "../../../base/errors/index.ts";
 import { createLLMProvider } from "../llm-provider.ts";
 import { joinServerUrl } from "./connection.ts";
 import { createCredentialError } from "./errors.ts";

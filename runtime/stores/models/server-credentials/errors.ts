@@ -1,5 +1,5 @@
 import type { MessageKey, MessageValues } from "@orvanta/shared/i18n";
-import { WorkflowError } from "../../../core/errors/index.ts";
+import { WorkflowError } from "../../../base/errors/index.ts";
 
 /** An error with an English message, which readers show in their own language by its descriptor. */
 export function createCredentialError(

@@ -5,7 +5,7 @@ import {
   type HttpRequestOperation,
 } from "@orvanta/shared/http-request";
 import { isRecord, tryParseJson } from "@orvanta/shared/json";
-import { WorkflowError } from "../../../core/errors/index.ts";
+import { WorkflowError } from "../../../base/errors/index.ts";
 import { isServerAnswer, type ServerAnswer } from "../../orvanta-server/index.ts";
 import { validateCatalog } from "./catalog.ts";
 import { joinServerUrl } from "./connection.ts";
