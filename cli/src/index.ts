@@ -5,6 +5,7 @@
 import { readFileSync } from "node:fs";
 import { i18n, translateOrvantaError } from "@orvanta/shared/i18n";
 import { ORVANTA_ARGUMENTS_ON_INPUT_ENV } from "@orvanta/shared/run-process";
+import { exitWhenRead } from "orvanta/process";
 import { prepareCliInvocation } from "./locale.ts";
 
 const HELP_WORDS = ["help", "--help", "-h"];
@@ -25,14 +26,15 @@ export async function main(args = readCommandLine()): Promise<number> {
   return local.main(argv, { localeInitialized: true });
 }
 
-/** Runs the process's own command line. It never exits by itself: that would cut piped output. */
+/** Runs the process's own command line. It doesn't exit at once: that would cut piped output. */
 export async function runCommandLine(): Promise<void> {
+  let exitCode = 1;
   try {
-    process.exitCode = await main();
+    exitCode = await main();
   } catch (error) {
     process.stderr.write(`${translateOrvantaError(error)}\n`);
-    process.exitCode = 1;
   }
+  await exitWhenRead(exitCode);
 }
 
 function readCommandLine(): string[] {

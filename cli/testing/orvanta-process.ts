@@ -7,6 +7,7 @@ import path from "node:path";
 import { text } from "node:stream/consumers";
 import type { TestContext } from "node:test";
 import type { AsJson } from "@orvanta/shared/json";
+import { ORVANTA_HOST_PIPE_ENV } from "@orvanta/shared/run-process";
 import type { WorkflowExecutionReport, WorkflowRuntimeEvent } from "orvanta/runner";
 
 const COMMAND = path.resolve(import.meta.dirname, "../bin/orvanta.js");
@@ -31,7 +32,16 @@ export interface OrvantaResult {
 export function startOrvanta(args: string[], { cwd = home, env, input }: OrvantaOptions = {}) {
   const child = spawn(process.execPath, [COMMAND, ...args], {
     cwd,
-    env: { PATH: process.env["PATH"], HOME: home, TMPDIR: home, ORVANTA_LOCALE: "en", ...env },
+    env: {
+      PATH: process.env["PATH"],
+      HOME: home,
+      TMPDIR: home,
+      ORVANTA_LOCALE: "en",
+      // As the desktop starts it.
+      [ORVANTA_HOST_PIPE_ENV]: "3",
+      ...env,
+    },
+    stdio: ["pipe", "pipe", "pipe", "pipe"],
   });
   child.stdin.end(input);
   return child;

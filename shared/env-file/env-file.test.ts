@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { parseEnv } from "node:util";
 import { normalizeEnvEntries, parseEnvContent, parseRunEnvContent, serializeEnv } from "./index.ts";
 
 const HAND_WRITTEN = [
@@ -30,11 +31,16 @@ test("the dialog sees one variable to a line, with all that follows the sign", (
   });
 });
 
-test("a run reads files by the usual rules of the format", () => {
-  const variables = parseRunEnvContent(`${HAND_WRITTEN}\nKEY='-----\nabc'`);
-  assert.equal(variables.get("COMMENT"), "x");
-  assert.equal(variables.get("SHELL_STYLE"), "1");
-  assert.equal(variables.get("JSON"), '{"k":"v"}');
+test("a run reads files as Node.js does", () => {
+  const content = `KEY='-----\nabc'
+    DIRECTORY="C:\\temp\\file"
+    SHARE="\\\\server\\files"
+    LINES="a\\nb" # two
+    A="written\\\\first"
+    ${HAND_WRITTEN}`;
+  assert.deepEqual(Object.fromEntries(parseRunEnvContent(content)), { ...parseEnv(content) });
+  assert.equal(parseRunEnvContent(content).get("DIRECTORY"), "C:\\temp\\file");
+  assert.deepEqual([...parseRunEnvContent("EMPTY= \nNEXT=1")].flat(), ["EMPTY", "", "NEXT", "1"]);
 });
 
 test("what the dialog saves comes back unchanged, in the dialog and in a run", () => {
@@ -51,6 +57,7 @@ test("what the dialog saves comes back unchanged, in the dialog and in a run", (
     "é$HOME",
     "a#b",
     "`a`",
+    "tab\tand return\r",
   ];
   const variables = new Map(values.map((value, index) => [`V${index}`, value]));
   const text = serializeEnv(variables);
@@ -61,11 +68,11 @@ test("what the dialog saves comes back unchanged, in the dialog and in a run", (
 
 test("lines are sorted and written plainly where that is safe", () => {
   const variables = new Map([
-    ["b", "é\t"],
+    ["b", "é\n"],
     ["A", "x/1"],
     ["C", ""],
   ]);
-  assert.equal(serializeEnv(variables), 'A=x/1\nb="é\\t"\nC=\n');
+  assert.equal(serializeEnv(variables), 'A=x/1\nb="é\\n"\nC=\n');
   assert.equal(serializeEnv(new Map()), "");
 });
 
@@ -73,6 +80,25 @@ test("saving leaves the written form of what was not changed", () => {
   const text = "KEY=abc # mine\nOTHER=1\n";
   const variables = parseEnvContent(text).set("OTHER", "2 3");
   assert.equal(serializeEnv(variables, text), 'KEY=abc # mine\nOTHER="2 3"\n');
+});
+
+test("saving leaves alone what the dialog doesn't show, and every line in its place", () => {
+  const text = [
+    "# The account",
+    "USER=me",
+    "export TOKEN=abc",
+    'KEY="-----BEGIN',
+    "abc=",
+    '-----END"',
+    "GONE=1",
+    "REGION=eu",
+  ].join("\n");
+  const variables = parseEnvContent(text);
+  assert.deepEqual([...variables.keys()], ["USER", "GONE", "REGION"]);
+  variables.delete("GONE");
+  const saved = serializeEnv(variables.set("USER", "you").set("NEW", ""), text);
+  const expected = text.replace("=me", "=you").replace("GONE=1\n", "");
+  assert.equal(saved, `${expected}\nNEW=\n`);
 });
 
 test("rows of the dialog are read in order", () => {

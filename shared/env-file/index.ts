@@ -4,30 +4,42 @@ import { tryParseJson } from "@orvanta/shared/json";
 
 const ENV_KEY_PATTERN = /^[A-Za-z_][A-Za-z0-9_]*$/;
 
+/** A line, or the lines over which a quoted value goes. */
+const ENTRY_PATTERN =
+  /(?![^\S\n]*#)([^=\n]*)=[^\S\n]*(?:"[^"]*"|'[^']*'|`[^`]*`)?[^\n]*\n?|[^\n]*\n|[^\n]+/g;
+
 /** Values by variable name. */
 export type EnvVariables = Map<string, string>;
+
+interface EnvEntry {
+  /** As it stands in the file, with its line feed. */
+  text: string;
+  /** Absent for what the dialog doesn't show: comments, values over several lines, shell syntax. */
+  name?: string;
+  /** What stands behind the "=". */
+  written: string;
+}
 
 /** The variables as the dialog shows them: one to a line, and all that follows the "=" is the value. */
 export function parseEnvContent(content: string): EnvVariables {
   const variables: EnvVariables = new Map();
-  for (const [name, written] of readAssignments(content)) {
-    variables.set(name, readWrittenValue(written));
+  for (const { name, written } of readEntries(content)) {
+    if (name !== undefined) variables.set(name, readWrittenValue(written));
   }
   return variables;
 }
 
 /**
- * The variables as a run gets them. Files written by hand follow the usual rules of the format, with
- * comments behind a value and values over several lines; what `serializeEnv` wrote is taken back as
- * it was, which those rules alone don't do for quotes and backslashes.
+ * The variables as a run gets them: as Node.js itself reads such files, except that what the dialog
+ * wrote comes back as it was, also quotes and backslashes.
  */
 export function parseRunEnvContent(content: string): EnvVariables {
-  const variables: EnvVariables = new Map(
-    Object.entries(parseEnv(content)).map(([name, value]) => [name, value ?? ""]),
-  );
-  for (const [name, written] of readAssignments(content)) {
-    const value = readJsonText(written);
-    if (value !== undefined) variables.set(name, value);
+  const variables: EnvVariables = new Map();
+  for (const { text, name, written } of readEntries(content)) {
+    // Each by itself: behind an empty value with a blank, Node.js takes the next line for that value.
+    for (const [key, value = ""] of Object.entries(parseEnv(text))) variables.set(key, value);
+    const dialogText = readDialogText(written);
+    if (name !== undefined && dialogText !== undefined) variables.set(name, dialogText);
   }
   return variables;
 }
@@ -49,41 +61,66 @@ export function normalizeEnvEntries(
 }
 
 /**
- * The text of a new `.env`. A value that stays as it is in `previousContent` is written as it was
- * there: the dialog shows a comment behind a value as part of it, and a run must not get it as such.
+ * The text of a new `.env`, sorted by name. Where the previous one holds anything that the dialog
+ * doesn't show, that stays, and every line keeps its place.
+ *
+ * A value that stays as it is in `previousContent` is written as it was there: the dialog shows a
+ * comment behind a value as part of it, and a run must not get it as such.
  */
 export function serializeEnv(variables: EnvVariables, previousContent = ""): string {
-  const previous = readAssignments(previousContent);
-  return [...variables]
-    .sort(([a], [b]) => a.localeCompare(b))
-    .map(([name, value]) => {
-      const written = previous.get(name);
-      const kept = written !== undefined && readWrittenValue(written) === value;
-      return `${name}=${kept ? written : formatEnvValue(value)}\n`;
-    })
-    .join("");
+  const previous = readEntries(previousContent);
+  const lastEntries = new Map(previous.map((entry) => [entry.name, entry]));
+  const kept = previous.filter(
+    (entry) =>
+      entry.name === undefined ||
+      (variables.has(entry.name) && lastEntries.get(entry.name) === entry),
+  );
+  const added = [...variables.keys()].filter((name) => !lastEntries.has(name)).sort(compareNames);
+  const lines: { name?: string; line: string }[] = [
+    ...kept.map(({ name, written, text }) => {
+      if (name === undefined) return { line: text.replace(/\n?$/, "\n") };
+      const value = variables.get(name)!;
+      const isSame = readWrittenValue(written) === value;
+      return { name, line: `${name}=${isSame ? written : formatEnvValue(value)}\n` };
+    }),
+    ...added.map((name) => ({ name, line: `${name}=${formatEnvValue(variables.get(name)!)}\n` })),
+  ];
+  if (!lastEntries.has(undefined)) lines.sort((a, b) => compareNames(a.name!, b.name!));
+  return lines.map(({ line }) => line).join("");
 }
 
-/** What stands behind the "=" of each variable; the last line of a name counts. */
-function readAssignments(content: string): Map<string, string> {
-  const assignments = new Map<string, string>();
-  for (const line of content.split("\n")) {
-    const separator = line.indexOf("=");
-    const name = line.slice(0, Math.max(separator, 0)).trim();
-    if (ENV_KEY_PATTERN.test(name)) assignments.set(name, line.slice(separator + 1).trim());
-  }
-  return assignments;
+function compareNames(a: string, b: string): number {
+  return a.localeCompare(b);
+}
+
+function readEntries(content: string): EnvEntry[] {
+  return Array.from(content.matchAll(ENTRY_PATTERN), ([text, key = ""]) => {
+    const name = key.trim();
+    const isShown = ENV_KEY_PATTERN.test(name) && !text.trimEnd().includes("\n");
+    const written = text.slice(key.length + 1).trim();
+    return { text, written, ...(isShown && { name }) };
+  });
 }
 
 function readWrittenValue(written: string): string {
-  return readJsonText(written) ?? written.replace(/^(["'])(.*)\1$/s, "$2");
+  return readDialogText(written) ?? written.replace(/^(["'])(.*)\1$/s, "$2");
 }
 
-function readJsonText(written: string): string | undefined {
+/** Only a text that the dialog would write so is taken as its own: "C:\temp" is a path, and no tab. */
+function readDialogText(written: string): string | undefined {
   const value = written.startsWith('"') ? tryParseJson(written) : undefined;
-  return typeof value === "string" ? value : undefined;
+  return typeof value === "string" && formatEnvValue(value) === written ? value : undefined;
 }
 
 function formatEnvValue(value: string): string {
-  return /^[A-Za-z0-9_./:@-]*$/.test(value) ? value : JSON.stringify(value);
+  if (/^[A-Za-z0-9_./:@-]*$/.test(value)) return value;
+  return JSON.stringify(value).replace(/\\./g, (escape) => LONG_ESCAPES[escape] ?? escape);
 }
+
+/** The short forms of these stand in paths of Windows that were written by hand. */
+const LONG_ESCAPES: Record<string, string> = {
+  "\\b": "\\u0008",
+  "\\t": "\\u0009",
+  "\\f": "\\u000c",
+  "\\r": "\\u000d",
+};

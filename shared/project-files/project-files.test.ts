@@ -31,7 +31,8 @@ function failMove(context: TestContext, failingMove: number) {
   const { renameSync } = fs;
   let moves = 0;
   const rename = context.mock.method(fs, "renameSync", (from: string, to: string) => {
-    if ((moves += 1) === failingMove) throw new Error("disk failure");
+    const isMove = path.basename(to) !== "done"; // The rest is cleaning up.
+    if (isMove && (moves += 1) === failingMove) throw new Error("disk failure");
     renameSync(from, to);
   });
   syncBuiltinESMExports();

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { readdirSync } from "node:fs";
+import { existsSync, readdirSync, renameSync } from "node:fs";
 import { mkdir, rm } from "node:fs/promises";
 import path from "node:path";
 import {
@@ -8,12 +8,13 @@ import {
 } from "@orvanta/shared/project-package/folder";
 import { shouldExcludePackagePath } from "@orvanta/shared/project-paths";
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
-import { moveAllOrNone, UndoError, type Move } from "./moves.ts";
+import { moveAllOrNone, undoMoves, UndoError, type Move } from "./moves.ts";
 import { writeWorkflowFilesToFolder } from "./write.ts";
 
 /** Old files move into a hidden folder, and then new ones out of it. */
 export interface Replacement {
   staging: string;
+  /** Empty until the new files are written. */
   moves: Move[];
 }
 
@@ -22,39 +23,61 @@ export interface Replacement {
  * to no project stays: installed packages, the history, the user's environment.
  *
  * The new files are written beside the folder and then moved in, so that a failure at any point
- * leaves the old ones as they were. Whoever makes the moves can also see to it that a process that is
- * killed between them does no harm.
+ * leaves the old ones as they were. `note` is called before the first write and again before the first
+ * move: with what it was told last, `undoReplacement` mends what a killed process has left.
  */
 export async function replaceProjectFiles(
   folder: string,
   files: readonly WorkflowSourceFile[],
-  makeMoves = async ({ moves }: Replacement): Promise<void> => moveAllOrNone(moves),
+  {
+    staging = path.join(path.dirname(folder), `.orvanta-${randomUUID()}.tmp`),
+    note = async (_replacement: Replacement): Promise<void> => {},
+  } = {},
 ): Promise<void> {
-  const staging = path.join(path.dirname(folder), `.orvanta-${randomUUID()}.tmp`);
-  const next = path.join(staging, "next");
-  const previous = path.join(staging, "previous");
+  await note({ staging, moves: [] });
   try {
+    const next = nextFilesFolder(staging);
     await mkdir(next, { recursive: true });
     await writeWorkflowFilesToFolder(next, files);
-    const { leaving, arriving } = await planMoves(folder, files);
-    const moves = [
-      ...leaving.map((name) => ({ from: path.join(folder, name), to: path.join(previous, name) })),
-      ...arriving.map((name) => ({ from: path.join(next, name), to: path.join(folder, name) })),
-    ];
-    await makeMoves({ staging, moves });
+    const moves = await planMoves(folder, next, path.join(staging, "previous"), files);
+    await note({ staging, moves });
+    moveAllOrNone(moves);
   } catch (error) {
-    if (!(error instanceof UndoError)) await remove(staging);
+    if (!(error instanceof UndoError)) await removeStaging(staging);
     throw error;
   }
-  await remove(staging);
+  await removeStaging(staging);
 }
 
-async function remove(staging: string): Promise<void> {
-  await rm(staging, { recursive: true, force: true }).catch(() => {}); // Nothing in the project depends on it.
+/** Gives a project its old files back, if a killed process was about to replace them. */
+export async function undoReplacement({ staging, moves }: Replacement): Promise<void> {
+  if (existsSync(nextFilesFolder(staging))) undoMoves(moves);
+  await removeStaging(staging);
+}
+
+/** While it is there, a replacement may be half done. */
+function nextFilesFolder(staging: string): string {
+  return path.join(staging, "next");
+}
+
+async function removeStaging(staging: string): Promise<void> {
+  const next = nextFilesFolder(staging);
+  try {
+    // In one step: a process that is killed from here on leaves nothing to be undone.
+    if (existsSync(next)) renameSync(next, path.join(staging, "done"));
+    await rm(staging, { recursive: true, force: true, maxRetries: 3 });
+  } catch {
+    // Nothing in the project depends on it.
+  }
 }
 
 /** Entries at the top of the folder move with all that they hold; in those that stay, single files do. */
-async function planMoves(folder: string, files: readonly WorkflowSourceFile[]) {
+async function planMoves(
+  folder: string,
+  next: string,
+  previous: string,
+  files: readonly WorkflowSourceFile[],
+): Promise<Move[]> {
   const present = readdirSync(folder);
   const leaving = new Set(present.filter((name) => !shouldExcludePackagePath(name)));
   const staying = new Set(present).difference(leaving);
@@ -72,5 +95,11 @@ async function planMoves(folder: string, files: readonly WorkflowSourceFile[]) {
     if (replaced) leaving.add(file.path);
     arriving.add(file.path);
   }
-  return { leaving: [...leaving], arriving: [...arriving] };
+  return [
+    ...[...leaving].map((name) => ({
+      from: path.join(folder, name),
+      to: path.join(previous, name),
+    })),
+    ...[...arriving].map((name) => ({ from: path.join(next, name), to: path.join(folder, name) })),
+  ];
 }

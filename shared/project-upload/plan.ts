@@ -36,7 +36,7 @@ export interface WorkflowUploadPlan {
   requiredPaths: string[];
 }
 
-/** Everything in the folder is uploaded, unless the project's own rules keep it out. */
+/** Everything in the folder but installed packages is uploaded, unless the project's own rules keep it out. */
 export async function createWorkflowUploadPlan(rootDir: string): Promise<WorkflowUploadPlan> {
   const root = path.resolve(rootDir);
   const rules = await readIgnoreFile(root);

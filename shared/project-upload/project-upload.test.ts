@@ -7,20 +7,24 @@ import { createWorkflowUploadMatcher, createWorkflowUploadPlan } from "./index.t
 
 const WORKFLOW = { "package.json": "{}", "index.ts": "" };
 
-test("without rules every regular file is uploaded", async (context) => {
+test("without rules everything but installed packages is uploaded", async (context) => {
   const folder = createTemporaryFolder(context, {
     ...WORKFLOW,
     ".env": "A=1",
     "node_modules/a/index.js": "x",
     ".gitignore": "*",
   });
+  await symlink("a/index.js", path.join(folder, "node_modules", "command"));
   const plan = await createWorkflowUploadPlan(folder);
   assert.deepEqual(
     plan.files.map((file) => file.path),
-    [".env", ".gitignore", "index.ts", "node_modules/a/index.js", "package.json"],
+    [".env", ".gitignore", "index.ts", "package.json"],
   );
-  assert.equal(plan.totalBytes, 7);
+  assert.equal(plan.totalBytes, 6);
   assert.equal(plan.workflowIgnorePresent || plan.workflowIgnoreConfigured, false);
+
+  const matcher = createWorkflowUploadMatcher("!node_modules/");
+  assert.equal(matcher.ignores("node_modules/a/index.js"), false);
 });
 
 test("rules keep files and whole directories out", async (context) => {

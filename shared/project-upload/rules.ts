@@ -1,4 +1,4 @@
-/** Which paths a project's `.workflowignore` keeps from being uploaded. */
+/** Which paths of a project are kept from being uploaded, most of them by its `.workflowignore`. */
 import ignore from "ignore";
 import {
   createPortableLocalPathKey,
@@ -7,6 +7,12 @@ import {
 } from "@orvanta/shared/project-paths";
 
 export const WORKFLOW_IGNORE_FILE = ".workflowignore";
+
+/**
+ * Holds before the project's own rules, which may undo it. Installed packages are made for this machine
+ * and full of links, and the server installs its own.
+ */
+const STANDARD_RULE = "node_modules/";
 
 export interface WorkflowUploadPathOptions {
   /** Writes the path with one "/" at its end, by which rules know a directory. */
@@ -44,7 +50,7 @@ export function hasWorkflowIgnoreRules(content: string | undefined): boolean {
 }
 
 export function createWorkflowUploadMatcher(content?: string): WorkflowUploadMatcher {
-  const rules = splitRules(content);
+  const rules = [STANDARD_RULE, ...splitRules(content)];
   const matcher = ignore().add(rules);
 
   const ignores = (relativePath: string, options?: WorkflowUploadPathOptions) => {

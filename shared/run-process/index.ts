@@ -9,8 +9,17 @@ export const ORVANTA_DESKTOP_RUNTIME_EVENTS_ENV = "ORVANTA_DESKTOP_RUNTIME_EVENT
  */
 export const ORVANTA_ARGUMENTS_ON_INPUT_ENV = "ORVANTA_ARGUMENTS_ON_INPUT";
 
+/**
+ * Names the file descriptor of a pipe that a run process shares with the desktop. Nothing is ever written to
+ * it: it closes when the desktop is gone, and the run must end with it.
+ */
+export const ORVANTA_HOST_PIPE_ENV = "ORVANTA_HOST_PIPE";
+
 /** Begins a line of standard output that holds one runtime event as JSON. */
 export const ORVANTA_DESKTOP_RUNTIME_EVENT_PREFIX = "__ORVANTA_RUNTIME_EVENT__";
 
 /** Begins the line of standard error that tells why parameters could not be resolved. */
 export const WORKFLOW_PARAM_ERROR_MARKER = "__ORVANTA_PARAM_ERROR__";
+
+/** The longest report that a run process writes. Whoever reads it may forget all that was printed before. */
+export const LONGEST_REPORT_LENGTH = 100_000_000;

@@ -59,13 +59,21 @@ test("a wrong option value is refused", () => {
 });
 
 test("the newest answer is where a run resumes, the oldest of an id is the one that counts", () => {
-  const answers = [answer("R1", "left"), answer("R2", "up"), answer("R1", "right")];
+  const answers = [
+    answer("name:run:ask", "old"),
+    answer("R1", "left"),
+    answer("R2", "up"),
+    answer("R1", "right"),
+  ];
   const { resolvedUserInputs } = parseWorkflowArgs(
     ["--resolved-user-inputs-json", JSON.stringify(answers)],
     { json: true },
   );
-  const context = createCliUserInputContext(resolvedUserInputs);
+  const context = createCliUserInputContext(resolvedUserInputs, "run");
   assert.equal(context.__workflowResumeRuntimeEventAfterRequestId, "R1");
-  assert.deepEqual(context.getResolvedInput("R1", undefined as never), resolvedUserInputs[0]);
+  assert.deepEqual(context.getResolvedInput("R1", undefined as never), resolvedUserInputs[1]);
   assert.equal(context.getResolvedInput("R3", undefined as never), undefined);
+  // The project has got an id since then.
+  const renamed = context.getResolvedInput("id:run:ask", undefined as never);
+  assert.deepEqual(renamed, resolvedUserInputs[0]);
 });

@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { once } from "node:events";
 import { suite, test } from "node:test";
+import { setTimeout as pause } from "node:timers/promises";
 import {
   createProject,
   readResult,
@@ -39,6 +40,34 @@ suite("interrupting a run", { concurrency: true }, () => {
         },
       ],
     );
+  });
+
+  test("quick steps without end leave room for the signal, and for a report that can be read", async (t) => {
+    const project = createProject(
+      t,
+      `${SAY_READY} while (true) await workflow.runNode(show, "again", context);`,
+    );
+    const child = startOrvanta(["json", project]);
+    const result = readResult(child);
+    await once(child.stdout, "data");
+    await pause(200);
+    child.kill("SIGINT");
+    assert.equal(readRunOutput((await result).stdout).report.status, "aborted");
+  });
+
+  test("a run ends with the desktop that started it", async (t) => {
+    const project = createProject(
+      t,
+      `${SAY_READY} await new Promise((_, reject) => {
+        context.abortSignal.onabort = () => reject(new Error("over"));
+        setInterval(() => {}, 1000);
+      });`,
+    );
+    const child = startOrvanta(["json", project]);
+    const result = readResult(child);
+    await once(child.stdout, "data");
+    child.stdio[3]!.destroy();
+    assert.equal(readRunOutput((await result).stdout).report.result.data.errMessage, "over");
   });
 
   test("a run that ignores the signal is ended after five seconds", async (t) => {

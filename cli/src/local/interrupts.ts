@@ -1,4 +1,6 @@
-const FORCED_EXIT_DELAY_MS = 5000;
+import { Socket } from "node:net";
+import { ORVANTA_HOST_PIPE_ENV } from "@orvanta/shared/run-process";
+import { forceExitLater } from "orvanta/process";
 
 /**
  * A terminal sends Ctrl+C to every process of the command, and `npx` may pass the same one on a few
@@ -26,12 +28,15 @@ export function createProcessAbortController(): AbortController {
   }
   // Nobody reads the output any more, as behind `| head`.
   process.stdout.on("error", interrupt);
+  watchHost(interrupt);
   return controller;
 }
 
-/** Ends the process when it still runs five seconds from now; the wait alone keeps none alive. */
-export function forceExitLater(exitCode: number): void {
-  const forcedExit = setTimeout(() => process.exit(exitCode), FORCED_EXIT_DELAY_MS);
-  forcedExit.unref();
-  process.once("beforeExit", () => clearTimeout(forcedExit));
+/** A desktop that was killed can't tell its runs, and its next start would run them a second time. */
+function watchHost(onGone: () => void): void {
+  const fd = process.env[ORVANTA_HOST_PIPE_ENV];
+  if (!fd) return;
+  // What this process starts has no such pipe.
+  delete process.env[ORVANTA_HOST_PIPE_ENV];
+  new Socket({ fd: Number(fd), writable: false }).on("close", onGone).resume().unref();
 }

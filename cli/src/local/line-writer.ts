@@ -11,3 +11,11 @@ export function createLineWriter(stream: NodeJS.WriteStream): (line: string) => 
   };
   return (line) => void stream.write(atLineStart ? `${line}\n` : `\n${line}\n`);
 }
+
+/**
+ * Keeps standard output for the answer, which its reader takes whole: what the project's code prints from
+ * now on goes to standard error.
+ */
+export function divertStandardOutput(): void {
+  process.stdout.write = process.stderr.write.bind(process.stderr);
+}

@@ -1,6 +1,7 @@
 import { text } from "node:stream/consumers";
 import { isRecord } from "@orvanta/shared/json";
 import { WORKFLOW_PARAM_ERROR_MARKER } from "@orvanta/shared/run-process";
+import { superviseProcess } from "orvanta/process";
 import {
   createWorkflowFailure,
   resolveLocalWorkflowParams,
@@ -8,8 +9,7 @@ import {
 } from "orvanta/runner";
 import { createCliError } from "../cli-error.ts";
 import { parseWorkflowArgs } from "./arguments.ts";
-import { watchForBreakdown } from "./breakdown.ts";
-import { createLineWriter } from "./line-writer.ts";
+import { createLineWriter, divertStandardOutput } from "./line-writer.ts";
 
 /** Answers a form's request, read from standard input, with the project's own resolver. */
 export async function resolveParams(args: string[], signal: AbortSignal): Promise<number> {
@@ -20,7 +20,7 @@ export async function resolveParams(args: string[], signal: AbortSignal): Promis
     const request = readParamResolveRequest(JSON.parse(await readStandardInput(signal)));
     const answer = await Promise.race([
       resolveLocalWorkflowParams({ workflowDir, entrypointId, request, abortSignal: signal }),
-      watchForBreakdown(),
+      superviseProcess(),
     ]);
     writeAnswer(`${JSON.stringify(answer)}\n`);
     return 0;
@@ -30,13 +30,10 @@ export async function resolveParams(args: string[], signal: AbortSignal): Promis
   }
 }
 
-/**
- * The caller parses the whole of standard output as the answer, so whatever the project's own code
- * prints there goes to standard error instead.
- */
+/** The caller parses the whole of standard output as the answer. */
 function reserveStandardOutput(): (text: string) => void {
   const write = process.stdout.write.bind(process.stdout);
-  process.stdout.write = process.stderr.write.bind(process.stderr);
+  divertStandardOutput();
   return (answer) => void write(answer);
 }
 

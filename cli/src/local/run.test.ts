@@ -17,7 +17,12 @@ suite("running a project", { concurrency: true }, () => {
   test("`run` shows what the output nodes say, and a failure as a report", async (t) => {
     const good = await orvanta([
       "run",
-      createProject(t, `await workflow.runNode(show, args.join(), context);`),
+      createProject(
+        t,
+        `const whisper = { name: "whisper", run: (text, context) => workflow.runNode(show, text, context) };
+        await workflow.runWorkflow(whisper, "secret", context, { outputVisibility: "hidden" });
+        await workflow.runNode(show, args.join(), context);`,
+      ),
       "a",
       "--",
       "b",
@@ -27,7 +32,9 @@ suite("running a project", { concurrency: true }, () => {
     const bad = await orvanta(["run", createProject(t, `throw new Error("no luck");`)]);
     assert.equal(bad.exitCode, 1);
     assert.equal(bad.stdout, "");
-    assert.equal(JSON.parse(bad.stderr).result.data.errMessage, "no luck");
+    const [place, ...report] = bad.stderr.split("\n");
+    assert.match(place!, /^\[workflow\] no luck \(index\.ts:\d+:\d+\)$/);
+    assert.equal(JSON.parse(report.join("\n")).result.data.errMessage, "no luck");
   });
 
   test("a run that breaks down still ends in its report", async (t) => {
@@ -49,6 +56,27 @@ suite("running a project", { concurrency: true }, () => {
         );
       }),
     );
+  });
+
+  test("what a project leaves open keeps neither the run nor the reader of its output", async (t) => {
+    const project = createProject(
+      t,
+      `const { spawn } = await import("node:child_process");
+      const { createServer } = await import("node:net");
+      createServer().listen(0);
+      spawn("sh", ["-c", "sleep 60; true"], { stdio: "inherit" });
+      await workflow.runNode(show, "done", context);
+      context.env.LOG && setInterval(() => console.log("still here"), 10);`,
+    );
+    // The output ends with the last process that holds it.
+    assert.deepEqual(await orvanta(["run", project]), {
+      exitCode: 0,
+      stdout: "done\n",
+      stderr: "",
+    });
+    const { report, stderr } = await runJson([project], { env: { LOG: "1" } });
+    assert.equal(report.status, "success");
+    assert.match(stderr, /still here/);
   });
 
   const cannotChown = process.getuid?.() !== 0 && "only root can give a folder away";
@@ -112,7 +140,14 @@ suite("running a project", { concurrency: true }, () => {
     assert.match(end, /\}\n$/);
   });
 
-  test("a question ends the run, and the answer carries it on", async () => {
+  test("a question ends the run, and the answer carries it on", async (t) => {
+    const careless = createProject(
+      t,
+      `const ask = workflow.createUserInputNode({ name: "who", params: [] });
+      await workflow.runNode(ask, {}, context).catch(() => {});`,
+    );
+    assert.equal((await orvanta(["run", careless])).exitCode, 1);
+
     const project = example("treasure");
     const asked = await runJson([project, "--run-id", "tale"]);
     assert.deepEqual([asked.exitCode, asked.report.status], [1, "waiting_for_input"]);

@@ -1,3 +1,4 @@
+import { superviseProcess } from "orvanta/process";
 import {
   createCliOutputStreamHooks,
   formatWorkflowExecutionJson,
@@ -5,8 +6,7 @@ import {
   type WorkflowExecutionReport,
 } from "orvanta/runner";
 import { parseWorkflowArgs } from "./arguments.ts";
-import { watchForBreakdown } from "./breakdown.ts";
-import { createLineWriter } from "./line-writer.ts";
+import { createLineWriter, divertStandardOutput } from "./line-writer.ts";
 import { createDesktopRuntimeEventEmitter } from "./runtime-events.ts";
 import { createCliUserInputContext } from "./user-inputs.ts";
 
@@ -25,19 +25,22 @@ export async function runWorkflow(
     persistentValueWorkflowName: env["WORKFLOW_PERSISTENT_VALUE_WORKFLOW_NAME"],
     fileStoreDir: parsed.fileStoreDir ?? env["WORKFLOW_FILE_STORE_DIR"],
     fileCreateStoreDir: env["WORKFLOW_FILE_CREATE_STORE_DIR"],
-    userInput: createCliUserInputContext(resolvedUserInputs),
+    userInput: createCliUserInputContext(resolvedUserInputs, parsed.runId),
     nodeHooks: json ? undefined : createCliOutputStreamHooks(),
     onRuntimeEvent: writeLine && createDesktopRuntimeEventEmitter(writeLine),
     abortSignal: options.signal,
-    breakdown: watchForBreakdown(),
+    breakdown: superviseProcess(),
   });
-  if (writeLine) writeLine(formatWorkflowExecutionJson(report));
-  else if (report.status === "failed") {
+  if (writeLine) {
+    writeLine(formatWorkflowExecutionJson(report));
+    divertStandardOutput();
+  } else if (report.status === "failed") {
     process.stderr.write(`${formatWorkflowExecutionJson(report)}\n`);
   }
   return getReportExitCode(report);
 }
 
-export function getReportExitCode(report: WorkflowExecutionReport): number {
-  return report.status === "failed" || report.result.data.errCode !== 0 ? 1 : 0;
+/** A workflow that goes on without the answer to its question may return as if nothing were open. */
+export function getReportExitCode({ status }: WorkflowExecutionReport): number {
+  return status === "success" ? 0 : 1;
 }

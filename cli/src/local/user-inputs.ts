@@ -38,11 +38,17 @@ export function parseResolvedUserInputs(text: string): WorkflowUserInputResolved
  */
 export function createCliUserInputContext(
   resolvedUserInputs: WorkflowUserInputResolved[],
+  runId?: string,
 ): WorkflowUserInputContext {
+  // Before the run's id stands the project's name, which may have changed while the run waited.
+  const withoutName = (requestId: string) => {
+    const nameEnd = runId ? requestId.indexOf(`:${runId}:`) : -1;
+    return nameEnd < 0 ? requestId : requestId.slice(nameEnd);
+  };
   return {
     [RESUME_RUNTIME_EVENT_AFTER_REQUEST_ID]: resolvedUserInputs.at(-1)?.requestId,
     getResolvedInput: (requestId) =>
-      resolvedUserInputs.find((answer) => answer.requestId === requestId),
+      resolvedUserInputs.find((answer) => withoutName(answer.requestId) === withoutName(requestId)),
     requestInput: () => {
       throw createCliError("waitingForUserInput");
     },

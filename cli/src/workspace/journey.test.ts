@@ -69,3 +69,19 @@ test("a project and the board that reads it are published, run and downloaded", 
   assert.equal(readFileSync(path.join(target, "index.html"), "utf8"), "<h1>Tea</h1>");
   assert.equal(existsSync(path.join(target, ".env")), false);
 });
+
+test("a project that gets an id goes on with what its runs have stored", async (t) => {
+  await using server = await startServer();
+  const env = { ...server.env, WORKFLOW_WORKSPACE_PACKS_DIR: createFolder(t) };
+  const folder = createProject(
+    t,
+    `const count = await context.kv.workflow.updateValue("count", (count) => Number(count ?? 0) + 1);
+     await workflow.runNode(show, "Run " + count, context);
+     return { errCode: 0, errMessage: "" };`,
+  );
+  const run = async () => (await orvanta(["run", folder], { env })).stdout;
+  assert.match(await run(), /Run 1/);
+  const upload = ["workspace", "upload", "counter", "--path", folder, "--create", "--no-wait"];
+  assert.equal((await orvanta(upload, { env })).exitCode, 0);
+  assert.match(await run(), /Run 2/);
+});

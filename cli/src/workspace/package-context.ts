@@ -2,7 +2,6 @@
 import { readFile } from "node:fs/promises";
 import path from "node:path";
 import { isRecord, readTrimmedString } from "@orvanta/shared/json";
-import { writeFileAtomically } from "@orvanta/shared/project-files";
 import type { WorkflowProjectType } from "@orvanta/shared/project-types";
 import { isWorkflowUuid } from "@orvanta/shared/workflow-ids";
 import type { WorkflowStructureViolation } from "orvanta/inspection";
@@ -15,7 +14,6 @@ export interface WorkflowPackageContext {
   /** The project's name as it was typed. */
   workflowArg: string;
   workflowDir: string;
-  packageJsonPath: string;
   /** The id of the server project that this one is bound to. */
   workflowId?: string;
   workflowName: string;
@@ -28,12 +26,10 @@ export async function readWorkflowPackageContext(
   sourcePath?: string,
 ): Promise<WorkflowPackageContext> {
   const workflowDir = resolveProjectFolder(workflowArg, sourcePath);
-  const packageJsonPath = path.join(workflowDir, "package.json");
-  const packageJson = await readPackageJsonFile(packageJsonPath);
+  const packageJson = await readPackageJsonFile(path.join(workflowDir, "package.json"));
   return {
     workflowArg,
     workflowDir,
-    packageJsonPath,
     workflowId: readWorkflowId(packageJson),
     workflowName: readRequiredPackageString(packageJson, "name"),
     projectType: await inspectProjectType(workflowDir),
@@ -73,13 +69,4 @@ export function readRequiredPackageString(packageJson: PackageJson, key: string)
   const text = readTrimmedString(packageJson[key]);
   if (!text) throw createCliError("packageStringRequired", { key });
   return text;
-}
-
-/** Binds the project to a server project. */
-export async function writeWorkflowPackageId(
-  packageJsonPath: string,
-  workflowId: string,
-): Promise<void> {
-  const packageJson = { ...(await readPackageJsonFile(packageJsonPath)), id: workflowId };
-  await writeFileAtomically(packageJsonPath, `${JSON.stringify(packageJson, null, 2)}\n`);
 }

@@ -3,11 +3,7 @@ import type { WorkflowProjectType } from "@orvanta/shared/project-types";
 import { isWorkflowUuid } from "@orvanta/shared/workflow-ids";
 import { createCliError } from "../cli-error.ts";
 import { requirePositional, type ParsedWorkspaceArgs, type ServerConnection } from "./arguments.ts";
-import {
-  readWorkflowPackageContext,
-  writeWorkflowPackageId,
-  type WorkflowPackageContext,
-} from "./package-context.ts";
+import { readWorkflowPackageContext, type WorkflowPackageContext } from "./package-context.ts";
 import { fetchApi } from "./server/requests.ts";
 import { assertApiOk, isSuccess, reportResult } from "./server/response.ts";
 
@@ -23,7 +19,7 @@ export async function resolveRemoteWorkflowId(parsed: ParsedWorkspaceArgs): Prom
 /** Creates the project on the server, or has it confirmed, and binds the local one to it. */
 export async function ensureWorkflowProjectCreated(
   connection: ServerConnection,
-  { workflowName, projectType, workflowId, packageJsonPath }: WorkflowPackageContext,
+  { workflowName, projectType, workflowId, workflowDir }: WorkflowPackageContext,
 ): Promise<string> {
   const response = await fetchApi<{ workflowId: string }>(connection, "/api/workflows", {
     method: "POST",
@@ -35,8 +31,13 @@ export async function ensureWorkflowProjectCreated(
     reportResult(response);
     throw createCliError("projectCreationFailed");
   }
-  if (createdId !== workflowId) await writeWorkflowPackageId(packageJsonPath, createdId);
+  if (createdId !== workflowId) await bindToServerProject(workflowDir, createdId);
   return createdId;
+}
+
+async function bindToServerProject(folder: string, packageId: string): Promise<void> {
+  const { changePackageId, readLocalWorkflowName } = await import("orvanta"); // Loaded by now.
+  await changePackageId({ folder, workflowName: readLocalWorkflowName(folder), packageId });
 }
 
 /** What the server lists for the project; a refused listing fails the command, but doesn't end it. */

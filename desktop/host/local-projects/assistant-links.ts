@@ -1,6 +1,6 @@
 /** Which other projects and folders the developer assistant may reach from a project. */
 import { assertSafeWorkflowId } from "@orvanta/shared/workflow-ids";
-import { changeProject } from "./change-project.ts";
+import { changeProject } from "./current-project.ts";
 import { readRegisteredProjectPackageMetadata } from "./package-metadata.ts";
 import {
   assertLocalProjectCapability,

@@ -1,18 +1,16 @@
 /** Makes a new project in a new directory, from given files or from another project. */
 import { randomUUID } from "node:crypto";
-import { lstat, mkdir, realpath, rm } from "node:fs/promises";
+import { lstat, mkdir, realpath } from "node:fs/promises";
 import path from "node:path";
-import { writeWorkflowFilesToFolder } from "@orvanta/shared/project-files";
+import { updatePackageJson, writeWorkflowFilesToFolder } from "@orvanta/shared/project-files";
 import { readPackageMetadataFromFiles } from "@orvanta/shared/project-package";
+import { lstatIfPresent } from "@orvanta/shared/project-package/folder";
 import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
 import { getDefaultProjectParent } from "./directories.ts";
 import { copyProjectFiles } from "./files/copy.ts";
-import {
-  readDisplayName,
-  updateFilesPackageMetadata,
-  updatePackageJson,
-} from "./files/package-json.ts";
-import { registerLocalProjectFolder } from "./register-project.ts";
+import { readDisplayName, updateFilesPackageMetadata } from "./files/package-json.ts";
+import { addNewProjects } from "./new-projects.ts";
+import { readLocalProjectFiles } from "./read-project.ts";
 import {
   assertLocalProjectCapability,
   readRegistry,
@@ -45,7 +43,7 @@ export async function createLocalProjectFromFiles(
   const projectFiles = updateFilesPackageMetadata(normalized, null, name);
   await readPackageMetadataFromFiles(projectFiles, null, inspectSources);
 
-  return createInNewFolder(folder, () => writeWorkflowFilesToFolder(folder, projectFiles));
+  return addProject(folder, (staged) => writeWorkflowFilesToFolder(staged, projectFiles));
 }
 
 export async function cloneLocalProject(
@@ -58,9 +56,9 @@ export async function cloneLocalProject(
   const folder = await chooseProjectFolder(name, input.parentDirectoryPath);
   await assertOutside(source.folderPath, folder);
 
-  return createInNewFolder(folder, async () => {
-    await inTurn(source.folderPath, () => copyProjectFiles(source.folderPath, folder));
-    await updatePackageJson(folder, (packageJson) => ({ ...packageJson, id: "", name }));
+  return addProject(folder, async (staged) => {
+    await inTurn(source.folderPath, () => copyProjectFiles(source.folderPath, staged));
+    await updatePackageJson(staged, (packageJson) => ({ ...packageJson, id: "", name }));
   });
 }
 
@@ -96,31 +94,19 @@ async function chooseProjectFolder(name: string, parentDirectoryPath?: string): 
   return path.join(parent, normalizeLocalProjectDirectoryName(name));
 }
 
-/** Fills and registers a directory that does not exist yet, or leaves nothing behind. */
-async function createInNewFolder(
+/** Registers a directory that does not exist yet, with the files that `write` puts into it. */
+async function addProject(
   folder: string,
-  fill: () => Promise<void>,
+  write: (folder: string) => Promise<void>,
 ): Promise<LocalProjectFilesResult> {
-  await makeNewDirectory(folder);
-  try {
-    await fill();
-    return await registerLocalProjectFolder(folder, {
-      localProjectId: randomUUID(),
-      expectedPackageId: null,
-    });
-  } catch (error) {
-    await rm(folder, { recursive: true, force: true }).catch(() => {}); // The first failure counts.
-    throw error;
+  const name = path.basename(folder);
+  if (await lstatIfPresent(folder)) {
+    throw new Error(`项目目录“${name}”已存在，请修改项目名称或选择其它存放路径。`);
   }
-}
-
-async function makeNewDirectory(folder: string): Promise<void> {
-  try {
-    await mkdir(folder);
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== "EEXIST") throw error;
-    throw new Error(`项目目录“${path.basename(folder)}”已存在，请修改项目名称或选择其它存放路径。`);
-  }
+  const id = randomUUID();
+  const parent = await realpath(path.dirname(folder));
+  await addNewProjects(parent, [{ id, packageId: null, folder: path.join(parent, name), write }]);
+  return readLocalProjectFiles(id);
 }
 
 /** A copy inside of what is copied would never end. */

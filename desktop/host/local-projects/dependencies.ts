@@ -3,8 +3,8 @@ import {
   isPackageAvailableFromProject,
   readRequiredPackageDependencyNames,
 } from "@orvanta/shared/project-package/folder";
+import { takeCurrentProject } from "./current-project.ts";
 import { readRegisteredProjectPackageMetadata } from "./package-metadata.ts";
-import { readRegistry, resolveLocalProject } from "./registry/index.ts";
 
 /** Refuses a run of a project whose packages are not installed. Nothing is ever installed for it. */
 export async function assertLocalProjectDependenciesAvailable(
@@ -12,7 +12,7 @@ export async function assertLocalProjectDependenciesAvailable(
   { signal }: { signal?: AbortSignal } = {},
 ): Promise<void> {
   assertNotCancelled(signal);
-  const project = resolveLocalProject(projectId, await readRegistry());
+  const project = await takeCurrentProject(projectId);
   await readRegisteredProjectPackageMetadata(project);
   assertNotCancelled(signal);
 

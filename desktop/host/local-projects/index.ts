@@ -19,6 +19,7 @@ export { assertLocalProjectDependenciesAvailable } from "./dependencies.ts";
 export { configureLocalProjectDirectories, type LocalProjectDirectories } from "./directories.ts";
 export { readWorkflowSourceFilesForTransfer } from "./files/snapshot.ts";
 export { writeJsonFileAtomically, writeWorkflowFilesToFolder } from "@orvanta/shared/project-files";
+export { finishInterruptedProjectChanges } from "./interrupted-changes.ts";
 export {
   classifyLocalKanbanDataSources,
   type KanbanDataSourceAvailability,
@@ -56,14 +57,13 @@ export { replaceLocalProjectFiles, saveLocalProjectFiles } from "./save-project.
 export {
   completeLocalProjectServerBinding,
   createProjectGroupLocalizedError,
-  finishInterruptedProjectChanges,
   materializeServerProject,
   materializeServerProjectGroup,
   rebindLocalProjectId,
   rewriteKanbanProjectGroupDependencies,
   stageLocalProjectServerBinding,
-  type MoveStoredProject,
 } from "./server-projects/index.ts";
+export { configureStoredProjects, type StoredProjects } from "./stored-projects.ts";
 export type * from "./types.ts";
 export { createLocalWorkspaceFolderFileWatcher } from "./watchers/folder-file-watcher.ts";
 export type { LocalFileWatcher } from "./watchers/folder-watcher.ts";

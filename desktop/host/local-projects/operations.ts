@@ -1,19 +1,34 @@
+import type { NewLocalProject, NewLocalProjectFromFiles } from "./create-project.ts";
 import type {
+  LocalProjectFilesChangedEvent,
   LocalProjectFilesResult,
   LocalProjectInfoUpdate,
+  LocalProjectReadmeAsset,
   LocalProjectSummary,
+  LocalProjectUploadSummary,
+  LocalWorkspaceFolderFileChangedEvent,
+  LocalWorkspaceFolderFileResult,
+  LocalWorkspaceFolderFilesResult,
+  LocalWorkspaceFolderSummary,
   LocalWorkspaceOpenResult,
+  ProjectEnvConfig,
+  ProjectEnvPayload,
 } from "./types.ts";
+import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
 
 /** The projects and folders that are registered on this machine. */
-export interface LocalProjectOperations {
+export interface LocalProjectOperations
+  extends ProjectFileOperations, WorkspaceFolderOperations, FileWatcherOperations {
   /** Those whose folders hold a valid project, the one that changed last first. */
   listLocalProjects(): Promise<LocalProjectSummary[]>;
   /** Lets the user choose a folder. Null when they close the picker. */
   importLocalProjectFolder(): Promise<LocalProjectFilesResult | null>;
   /** The same for any folder; one that holds no project is registered beside them. */
   openLocalWorkspaceDirectory(): Promise<LocalWorkspaceOpenResult | null>;
-  readLocalProjectFiles(projectId: string): Promise<LocalProjectFilesResult>;
+  /** Lets the user choose where a new project will lie. Null when they close the picker. */
+  selectLocalProjectParentDir(): Promise<string | null>;
+  createLocalProjectFromFiles(project: NewLocalProjectFromFiles): Promise<LocalProjectFilesResult>;
+  cloneLocalProject(projectId: string, copy: NewLocalProject): Promise<LocalProjectFilesResult>;
   /** Shows the project's folder in the file manager. */
   openLocalProjectFolder(projectId: string): Promise<void>;
   /** Forgets the project. Its folder, its runs and its conversations stay. */
@@ -22,4 +37,67 @@ export interface LocalProjectOperations {
     projectId: string,
     update: LocalProjectInfoUpdate,
   ): Promise<LocalProjectSummary>;
+  /** What an upload of the project would send. */
+  inspectLocalProjectUpload(projectId: string): Promise<LocalProjectUploadSummary>;
+}
+
+interface ProjectFileOperations {
+  readLocalProjectFiles(projectId: string): Promise<LocalProjectFilesResult>;
+  /** Takes `package.json` and the entry, too, and writes all that it is given, or just the changed ones. */
+  saveLocalProjectFiles(
+    projectId: string,
+    files: { path: string; content: string }[],
+    changedPaths?: string[],
+  ): Promise<LocalProjectFilesResult>;
+  /** Puts the given files in the place of all that the project consists of. */
+  replaceLocalProjectFiles(
+    projectId: string,
+    files: WorkflowSourceFile[],
+  ): Promise<LocalProjectFilesResult>;
+  /** An image that the README shows. */
+  readLocalProjectReadmeAsset(
+    projectId: string,
+    assetPath: string,
+  ): Promise<LocalProjectReadmeAsset>;
+  readLocalProjectEnvConfig(projectId: string): Promise<ProjectEnvConfig>;
+  saveLocalProjectEnvConfig(
+    projectId: string,
+    payload: ProjectEnvPayload,
+  ): Promise<ProjectEnvConfig>;
+}
+
+/** A folder may be large: its files are listed, and read one by one. */
+interface WorkspaceFolderOperations {
+  listLocalWorkspaceFolders(): Promise<LocalWorkspaceFolderSummary[]>;
+  readLocalWorkspaceFolderFiles(folderId: string): Promise<LocalWorkspaceFolderFilesResult>;
+  readLocalWorkspaceFolderFile(
+    folderId: string,
+    filePath: string,
+  ): Promise<LocalWorkspaceFolderFileResult>;
+  /** Answers the written files alone. */
+  saveLocalWorkspaceFolderFiles(
+    folderId: string,
+    files: { path: string; content: string }[],
+  ): Promise<LocalWorkspaceFolderFilesResult>;
+  /** Shows the folder in the file manager. */
+  openLocalWorkspaceFolder(folderId: string): Promise<void>;
+  /** Forgets the folder, which stays on the disk. */
+  removeLocalWorkspaceFolderRegistration(folderId: string): Promise<{ folderId: string }>;
+}
+
+/** Each watch answers what there is now; what changes afterwards comes as an event. */
+interface FileWatcherOperations {
+  watchLocalProjectFiles(projectId: string): Promise<LocalProjectFilesResult>;
+  unwatchLocalProjectFiles(projectId: string): Promise<void>;
+  /** One file is watched at a time: the one before is left. */
+  watchLocalWorkspaceFolderFile(
+    folderId: string,
+    filePath: string,
+  ): Promise<LocalWorkspaceFolderFileResult>;
+  unwatchLocalWorkspaceFolderFile(folderId: string, filePath: string): Promise<void>;
+}
+
+export interface LocalProjectEvents {
+  onLocalProjectFilesChanged: LocalProjectFilesChangedEvent;
+  onLocalWorkspaceFolderFileChanged: LocalWorkspaceFolderFileChangedEvent;
 }

@@ -4,15 +4,15 @@ import path from "node:path";
 import {
   normalizeEnvEntries,
   parseEnvContent,
+  parseRunEnvContent,
   serializeEnv,
-  type EnvVariables,
 } from "@orvanta/shared/env-file";
 import { writeFileAtomically } from "@orvanta/shared/project-files";
 import {
   assertExistingPathHasNoSymbolicLinks,
   lstatIfPresent,
 } from "@orvanta/shared/project-package/folder";
-import { changeProject } from "./change-project.ts";
+import { changeProject } from "./current-project.ts";
 import { readRegisteredProjectPackageMetadata } from "./package-metadata.ts";
 import {
   assertLocalProjectCapability,
@@ -55,9 +55,14 @@ async function createLocalProjectEnvConfig(
   { id, folderPath }: LocalProjectSummary,
   packageName: string,
 ): Promise<ProjectEnvConfig> {
-  const examples = await readEnvFile(path.join(folderPath, ".env.example"));
-  const values = await readEnvFile(path.join(folderPath, ".env"));
-  const names = [...new Set([...examples.keys(), ...values.keys()])];
+  const examples = parseEnvContent(await readEnvFile(path.join(folderPath, ".env.example")));
+  const text = await readEnvFile(path.join(folderPath, ".env"));
+  const values = parseEnvContent(text);
+  const runValues = parseRunEnvContent(text);
+  // Saving an example in place of a value that the dialog doesn't show would take it from the runs.
+  const names = [...new Set([...examples.keys(), ...values.keys()])].filter(
+    (name) => values.has(name) || !runValues.has(name),
+  );
   return {
     workflowId: id,
     workflowName: packageName,
@@ -79,10 +84,6 @@ function createVariable(key: string, value?: string, exampleValue?: string): Pro
   };
 }
 
-async function readEnvFile(file: string): Promise<EnvVariables> {
-  try {
-    return parseEnvContent(await readFile(file, "utf8"));
-  } catch {
-    return new Map(); // A project needs neither file.
-  }
+function readEnvFile(file: string): Promise<string> {
+  return readFile(file, "utf8").catch(() => ""); // A project needs neither file.
 }

@@ -2,9 +2,10 @@ import {
   validateProjectCardMetadata,
   writeProjectCardMetadataToPackageJson,
 } from "@orvanta/shared/project-card";
+import { updatePackageJson } from "@orvanta/shared/project-files";
 import { writeWorkflowProjectInfo } from "@orvanta/shared/project-info";
-import { changeProject } from "./change-project.ts";
-import { readDisplayName, updatePackageJson } from "./files/package-json.ts";
+import { changeProject } from "./current-project.ts";
+import { readDisplayName } from "./files/package-json.ts";
 import { readLocalPackageMetadata } from "./package-metadata.ts";
 import {
   assertLocalProjectCapability,

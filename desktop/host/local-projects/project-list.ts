@@ -1,5 +1,6 @@
 /** Lists the registered projects, and keeps their records in step with their folders. */
 import path from "node:path";
+import { adoptPackageIdIfPossible } from "./current-project.ts";
 import { listProjectFiles, type ListedFile } from "./files/listing.ts";
 import { readRegisteredProjectPackageMetadata } from "./package-metadata.ts";
 import {
@@ -38,14 +39,15 @@ export async function listRegisteredLocalProjects(): Promise<LocalProjectSummary
 }
 
 /** Nothing for a folder that holds no valid project now. */
-async function refreshProject(registered: LocalProjectSummary): Promise<RefreshedProject[]> {
+async function refreshProject(project: LocalProjectSummary): Promise<RefreshedProject[]> {
   try {
+    const registered = await adoptPackageIdIfPossible(project);
     const files = await listProjectFiles(registered.folderPath);
     const metadata = await readRegisteredProjectPackageMetadata(registered, files);
     const updatedAt = readLatestEditableFileUpdatedAt(files, registered.updatedAt);
     return [{ registered, current: { ...withPackageMetadata(registered, metadata), updatedAt } }];
   } catch (error) {
-    console.warn(`[local-projects] skipped registered project "${registered.id}":`, error);
+    console.warn(`[local-projects] skipped registered project "${project.id}":`, error);
     return [];
   }
 }

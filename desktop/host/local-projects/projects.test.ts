@@ -103,6 +103,9 @@ test("the list shows valid projects, the latest edit first", async (context) => 
     warn.mock.calls[0]!.arguments[0],
     '[local-projects] skipped registered project "a":',
   );
+  await assert.rejects(readLocalProjectSummary("a"), {
+    message: `The project's folder ${home.directory}/a is missing. Put it back, or open the project where it is now.`,
+  });
   await rename(path.join(home.directory, "moved"), path.join(home.directory, "a"));
   assert.deepEqual(await listIds(), ["a", "c", "b"]);
 });
@@ -230,10 +233,9 @@ test("a run needs the packages that its project names", async (context) => {
   });
   assert.deepEqual(await inspectLocalProjectUpload("demo"), {
     workflowIgnoreConfigured: false,
-    fileCount: 3,
-    totalBytes: (await readWorkflowSourceFilesForTransfer(folder)).reduce(
-      (total, { content }) => total + content.length,
-      0,
-    ),
+    fileCount: 2, // The server installs its own packages.
+    totalBytes: (await readWorkflowSourceFilesForTransfer(folder))
+      .filter(({ path }) => !path.startsWith("node_modules/"))
+      .reduce((total, { content }) => total + content.length, 0),
   });
 });

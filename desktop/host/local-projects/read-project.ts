@@ -1,5 +1,6 @@
 /** Reads one registered project. */
 import { createWorkflowUploadPlan } from "@orvanta/shared/project-upload";
+import { findCurrentProject } from "./current-project.ts";
 import { listProjectFiles } from "./files/listing.ts";
 import { readLocalProjectFileSnapshot } from "./files/snapshot.ts";
 import { readRegisteredProjectPackageMetadata } from "./package-metadata.ts";
@@ -18,13 +19,13 @@ import type {
 
 /** The project as its files describe it now. */
 export async function readLocalProjectSummary(projectId: string): Promise<LocalProjectSummary> {
-  const registered = resolveLocalProject(projectId, await readRegistry());
+  const registered = await findCurrentProject(projectId);
   return withPackageMetadata(registered, await readRegisteredProjectPackageMetadata(registered));
 }
 
 /** The project with its files. Its record in the registry is brought up to date on the way. */
 export async function readLocalProjectFiles(projectId: string): Promise<LocalProjectFilesResult> {
-  const registered = resolveLocalProject(projectId, await readRegistry());
+  const registered = await findCurrentProject(projectId);
   const files = await listProjectFiles(registered.folderPath);
   const metadata = await readRegisteredProjectPackageMetadata(registered, files);
   const project = withPackageMetadata(registered, metadata);

@@ -3,12 +3,14 @@ import path from "node:path";
 import type { ExpectedPackageId, ProjectPackageMetadata } from "@orvanta/shared/project-package";
 import type { WorkflowProjectType } from "@orvanta/shared/project-types";
 import { findByFolder, resolveCanonicalWorkspaceDirectory } from "./canonical-directory.ts";
+import { adoptPackageId } from "./current-project.ts";
 import { listProjectFiles } from "./files/listing.ts";
 import { readLocalProjectFileSnapshot } from "./files/snapshot.ts";
 import { readLocalPackageMetadata } from "./package-metadata.ts";
 import {
   createLocalProjectCapabilities,
   nameProject,
+  readRegistry,
   setBuiltinProjectType,
   updateRegistry,
   type LocalProjectRegistry,
@@ -47,6 +49,8 @@ export async function registerLocalProjectFolder(
   const folder = builtin
     ? path.resolve(folderPath)
     : await resolveCanonicalWorkspaceDirectory(folderPath);
+  const known = await findByFolder((await readRegistry()).projects.values(), folder);
+  if (known) await adoptPackageId(known);
   return inTurn(folder, async () => {
     const files = await listProjectFiles(folder);
     const metadata = await readLocalPackageMetadata(folder, expectedPackageId, {

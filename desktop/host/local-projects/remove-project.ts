@@ -1,6 +1,6 @@
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, tryParseJson } from "@orvanta/shared/json";
 import { writeJsonFileAtomically } from "@orvanta/shared/project-files";
-import { changeRegistryFile, readStoredRegistry, registryPath } from "./registry/index.ts";
+import { changeRegistryFile, readRegistryText, registryPath } from "./registry/index.ts";
 import type { LocalProjectOrigin } from "./types.ts";
 
 /** Forgets a project of the user's. Nothing of the project itself is touched. */
@@ -22,7 +22,7 @@ function removeRawProjectRegistration(
   expectedOrigin: LocalProjectOrigin,
 ): Promise<boolean> {
   return changeRegistryFile(async () => {
-    const registry = await readStoredRegistry().catch(() => undefined);
+    const registry = tryParseJson((await readRegistryText()) ?? "");
     if (!isRecord(registry)) return false;
     const projects = isRecord(registry.projects) ? registry.projects : registry;
     const project = Object.hasOwn(projects, projectId) ? projects[projectId] : undefined;

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { spawnSync } from "node:child_process";
-import { chmod, readdir, readFile, stat, symlink } from "node:fs/promises";
+import { chmod, readdir, readFile, rename, stat, symlink } from "node:fs/promises";
 import path from "node:path";
 import { test } from "node:test";
 import {
@@ -56,6 +56,10 @@ test("saving writes the given files, or none of them", async (context) => {
   );
   assert.equal((await stat(path.join(folder, "run.sh"))).mode & 0o777, 0o775);
   assert.equal((await home.readRegistryFile()).projects.demo.updatedAt, project.updatedAt);
+
+  await rename(folder, `${folder}-elsewhere`);
+  await assert.rejects(saveLocalProjectFiles("demo", saved, ["run.sh"]), { code: "ENOENT" });
+  await assert.rejects(stat(folder));
 });
 
 const OLD_FILES = {
@@ -107,7 +111,7 @@ test("a project gets its old files back when the process is killed between them 
   assert.equal(signal, "SIGKILL");
   assert.equal((await readdir(home.directory)).length, 3);
 
-  await finishInterruptedProjectChanges(async () => {});
+  await finishInterruptedProjectChanges();
   assert.deepEqual((await readdir(folder)).sort(), [
     ".env",
     ".env.example",
@@ -124,8 +128,8 @@ test("a project gets its old files back when the process is killed between them 
 test("the environment shows both files and saves the user's own", async (context) => {
   const home = await createTestHome(context);
   const folder = await importProject(home, {
-    ".env.example": "REGION=eu\nTOKEN=",
-    ".env": "REGION=us\nOWN=1 # note\n",
+    ".env.example": "REGION=eu\nTOKEN=\nKEY=",
+    ".env": "export KEY=abc\nREGION=us\nOWN=1 # note\n",
   });
   const { customVars, ...config } = await readLocalProjectEnvConfig("demo");
   assert.deepEqual(config, {
@@ -156,5 +160,8 @@ test("the environment shows both files and saves the user's own", async (context
   await save([...customVars, { key: "JSON", value: json }, { key: "", value: " " }]);
   const saved = (await readLocalProjectEnvConfig("demo")).customVars;
   assert.equal(saved.find(({ key }) => key === "JSON")?.value, json);
-  assert.match(await readFile(path.join(folder, ".env"), "utf8"), /^OWN=1 # note$/m);
+  assert.equal(
+    await readFile(path.join(folder, ".env"), "utf8"),
+    'export KEY=abc\nREGION=us\nOWN=1 # note\nJSON="{\\"k\\":\\"v\\"}"\nTOKEN=\n',
+  );
 });

@@ -1,16 +1,15 @@
 /** Changes the files of a registered project. */
-import { replaceProjectFiles } from "@orvanta/shared/project-files";
 import {
   readPackageMetadataFromFiles,
   type ProjectPackageMetadata,
 } from "@orvanta/shared/project-package";
 import { normalizeWorkflowFilePaths } from "@orvanta/shared/project-paths";
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
-import { changeProject } from "./change-project.ts";
+import { changeProject } from "./current-project.ts";
 import { listProjectFiles } from "./files/listing.ts";
 import { readLocalProjectFileSnapshot } from "./files/snapshot.ts";
 import { writeTextFiles } from "./files/write.ts";
-import { makeMovesOnRecord } from "./replacements.ts";
+import { replaceFilesOnRecord } from "./replacements.ts";
 import {
   assertLocalProjectCapability,
   updateProjectRecord,
@@ -19,14 +18,19 @@ import {
 import { inspectSources } from "./source-facts.ts";
 import type { LocalProjectFilesResult, LocalProjectSummary } from "./types.ts";
 
-/** Saves the text files that the page has open, `package.json` and the entry among them. */
+/**
+ * Saves the text files that the page has open, `package.json` and the entry among them. Where the changed
+ * ones are named, only they are written: another program may just have changed the others.
+ */
 export function saveLocalProjectFiles(
   projectId: string,
   files: readonly { path: string; content: string }[],
+  changedPaths?: readonly string[],
 ): Promise<LocalProjectFilesResult> {
   return changeProjectFiles(projectId, async ({ folderPath, packageId }) => {
     const metadata = await readPackageMetadataFromFiles(files, packageId, inspectSources);
-    await writeTextFiles(folderPath, files);
+    const changed = files.filter(({ path }) => changedPaths?.includes(path) ?? true);
+    await writeTextFiles(folderPath, changed);
     return metadata;
   });
 }
@@ -39,7 +43,7 @@ export function replaceLocalProjectFiles(
   return changeProjectFiles(projectId, async ({ folderPath, packageId }) => {
     const normalized = normalizeWorkflowFilePaths(files);
     const metadata = await readPackageMetadataFromFiles(normalized, packageId, inspectSources);
-    await replaceProjectFiles(folderPath, normalized, makeMovesOnRecord);
+    await replaceFilesOnRecord(folderPath, normalized);
     return metadata;
   });
 }

@@ -3,6 +3,7 @@ import { mkdir, mkdtemp, readFile, realpath, rm, writeFile } from "node:fs/promi
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { configureLocalProjectDirectories } from "./directories.ts";
+import { configureStoredProjects } from "./stored-projects.ts";
 
 export const WORKFLOW_SOURCE =
   'export default workflow.defineExecutor({ projectType: "workflow" });';
@@ -23,6 +24,9 @@ export async function createTestHome(context: {
   context.after(() => rm(directory, { recursive: true }));
   const userData = path.join(directory, "user-data");
   configureLocalProjectDirectories({ userData, documents: path.join(directory, "documents") });
+  configureStoredProjects({ assertIdle() {}, async move() {} });
+  // What runs from a terminal have kept.
+  process.env["WORKFLOW_KV_STORE_DIR"] = path.join(directory, "terminal-values");
   const registryFile = path.join(userData, "local-projects.json");
   return {
     directory,

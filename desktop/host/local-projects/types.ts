@@ -1,5 +1,6 @@
 /** The records of projects and folders that the host hands to the page and to its own other parts. */
 import type { ProjectCardMetadata } from "@orvanta/shared/project-card";
+import type { ProjectGroupMember, ProjectGroupRole } from "@orvanta/shared/project-groups";
 import type { WorkflowProjectInfo } from "@orvanta/shared/project-info";
 import type { WorkflowProjectType } from "@orvanta/shared/project-types";
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
@@ -219,16 +220,8 @@ export interface ServerProjectGroup extends ServerProjectPlacement {
   dependencies: unknown;
 }
 
-export interface ServerProjectGroupMember {
-  projectId: string;
+export interface ServerProjectGroupMember extends ProjectGroupMember {
   projectName: string;
-  version: string;
-  /** `hashWorkflowSourceFiles` of the files. */
-  sourceHash: string;
-  role: "root" | "dependency";
-  /** The data source through which the board reads this project. */
-  sourceId?: string;
-  files: WorkflowSourceFile[];
 }
 
 export interface ProjectGroupMaterializationResult {
@@ -241,7 +234,7 @@ export interface ProjectGroupMaterializationResult {
   projects: {
     sourceProjectId: string;
     sourceId?: string;
-    role: "root" | "dependency";
+    role: ProjectGroupRole;
     /** Whether the project was here before, and was left as it is. */
     alreadyAvailable: boolean;
     result: LocalProjectFilesResult;

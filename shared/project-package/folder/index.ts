@@ -42,7 +42,11 @@ export async function readPackageMetadata(
   { readSourceFacts, ...options }: PackageFolderOptions,
 ): Promise<ProjectPackageMetadata> {
   if (!(await lstatIfPresent(path.join(folder, "package.json")))) {
-    throw new Error("Workflow package must contain package.json.");
+    throw new Error(
+      (await lstatIfPresent(folder))
+        ? "Workflow package must contain package.json."
+        : `The project's folder ${folder} is missing. Put it back, or open the project where it is now.`,
+    );
   }
   const packageJson = await readPackageJson(folder);
 

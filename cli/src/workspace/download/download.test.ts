@@ -1,11 +1,24 @@
 import assert from "node:assert/strict";
-import { existsSync, mkdirSync, readdirSync, readFileSync, realpathSync } from "node:fs";
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  realpathSync,
+  utimesSync,
+} from "node:fs";
 import path from "node:path";
 import { test } from "node:test";
+import { setTimeout as pause } from "node:timers/promises";
 import { initI18n } from "@orvanta/shared/i18n";
 import { hashWorkflowSourceFiles, type WorkflowSourceFile } from "@orvanta/shared/source-files";
 import { writeFiles } from "../../../testing/files.ts";
-import { createFolder, orvanta } from "../../../testing/orvanta-process.ts";
+import {
+  createFolder,
+  orvanta,
+  readResult,
+  startOrvanta,
+} from "../../../testing/orvanta-process.ts";
 import { startRecordingServer } from "../../../testing/recording-server.ts";
 import { materializeProjectGroupDownload } from "./materialize.ts";
 import type { DownloadedProject, ProjectGroupDownload } from "./plan.ts";
@@ -168,9 +181,14 @@ test("a draft takes the place of the old files only when all of it is usable", a
     draft([{ path: "a", content: "?", encoding: "base64" }]),
     { errCode: 404, errMessage: "No." },
     draft([{ path: "a\\b.txt", content: "new" }]),
+    draft(Array.from({ length: 5000 }, (_, index) => ({ path: `${index}`, content: "" }))),
   ];
   const { requests, env } = await startRecordingServer(t, (_, index) => answers[index]);
-  const folder = writeFiles(createFolder(t), { "old.txt": "old", ".env": "A=1" });
+  const home = createFolder(t);
+  const folder = writeFiles(path.join(home, "project"), { "old.txt": "old", ".env": "A=1" });
+  const left = path.join(home, ".workflow-download-left");
+  mkdirSync(left);
+  utimesSync(left, 0, 0);
   const args = ["workspace", "download", ROOT_ID, "--target", "draft", "--path", folder];
 
   const refused = await orvanta(args, { env });
@@ -184,13 +202,19 @@ test("a draft takes the place of the old files only when all of it is usable", a
       Object.defineProperty(process, "platform", { get });`,
   });
   const macEnv = { ...env, NODE_OPTIONS: `--import=${mac}/mac.mjs` };
-  for (let index = 0; index < answers.length - 1; index += 1) {
+  for (let index = 0; index < answers.length - 2; index += 1) {
     const { exitCode } = await orvanta(args, { env: macEnv });
     assert.equal(exitCode, 1);
     assert.deepEqual(readdirSync(folder).sort(), [".env", "old.txt"]);
   }
   const { exitCode, stdout } = await orvanta(args, { env: macEnv });
-  assert.deepEqual([exitCode, JSON.parse(stdout)], [0, answers.at(-1)]);
+  assert.deepEqual([exitCode, JSON.parse(stdout)], [0, answers.at(-2)]);
   assert.deepEqual(readdirSync(folder).sort(), [".env", "a"]);
   assert.equal(existsSync(path.join(folder, "a/b.txt")), true);
+
+  const interrupted = startOrvanta(args, { env: macEnv });
+  while (interrupted.exitCode === null && readdirSync(home).length === 1) await pause(1);
+  interrupted.kill("SIGINT");
+  await readResult(interrupted);
+  assert.deepEqual(readdirSync(home), ["project"]);
 });

@@ -1,4 +1,5 @@
 import { mkdir, realpath } from "node:fs/promises";
+import path from "node:path";
 import { replaceProjectFiles } from "@orvanta/shared/project-files";
 import { normalizeWorkflowFilePaths } from "@orvanta/shared/project-paths";
 import { decodeWorkflowSourceFileContent } from "@orvanta/shared/source-files";
@@ -20,6 +21,7 @@ import {
 } from "../server/response.ts";
 import { materializeProjectGroupDownload, type MaterializedProject } from "./materialize.ts";
 import { isSourceFileList, type ProjectGroupDownload } from "./plan.ts";
+import { chooseStagingFolder } from "./staging.ts";
 
 const PLATFORMS = new Map<string, DesktopPlatform>([
   ["darwin", "macos"],
@@ -61,7 +63,9 @@ async function writeDraft(folder: string, files: unknown): Promise<void> {
   const draft = normalizeWorkflowFilePaths(files);
   for (const file of draft) decodeWorkflowSourceFileContent(file);
   await mkdir(folder, { recursive: true });
-  await replaceProjectFiles(await realpath(folder), draft);
+  const project = await realpath(folder);
+  const staging = await chooseStagingFolder(path.dirname(project));
+  await replaceProjectFiles(project, draft, { staging });
 }
 
 /** In place of the delivered files stands where each project is now. */

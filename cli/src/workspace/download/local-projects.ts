@@ -1,10 +1,10 @@
 /** The projects that lie in a folder already, and where new ones go beside them. */
 import { readdir } from "node:fs/promises";
 import path from "node:path";
+import type { ProjectGroupRole } from "@orvanta/shared/project-groups";
 import { isWorkflowUuid } from "@orvanta/shared/workflow-ids";
 import { createCliError } from "../../cli-error.ts";
 import { inspectProjectType, readPackageJsonFile, type PackageJson } from "../package-context.ts";
-import type { ProjectGroupRole } from "./plan.ts";
 
 const EXPECTED_TYPES = { root: "kanban", dependency: "workflow" } as const;
 

@@ -1,7 +1,7 @@
-import { randomUUID } from "node:crypto";
 import { mkdir, rm } from "node:fs/promises";
 import path from "node:path";
 import { moveAllOrNone, writeWorkflowFilesToFolder } from "@orvanta/shared/project-files";
+import type { ProjectGroupRole } from "@orvanta/shared/project-groups";
 import { lstatIfPresent } from "@orvanta/shared/project-package/folder";
 import { createPortableLocalPathKey } from "@orvanta/shared/project-paths";
 import { createCliError } from "../../cli-error.ts";
@@ -15,8 +15,8 @@ import {
   checkProjectGroupDownload,
   type DownloadedProject,
   type ProjectGroupDownload,
-  type ProjectGroupRole,
 } from "./plan.ts";
+import { chooseStagingFolder } from "./staging.ts";
 
 export interface MaterializedProject {
   sourceId?: string;
@@ -37,17 +37,17 @@ export async function materializeProjectGroupDownload(
   download: ProjectGroupDownload,
   rootTargetDir: string,
 ): Promise<MaterializedProject[]> {
-  const includedLocks = checkProjectGroupDownload(download);
+  const { members, includedLocks } = await checkProjectGroupDownload(download);
   const rootDir = path.resolve(rootTargetDir);
   const siblings = await findSiblingProjectsById(path.dirname(rootDir));
 
-  const delivered = await locateProjects(download.projects, rootDir, siblings);
+  const delivered = await locateProjects(members, rootDir, siblings);
   const deliveredIds = new Set(delivered.map(({ projectId }) => projectId));
   const includedIds = new Set(includedLocks.map(({ projectId }) => projectId));
   const others = await findPresentProjects(includedIds.difference(deliveredIds), siblings);
 
   const missing = delivered.filter(({ alreadyAvailable }) => !alreadyAvailable);
-  if (missing.length > 0) await writeProjects(missing, download.projects, path.dirname(rootDir));
+  if (missing.length > 0) await writeProjects(missing, members, path.dirname(rootDir));
   return [...delivered, ...others].sort(compareProjects);
 }
 
@@ -124,7 +124,7 @@ async function writeProjects(
   parentDir: string,
 ): Promise<void> {
   await mkdir(parentDir, { recursive: true });
-  const stagingRoot = path.join(parentDir, `.workflow-download-group-${randomUUID()}`);
+  const stagingRoot = await chooseStagingFolder(parentDir);
   await mkdir(stagingRoot);
   try {
     for (const { projectId, role } of places) {

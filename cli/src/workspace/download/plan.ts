@@ -1,32 +1,20 @@
-/** What the server sends of a project group, and every check that it must pass before a file is written. */
+/** What the server sends of a project group, and how its problems are told. */
+import type { MessageKey } from "@orvanta/shared/i18n";
 import { isRecord, tryParseJson } from "@orvanta/shared/json";
-import { readKanbanArtifactConfig, type KanbanDataSource } from "@orvanta/shared/kanban-project";
+import type { WorkflowProjectDependencyLock } from "@orvanta/shared/project-dependency-locks";
 import {
-  isProjectGroupHostDataPath,
-  parseWorkflowProjectDependencyLocks,
-  type WorkflowProjectDependencyLock,
-} from "@orvanta/shared/project-dependency-locks";
-import {
-  createPortableLocalPathKey,
-  normalizeWorkflowFilePath,
-} from "@orvanta/shared/project-paths";
-import { hashWorkflowSourceFiles, type WorkflowSourceFile } from "@orvanta/shared/source-files";
-import { isWorkflowUuid } from "@orvanta/shared/workflow-ids";
+  checkProjectGroup,
+  type CheckedProjectGroup,
+  type ProjectGroupMember,
+  type ProjectGroupProblem,
+  type ProjectGroupProblemDetails,
+} from "@orvanta/shared/project-groups";
+import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
 import { createCliError } from "../../cli-error.ts";
 import { createUnexpectedAnswerError } from "../server/response.ts";
 
-/** A board is the root of its group; the workflow projects whose data it reads are dependencies. */
-export type ProjectGroupRole = "root" | "dependency";
-
-export interface DownloadedProject {
-  projectId: string;
+export interface DownloadedProject extends ProjectGroupMember {
   projectName: string;
-  role: ProjectGroupRole;
-  version: string;
-  sourceHash: string;
-  /** The data source through which the board reaches the project. */
-  sourceId?: string;
-  files: WorkflowSourceFile[];
 }
 
 export interface ProjectGroupDownload {
@@ -39,115 +27,62 @@ export interface ProjectGroupDownload {
   skippedDependencies: { dependency: WorkflowProjectDependencyLock }[];
 }
 
-/** Answers the locks of the projects that travel with the board. */
-export function checkProjectGroupDownload(
+export async function checkProjectGroupDownload(
   download: ProjectGroupDownload,
-): WorkflowProjectDependencyLock[] {
-  const { rootProjectId, rootVersion, projects } = download;
-  if (typeof rootProjectId !== "string" || !isWorkflowUuid(rootProjectId)) {
-    throw createCliError("projectGroupDownloadInvalidRootId");
-  }
-  const locks = parseWorkflowProjectDependencyLocks(download.dependencies, { published: true });
-  const includedLocks = locks.filter(({ delivery }) => delivery === "included");
+): Promise<CheckedProjectGroup<DownloadedProject>> {
   assertExpectedForm(download);
-
-  const [root, ...others] = projects.filter(({ role }) => role === "root");
-  if (root?.projectId !== rootProjectId || others.length > 0) {
-    throw createCliError("projectGroupDownloadRootCountInvalid");
-  }
-  if (root.version !== rootVersion) throw createCliError("projectGroupDownloadRootVersionMismatch");
-  const { dataSources } = readKanbanArtifactConfig(readPackageJson(root, "Root"));
-  assertLocksMatch(locks, dataSources, rootProjectId);
-
-  const seenIds = new Set<string>();
-  for (const project of projects) {
-    const { projectId } = project;
-    if (!isWorkflowUuid(projectId) || seenIds.has(projectId)) {
-      const values = { projectId: JSON.stringify(projectId) };
-      throw createCliError("projectGroupDownloadInvalidOrDuplicateProjectId", values);
-    }
-    seenIds.add(projectId);
-    checkProject(project, includedLocks);
-  }
-  return includedLocks;
+  return checkProjectGroup(download, { refuse, checkPackage });
 }
 
-function checkProject(
-  project: DownloadedProject,
-  includedLocks: readonly WorkflowProjectDependencyLock[],
-): void {
-  const { role, files, sourceHash, sourceId, version } = project;
-  const projectId = JSON.stringify(project.projectId);
-  assertFilePaths(files);
-  const packageJson = readPackageJson(project);
-  if (!isRecord(packageJson) || packageJson.id !== project.projectId) {
-    throw createCliError("projectGroupDownloadedPackageIdMismatch", { projectId });
-  }
-  if (hashWorkflowSourceFiles(files) !== sourceHash) {
-    throw createCliError("projectGroupDownloadSourceHashMismatch", { role, projectId });
-  }
-  if (role === "root") {
-    if (sourceId === undefined) return;
-    throw createCliError("projectGroupDownloadRootSourceIdForbidden");
-  }
-  const isPinned = includedLocks.some(
-    (lock) =>
-      lock.projectId === project.projectId &&
-      lock.version === version &&
-      lock.sourceHash === sourceHash &&
-      (sourceId === undefined || lock.sourceId === sourceId),
-  );
-  if (!isPinned) throw createCliError("projectGroupDownloadUndeclaredDependency", { projectId });
+/** Where there is none, the cause says it all. */
+const MESSAGES: Record<ProjectGroupProblem, MessageKey<"cli"> | undefined> = {
+  rootProjectId: "projectGroupDownloadInvalidRootId",
+  rootCount: "projectGroupDownloadRootCountInvalid",
+  rootVersion: "projectGroupDownloadRootVersionMismatch",
+  rootPackageEncoding: "projectGroupDownloadRootPackageUtf8",
+  rootPackageJson: "projectGroupDownloadRootPackageInvalidJson",
+  rootDataSources: undefined,
+  rootSourceId: "projectGroupDownloadRootSourceIdForbidden",
+  selfReference: "projectGroupDownloadSelfReference",
+  locks: "projectGroupDownloadLockMismatch",
+  projectId: "projectGroupDownloadInvalidOrDuplicateProjectId",
+  filePath: undefined,
+  duplicateFile: "projectGroupDownloadDuplicateFile",
+  hostData: "projectGroupDownloadForbiddenHostData",
+  sourceContent: undefined,
+  sourceHash: "projectGroupDownloadSourceHashMismatch",
+  undeclaredDependency: "projectGroupDownloadUndeclaredDependency",
+};
+
+function refuse(
+  problem: ProjectGroupProblem,
+  { projectId, sourceId, filePath, role, cause }: ProjectGroupProblemDetails = {},
+): Error {
+  const key = MESSAGES[problem];
+  if (!key) return cause!;
+  return createCliError(key, {
+    projectId: JSON.stringify(projectId),
+    sourceId: JSON.stringify(sourceId),
+    path: JSON.stringify(filePath),
+    role,
+  });
 }
 
-/** Every source that the board declares has its lock, and no other has one. */
-function assertLocksMatch(
-  locks: readonly WorkflowProjectDependencyLock[],
-  dataSources: readonly KanbanDataSource[],
-  rootProjectId: string,
-): void {
-  const ownSource = dataSources.find(({ projectId }) => projectId === rootProjectId);
-  if (ownSource) {
-    const sourceId = JSON.stringify(ownSource.id);
-    throw createCliError("projectGroupDownloadSelfReference", { sourceId });
-  }
-  const describe = (id: string, { kind, projectId, keyPrefixes }: Omit<KanbanDataSource, "id">) =>
-    JSON.stringify([id, kind, projectId, keyPrefixes]);
-  const declared = new Set(dataSources.map((source) => describe(source.id, source)));
-  const locked = new Set(locks.map((lock) => describe(lock.sourceId, lock)));
-  if (declared.symmetricDifference(locked).size > 0) {
-    throw createCliError("projectGroupDownloadLockMismatch");
-  }
-}
-
-function assertFilePaths(files: readonly WorkflowSourceFile[]): void {
-  const seenKeys = new Set<string>();
-  for (const file of files) {
-    const filePath = normalizeWorkflowFilePath(file.path);
-    if (isProjectGroupHostDataPath(filePath)) {
-      const path = JSON.stringify(file.path);
-      throw createCliError("projectGroupDownloadForbiddenHostData", { path });
-    }
-    const key = createPortableLocalPathKey(filePath);
-    if (seenKeys.has(key)) {
-      const path = JSON.stringify(filePath);
-      throw createCliError("projectGroupDownloadDuplicateFile", { path });
-    }
-    seenKeys.add(key);
-  }
-}
-
-/** The board's package is read before those of all projects, and has messages of its own. */
-function readPackageJson({ files, role }: DownloadedProject, whose: "Root" | "" = ""): unknown {
-  const file = files.find(({ path }) => normalizeWorkflowFilePath(path) === "package.json");
+/** Its type is looked at when it is written. */
+function checkPackage({ projectId, role, files }: DownloadedProject): void {
+  const file = files.find(({ path }) => path === "package.json");
   if (!file || file.encoding !== undefined) {
-    throw createCliError(`projectGroupDownload${whose}PackageUtf8`, { role });
+    throw createCliError("projectGroupDownloadPackageUtf8", { role });
   }
   const packageJson = tryParseJson(file.content);
   if (packageJson === undefined) {
-    throw createCliError(`projectGroupDownload${whose}PackageInvalidJson`, { role });
+    throw createCliError("projectGroupDownloadPackageInvalidJson", { role });
   }
-  return packageJson;
+  if (!isRecord(packageJson) || packageJson.id !== projectId) {
+    throw createCliError("projectGroupDownloadedPackageIdMismatch", {
+      projectId: JSON.stringify(projectId),
+    });
+  }
 }
 
 function assertExpectedForm({ projects, skippedDependencies }: ProjectGroupDownload): void {

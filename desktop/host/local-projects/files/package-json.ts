@@ -1,21 +1,19 @@
-/** Rewrites the `package.json` of a project, on disk or in a set of files. */
-import { readFile } from "node:fs/promises";
+/** Reads the `package.json` of a project, and rewrites it in a set of files. */
+import { readFileSync } from "node:fs";
 import path from "node:path";
-import { writeFileAtomically } from "@orvanta/shared/project-files";
+import { isRecord, readTrimmedString, tryParseJson } from "@orvanta/shared/json";
+import { formatPackageJson } from "@orvanta/shared/project-files";
 import { assertPackageJsonRecord, parsePackageJson } from "@orvanta/shared/project-package";
 import { normalizeSlash } from "@orvanta/shared/project-paths";
 
-type PackageJson = Record<string, unknown>;
-
-/** A change that answers what it was given leaves the file alone. */
-export async function updatePackageJson(
-  folder: string,
-  change: (packageJson: PackageJson) => PackageJson,
-): Promise<void> {
-  const file = path.join(folder, "package.json");
-  const packageJson = parse(await readFile(file, "utf8"));
-  const changed = change(packageJson);
-  if (changed !== packageJson) await writeFileAtomically(file, formatPackageJson(changed));
+/** Nothing without an id, and nothing where the file can't be read: whoever needs it says what is wrong. */
+export function readPackageId(folder: string): string | undefined {
+  try {
+    const packageJson = tryParseJson(readFileSync(path.join(folder, "package.json"), "utf8"));
+    return isRecord(packageJson) ? readTrimmedString(packageJson.id) : undefined;
+  } catch {
+    return undefined;
+  }
 }
 
 /** The files with another package id, empty where it is null, and another name. */
@@ -26,7 +24,9 @@ export function updateFilesPackageMetadata<File extends { path: string; content:
 ): File[] {
   const packageFile = files.find((file) => normalizeSlash(file.path) === "package.json");
   if (!packageFile) throw new Error("Workflow package must contain package.json.");
-  const content = formatPackageJson({ ...parse(packageFile.content), id: packageId ?? "", name });
+  const packageJson = parsePackageJson(packageFile.content);
+  assertPackageJsonRecord(packageJson);
+  const content = formatPackageJson({ ...packageJson, id: packageId ?? "", name });
   return files.map((file) => (file === packageFile ? { ...file, content } : file));
 }
 
@@ -35,14 +35,4 @@ export function readDisplayName(givenName: string): string {
   const name = givenName.trim();
   if (name === "") throw new Error("Workflow display name must not be empty.");
   return name;
-}
-
-function parse(text: string): PackageJson {
-  const packageJson = parsePackageJson(text);
-  assertPackageJsonRecord(packageJson);
-  return packageJson;
-}
-
-export function formatPackageJson(packageJson: PackageJson): string {
-  return `${JSON.stringify(packageJson, null, 2)}\n`;
 }

@@ -1,4 +1,4 @@
-import { lstatSync, mkdirSync, readFileSync } from "node:fs";
+import { accessSync, lstatSync, mkdirSync, readFileSync } from "node:fs";
 import path from "node:path";
 import { pauseWhenDue, writeFileAtomically } from "@orvanta/shared/project-files";
 import { assertExistingPathHasNoSymbolicLinks } from "@orvanta/shared/project-package/folder";
@@ -12,6 +12,8 @@ export async function writeTextFiles(
   folder: string,
   files: readonly { path: string; content: string }[],
 ): Promise<void> {
+  // One that was moved away is not begun anew with the few files that have changed.
+  accessSync(folder);
   const checked = normalizeWorkflowFilePaths(files);
   await assertNoLinks(
     folder,

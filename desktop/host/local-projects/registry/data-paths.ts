@@ -1,6 +1,12 @@
 import { hash } from "node:crypto";
 import path from "node:path";
 
+const KV_FOLDER = "workflow-kv";
+const PERSISTENT_VALUE_FOLDER = "workflow-persistent-values";
+
+/** Of all projects, in the user-data directory. */
+export const DATA_FOLDERS: readonly string[] = [KV_FOLDER, PERSISTENT_VALUE_FOLDER];
+
 /** Where the runs of a project keep their data. */
 export interface LocalProjectDataPaths {
   kvStoreDir: string;
@@ -22,8 +28,8 @@ export function resolveLocalProjectDataPaths(
       ? createLocalProjectDataSegment(folderPath)
       : createStableDataNamespaceSegment(dataNamespace);
   return {
-    kvStoreDir: path.join(userDataDir, "workflow-kv", segment),
-    persistentValueStoreDir: path.join(userDataDir, "workflow-persistent-values", segment),
+    kvStoreDir: path.join(userDataDir, KV_FOLDER, segment),
+    persistentValueStoreDir: path.join(userDataDir, PERSISTENT_VALUE_FOLDER, segment),
     persistentValueWorkflowName: segment,
   };
 }

@@ -4,7 +4,11 @@ export {
   setBuiltinProjectType,
 } from "./builtin-types.ts";
 export { followProjectId, getCurrentProjectId, nameProject } from "./current-ids.ts";
-export { resolveLocalProjectDataPaths, type LocalProjectDataPaths } from "./data-paths.ts";
+export {
+  DATA_FOLDERS,
+  resolveLocalProjectDataPaths,
+  type LocalProjectDataPaths,
+} from "./data-paths.ts";
 export { createDevelopmentRegistryNamespace } from "./development.ts";
 export { configureLocalProjectRegistryNamespace, registryPath } from "./location.ts";
 export {
@@ -23,7 +27,7 @@ export {
 export {
   changeRegistryFile,
   readRegistry,
-  readStoredRegistry,
+  readRegistryText,
   resolveLocalProject,
   updateRegistry,
   type LocalProjectRegistry,

@@ -1,6 +1,6 @@
 /** The file of all registered projects and folders. It is read afresh each time. */
 import { readFile, rename } from "node:fs/promises";
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, tryParseJson } from "@orvanta/shared/json";
 import { writeJsonFileAtomically } from "@orvanta/shared/project-files";
 import { isWorkflowProjectType } from "@orvanta/shared/project-types";
 import { WORKFLOW_ID_PATTERN } from "@orvanta/shared/workflow-ids";
@@ -26,13 +26,13 @@ export interface LocalProjectRegistry extends UnfinishedChanges {
 
 interface LoadedRegistry {
   registry: LocalProjectRegistry;
-  /** Whether there was a registry in the file. */
-  isReadable: boolean;
+  /** Whether the file held no registry, but something else. */
+  isBroken: boolean;
   /** Whether records of an older form were brought up to date, which needs their folders. */
   isMigrated: boolean;
 }
 
-/** Never fails: what cannot be read is not registered. */
+/** Without a file, or with a broken one, nothing is registered. One that can't be read now is a failure. */
 export async function readRegistry(): Promise<LocalProjectRegistry> {
   const { registry, isMigrated } = await loadRegistry();
   if (isMigrated) {
@@ -53,12 +53,12 @@ export function updateRegistry<Result>(
   change: (registry: LocalProjectRegistry) => Result | Promise<Result>,
 ): Promise<Result> {
   return changeRegistryFile(async () => {
-    const { registry, isReadable, isMigrated } = await loadRegistry();
+    const { registry, isBroken, isMigrated } = await loadRegistry();
     const before = JSON.stringify(serializeRegistry(registry));
     const result = await change(registry);
     const stored = serializeRegistry(registry);
     if (isMigrated || JSON.stringify(stored) !== before) {
-      if (!isReadable) await setUnreadableFileAside();
+      if (isBroken) await setBrokenFileAside();
       await writeJsonFileAtomically(registryPath(), stored);
     }
     return result;
@@ -81,36 +81,44 @@ export function resolveLocalProject(
 }
 
 async function loadRegistry(): Promise<LoadedRegistry> {
-  const stored = await readStoredRegistry().catch(() => undefined); // The next write keeps it aside.
+  const text = await readRegistryText();
+  const stored = tryParseJson(text ?? "");
   const registry: LocalProjectRegistry = {
     projects: new Map(),
     folders: new Map(),
     ...readUnfinishedChanges(isRecord(stored) ? stored : {}),
   };
-  if (!isRecord(stored)) return { registry, isReadable: false, isMigrated: false };
+  if (!isRecord(stored)) return { registry, isBroken: text !== undefined, isMigrated: false };
 
   // The oldest files hold nothing but the projects.
   const storedProjects = isRecord(stored.projects) ? stored.projects : stored;
-  const projects = await Promise.all(
-    Object.entries(storedProjects)
-      .filter(([id]) => WORKFLOW_ID_PATTERN.test(id))
-      .map(async ([id, value]) => [id, value, await readStoredProject(value)] as const),
-  );
-  for (const [id, , project] of projects) if (project) registry.projects.set(id, project);
+  let isMigrated = false;
+  for (const [id, value] of Object.entries(storedProjects)) {
+    if (!WORKFLOW_ID_PATTERN.test(id)) continue;
+    // In a row: older records need their folders, and the system opens only so many files at once.
+    const project = await readStoredProject(value);
+    if (!project) continue;
+    registry.projects.set(id, project);
+    isMigrated ||= !isCurrentRecord(value);
+  }
 
   for (const [id, value] of Object.entries(isRecord(stored.folders) ? stored.folders : {})) {
     const folder = normalizeLocalWorkspaceFolderSummary(value, id);
     if (folder) registry.folders.set(id, folder);
   }
-  const isMigrated = projects.some(([, value, project]) => project && !isCurrentRecord(value));
-  return { registry, isReadable: true, isMigrated };
+  return { registry, isBroken: false, isMigrated };
 }
 
-/** What the file holds, as it was written. */
-export async function readStoredRegistry(): Promise<unknown> {
+/** Nothing without a file. */
+export async function readRegistryText(): Promise<string | undefined> {
   const file = registryPath();
-  await initializeScopedRegistry(file);
-  return JSON.parse(await readFile(file, "utf8"));
+  try {
+    await initializeScopedRegistry(file);
+    return await readFile(file, "utf8");
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === "ENOENT") return undefined;
+    throw new Error(`"${file}" can't be read: ${(error as Error).message}`, { cause: error });
+  }
 }
 
 function isCurrentRecord(value: unknown): boolean {
@@ -159,13 +167,9 @@ function omitFields<Summary extends object>(
 }
 
 /** Keeps what somebody may still be able to repair. */
-async function setUnreadableFileAside(): Promise<void> {
+async function setBrokenFileAside(): Promise<void> {
   const date = new Date().toISOString().replaceAll(":", "-");
   const aside = registryPath().replace(/\.json$/, `.unreadable-${date}.json`);
-  try {
-    await rename(registryPath(), aside);
-    console.warn(`[local-projects] the registry could not be read and was kept as ${aside}`);
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== "ENOENT") throw error;
-  }
+  await rename(registryPath(), aside);
+  console.warn(`[local-projects] the registry was broken and is kept as ${aside}`);
 }

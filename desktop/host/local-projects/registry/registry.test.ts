@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
-import { readdir, readFile } from "node:fs/promises";
+import fsPromises, { readdir, readFile } from "node:fs/promises";
+import { syncBuiltinESMExports } from "node:module";
 import path from "node:path";
 import { test } from "node:test";
 import { createTestHome } from "../test-home.ts";
@@ -116,7 +117,7 @@ test("changes that overlap don't undo each other", async (context) => {
   assert.deepEqual(stored, ["a", ...ids.filter((_, index) => index !== 5)]);
 });
 
-test("an unreadable registry reads as empty and is kept aside when a new one is written", async (context) => {
+test("a broken registry reads as empty and is kept aside when a new one is written", async (context) => {
   const home = await createTestHome(context);
   const folder = await home.write("user-data", { "local-projects.json": '{"projects": {' });
   context.mock.method(console, "warn", () => {});
@@ -141,6 +142,24 @@ test("an unreadable registry reads as empty and is kept aside when a new one is 
   );
   assert.equal(await readFile(path.join(folder, aside!), "utf8"), '{"projects": {');
   assert.deepEqual(Object.keys((await home.readRegistryFile()).folders), ["f"]);
+});
+
+test("a registry that can't be read for a moment is neither empty nor replaced", async (context) => {
+  const home = await createTestHome(context);
+  const text = JSON.stringify({ projects: { a: RECORD } });
+  await home.write("user-data", { "local-projects.json": text });
+  const failure = Object.assign(new Error("EMFILE: too many open files"), { code: "EMFILE" });
+  const read = context.mock.method(fsPromises, "readFile", () => Promise.reject(failure));
+  syncBuiltinESMExports();
+  context.after(syncBuiltinESMExports);
+  const changed = updateRegistry(({ projects }) => void projects.set("b", projects.get("a")!));
+  await assert.rejects(changed, /EMFILE/);
+  await assert.rejects(readRegistry(), /EMFILE/);
+
+  read.mock.restore();
+  syncBuiltinESMExports();
+  assert.equal(await readFile(home.registryFile, "utf8"), text);
+  assert.deepEqual([...(await readRegistry()).projects.keys()], ["a"]);
 });
 
 test("a namespace has a registry of its own, which starts as a copy", async (context) => {

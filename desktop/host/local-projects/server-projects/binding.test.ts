@@ -6,6 +6,7 @@ import { setTimeout } from "node:timers/promises";
 import { createLocalWorkflowKVStore, listLocalWorkflowKVEntries } from "orvanta/stores";
 import {
   completeLocalProjectServerBinding,
+  configureStoredProjects,
   getCurrentProjectId,
   importLocalProjectFolder,
   readLocalProjectSummary,
@@ -14,6 +15,7 @@ import {
   saveLocalProjectFiles,
   stageLocalProjectServerBinding,
   updateDeveloperAssistantLinks,
+  type StoredProjects,
 } from "../index.ts";
 import { createTestHome, workflowFiles } from "../test-home.ts";
 
@@ -30,11 +32,14 @@ async function openProjects(context: TestContext) {
   await updateDeveloperAssistantLinks(neighbour.id, [project.id]);
 
   const moves: string[][] = [];
+  const moveStored = (move: StoredProjects["move"]) =>
+    configureStoredProjects({ assertIdle() {}, move });
+  moveStored(async (...ids) => void moves.push(ids));
   const bind = async (binding = BINDING, projectId = project.id) => {
     const staged = await stageLocalProjectServerBinding(projectId, binding);
-    return completeLocalProjectServerBinding(staged.id, async (...ids) => void moves.push(ids));
+    return completeLocalProjectServerBinding(staged.id);
   };
-  return { home, project, moves, bind };
+  return { home, project, moves, moveStored, bind };
 }
 
 test("a bound project goes on under the id of the server", async (context) => {
@@ -51,6 +56,10 @@ test("a bound project goes on under the id of the server", async (context) => {
     await kv.setValue({ ...namespace, key: "a", value: namespace.workflowName });
   }
   const written = await listLocalWorkflowKVEntries({ rootDir });
+  const terminalKv = createLocalWorkflowKVStore({
+    rootDir: path.join(home.directory, "terminal-values"),
+  });
+  await terminalKv.setValue({ ...namespaces("mine")[0]!, key: "a", value: "from a terminal" });
 
   const bound = await bind();
   assert.deepEqual([bound.id, bound.packageId], [SERVER_ID, SERVER_ID]);
@@ -63,6 +72,10 @@ test("a bound project goes on under the id of the server", async (context) => {
   for (const namespace of namespaces(SERVER_ID)) {
     assert.equal(await kv.getValue({ ...namespace, key: "a" }), "mine");
   }
+  assert.equal(
+    await terminalKv.getValue({ ...namespaces(SERVER_ID)[0]!, key: "a" }),
+    "from a terminal",
+  );
   const texts = (entries: object[]) => entries.map((entry) => JSON.stringify(entry)).sort();
   assert.deepEqual(
     texts((await listLocalWorkflowKVEntries({ rootDir })).items),
@@ -107,19 +120,20 @@ test("a binding whose values can't follow is finished by the next call", async (
 });
 
 test("what is saved while a project gets another id does not bring back the old one", async (context) => {
-  const { project } = await openProjects(context);
+  const { project, moveStored } = await openProjects(context);
   const files = Object.entries(workflowFiles()).map(([path, content]) => ({ path, content }));
   let saving: Promise<unknown> | undefined;
-  const bound = await rebindLocalProjectId(project.id, SERVER_ID, async () => {
+  moveStored(async () => {
     saving = saveLocalProjectFiles(project.id, files);
     await Promise.race([saving, setTimeout(100)]);
   });
+  const bound = await rebindLocalProjectId(project.id, SERVER_ID);
   await assert.rejects(saving!, { message: "Workflow package id must not be empty." });
   assert.deepEqual(await readLocalProjectSummary(SERVER_ID), bound);
 });
 
 test("a binding that can't be made changes nothing", async (context) => {
-  const { home, project, moves, bind } = await openProjects(context);
+  const { home, project, moves, moveStored, bind } = await openProjects(context);
   const before = await home.readRegistryFile();
   await assert.rejects(bind({ ...BINDING, projectId: "server" }), {
     message: 'Invalid server workflow id "server". Expected a UUID.',
@@ -127,10 +141,9 @@ test("a binding that can't be made changes nothing", async (context) => {
   await assert.rejects(bind({ ...BINDING, projectId: OTHER_ID }), {
     message: `Local project "${OTHER_ID}" already exists.`,
   });
-  await assert.rejects(
-    completeLocalProjectServerBinding(project.id, async () => {}),
-    { message: "The local project has no pending server binding." },
-  );
+  await assert.rejects(completeLocalProjectServerBinding(project.id), {
+    message: "The local project has no pending server binding.",
+  });
   assert.deepEqual(await home.readRegistryFile(), before);
 
   await stageLocalProjectServerBinding(project.id, BINDING);
@@ -138,18 +151,19 @@ test("a binding that can't be made changes nothing", async (context) => {
     message: "This local project has an unfinished binding on another server.",
   });
   const staged = await home.readRegistryFile();
-  const refuse = async () => {
+  moveStored(async () => {
     throw new Error("disk full");
-  };
-  await assert.rejects(completeLocalProjectServerBinding(project.id, refuse), {
+  });
+  await assert.rejects(completeLocalProjectServerBinding(project.id), {
     message: "disk full",
   });
-  await assert.rejects(rebindLocalProjectId(project.id, SERVER_ID, refuse), {
+  await assert.rejects(rebindLocalProjectId(project.id, SERVER_ID), {
     message: "disk full",
   });
   assert.deepEqual(await home.readRegistryFile(), staged);
   const packageFile = path.join(project.folderPath, "package.json");
   assert.equal(JSON.parse(await readFile(packageFile, "utf8")).id, "");
   assert.deepEqual(moves, []);
+  moveStored(async () => {});
   assert.equal((await bind()).id, SERVER_ID);
 });

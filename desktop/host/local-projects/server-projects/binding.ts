@@ -1,6 +1,7 @@
 /** How a project on this machine becomes one that an Orvanta Server knows. */
 import { isDeepStrictEqual } from "node:util";
 import { createInvalidWorkflowUuidMessage, isWorkflowUuid } from "@orvanta/shared/workflow-ids";
+import { assertProjectIdIsFree, changeProjectId } from "../id-change.ts";
 import { readLocalProjectSummary } from "../read-project.ts";
 import {
   assertLocalProjectCapability,
@@ -10,7 +11,6 @@ import {
   updateRegistry,
 } from "../registry/index.ts";
 import type { LocalProjectServerBinding, LocalProjectSummary } from "../types.ts";
-import { assertProjectIdIsFree, changeProjectId, type MoveStoredProject } from "./id-change.ts";
 
 /** Notes to which server project a project will be bound, so that an interrupted binding goes on with it. */
 export async function stageLocalProjectServerBinding(
@@ -43,13 +43,12 @@ export async function stageLocalProjectServerBinding(
 /** Gives the project the id of its server project, under which it goes on with all that it has. */
 export async function completeLocalProjectServerBinding(
   projectId: string,
-  moveStoredProject: MoveStoredProject,
 ): Promise<LocalProjectSummary> {
   const project = resolveLocalProject(projectId, await readRegistry());
   const { pendingServerBinding, serverBinding = pendingServerBinding } = project;
   if (!serverBinding) throw new Error("The local project has no pending server binding.");
   const nextId = pendingServerBinding?.projectId ?? project.id;
-  await changeProjectId(project.id, nextId, moveStoredProject, (record) => ({
+  await changeProjectId(project.id, nextId, (record) => ({
     ...record,
     serverBinding,
     pendingServerBinding: undefined,
@@ -61,12 +60,11 @@ export async function completeLocalProjectServerBinding(
 export async function rebindLocalProjectId(
   projectId: string,
   nextWorkflowId: string,
-  moveStoredProject: MoveStoredProject,
 ): Promise<LocalProjectSummary> {
   const nextId = readWorkflowUuid(nextWorkflowId, "workflow package id");
   const project = resolveLocalProject(projectId, await readRegistry());
   assertLocalProjectCapability(project, "publish");
-  await changeProjectId(project.id, nextId, moveStoredProject);
+  await changeProjectId(project.id, nextId);
   return readLocalProjectSummary(nextId);
 }
 

@@ -1,18 +1,15 @@
 /** Everything that must hold of a project group before the first of its files is written. */
-import { isDeepStrictEqual } from "node:util";
-import { readKanbanArtifactConfig, type KanbanDataSource } from "@orvanta/shared/kanban-project";
 import {
-  isProjectGroupHostDataPath,
-  parseWorkflowProjectDependencyLocks,
-  type WorkflowProjectDependencyLock,
-} from "@orvanta/shared/project-dependency-locks";
-import { parsePackageJson, readPackageMetadataFromFiles } from "@orvanta/shared/project-package";
+  checkProjectGroup as checkGroup,
+  type ProjectGroupProblem,
+  type ProjectGroupProblemDetails,
+} from "@orvanta/shared/project-groups";
+import { readPackageMetadataFromFiles } from "@orvanta/shared/project-package";
 import {
-  createPortableLocalPathKey,
-  normalizeWorkflowFilePath,
-} from "@orvanta/shared/project-paths";
-import { hashWorkflowSourceFiles, type WorkflowSourceFile } from "@orvanta/shared/source-files";
-import { assertSafeWorkflowId, isWorkflowUuid } from "@orvanta/shared/workflow-ids";
+  assertSafeWorkflowId,
+  createInvalidWorkflowUuidMessage,
+} from "@orvanta/shared/workflow-ids";
+import { isProjectPresent } from "../new-projects.ts";
 import { normalizeServerBindingUrl, readRegistry } from "../registry/index.ts";
 import { inspectSources } from "../source-facts.ts";
 import type {
@@ -20,10 +17,11 @@ import type {
   ServerProjectGroup,
   ServerProjectGroupMember,
 } from "../types.ts";
-import { readWorkflowUuid } from "./binding.ts";
-import { createProjectGroupLocalizedError as refusal, explainFailure } from "./group-errors.ts";
-import { findRootPackageFile } from "./group-root.ts";
-import { isProjectPresent } from "./new-projects.ts";
+import {
+  createProjectGroupLocalizedError as refusal,
+  explainFailure,
+  type ProjectGroupMessageKey,
+} from "./group-errors.ts";
 
 export interface CheckedProjectGroup {
   isDownload: boolean;
@@ -39,18 +37,6 @@ export interface CheckedProjectGroup {
 
 export async function checkProjectGroup(group: ServerProjectGroup): Promise<CheckedProjectGroup> {
   const { rootProjectId, targetDirectoryName, serverUrl } = group;
-  explainFailure(
-    "projectGroupRootProjectIdInvalid",
-    () => readWorkflowUuid(rootProjectId, "server workflow package id"),
-    { projectId: rootProjectId },
-  );
-  const roots = group.projects.filter(({ role }) => role === "root");
-  if (roots.length !== 1 || roots[0]!.projectId !== rootProjectId) {
-    throw refusal(
-      "projectGroupRootProjectMismatch",
-      "Project-group download must contain exactly one matching root project.",
-    );
-  }
   const directoryName = explainFailure(
     "projectGroupTargetDirectoryInvalid",
     () => assertSafeWorkflowId(targetDirectoryName, "workflow directory name"),
@@ -65,18 +51,13 @@ export async function checkProjectGroup(group: ServerProjectGroup): Promise<Chec
     () => normalizeServerBindingUrl(serverUrl),
     { serverUrl },
   );
-
-  const locks = parseWorkflowProjectDependencyLocks(group.dependencies, { published: true });
-  const included = locks.filter(({ delivery }) => delivery === "included");
-  const members = await checkMembers(group, included);
-  const root = members.find(({ role }) => role === "root")!;
-  checkDataSources(root, locks);
+  const { members, includedLocks } = await checkGroup(group, { refuse, checkPackage });
 
   const isDownload = group.mode === "download";
   const memberIds = members.map(({ projectId }) => projectId);
-  const groupIds = new Set([...memberIds, ...included.map(({ projectId }) => projectId)]);
+  const groupIds = new Set([...memberIds, ...includedLocks.map(({ projectId }) => projectId)]);
   const existing = isDownload ? await findExistingProjects(groupIds, rootProjectId) : new Map();
-  const missing = included.filter(
+  const missing = includedLocks.filter(
     ({ projectId }) => !memberIds.includes(projectId) && !existing.has(projectId),
   );
   if (!isDownload && missing.length > 0) {
@@ -96,60 +77,91 @@ export async function checkProjectGroup(group: ServerProjectGroup): Promise<Chec
   };
 }
 
-async function checkMembers(
-  group: ServerProjectGroup,
-  included: readonly WorkflowProjectDependencyLock[],
-): Promise<ServerProjectGroupMember[]> {
-  const members: ServerProjectGroupMember[] = [];
-  for (const member of group.projects) {
-    const { projectId } = member;
-    if (!isWorkflowUuid(projectId) || members.some((other) => other.projectId === projectId)) {
-      throw refusal(
-        "projectGroupSourceIdInvalidOrDuplicated",
-        `Project-group source id ${JSON.stringify(projectId)} is invalid or duplicated.`,
-        { projectId },
-      );
-    }
-    const files = checkPaths(member.files);
-    await checkContent({ ...member, files });
-    if (member.role === "root") checkRootPin(member, group.rootVersion);
-    else checkDependencyPin(member, included);
-    members.push({ ...member, files });
-  }
-  return members;
+type Details = ProjectGroupProblemDetails;
+
+/** The key of each problem, its message, and what the text of the key says of the details. */
+const REFUSALS: Record<
+  ProjectGroupProblem,
+  [ProjectGroupMessageKey, (details: Details) => string, ...(keyof Omit<Details, "cause">)[]]
+> = {
+  rootProjectId: [
+    "projectGroupRootProjectIdInvalid",
+    ({ projectId = "" }) =>
+      createInvalidWorkflowUuidMessage(projectId, "server workflow package id"),
+    "projectId",
+  ],
+  rootCount: [
+    "projectGroupRootProjectMismatch",
+    () => "Project-group download must contain exactly one matching root project.",
+  ],
+  rootVersion: [
+    "projectGroupRootVersionMismatch",
+    () => "Project-group root version does not match its download plan.",
+    "expectedVersion",
+    "actualVersion",
+  ],
+  rootPackageEncoding: [
+    "projectGroupRootPackageMustBeUtf8",
+    () => "Project-group root package.json must be UTF-8 text.",
+  ],
+  rootPackageJson: ["projectGroupRootDataSourcesInvalid", readCause],
+  rootDataSources: ["projectGroupRootDataSourcesInvalid", readCause],
+  rootSourceId: [
+    "projectGroupRootSourceIdForbidden",
+    () => "Project-group root project cannot have a dependency source id.",
+  ],
+  selfReference: [
+    "projectGroupSelfReference",
+    () => "Project-group root Kanban cannot reference itself as a Workflow data source.",
+  ],
+  locks: [
+    "projectGroupDependencyLockMismatch",
+    () => "Project-group dependency lock does not match the root Kanban data sources.",
+  ],
+  projectId: [
+    "projectGroupSourceIdInvalidOrDuplicated",
+    ({ projectId }) =>
+      `Project-group source id ${JSON.stringify(projectId)} is invalid or duplicated.`,
+    "projectId",
+  ],
+  filePath: ["projectGroupFilePathInvalid", readCause, "filePath"],
+  duplicateFile: [
+    "projectGroupDuplicateFilePath",
+    ({ filePath }) =>
+      `Project-group source contains duplicated file path ${JSON.stringify(filePath)}.`,
+    "filePath",
+  ],
+  hostData: [
+    "projectGroupForbiddenHostData",
+    ({ filePath }) =>
+      `Project-group source contains forbidden host data ${JSON.stringify(filePath)}.`,
+    "filePath",
+  ],
+  sourceContent: ["projectGroupSourceContentInvalid", readCause, "projectId"],
+  sourceHash: [
+    "projectGroupSourceHashMismatch",
+    ({ projectId, role }) =>
+      `Project-group ${role} project ${JSON.stringify(projectId)} source hash does not match its files.`,
+    "projectId",
+  ],
+  undeclaredDependency: [
+    "projectGroupUndeclaredPinnedDependency",
+    () => "Project-group source contains an undeclared or unpinned dependency project.",
+    "projectId",
+  ],
+};
+
+function readCause({ cause }: Details): string {
+  return cause!.message;
 }
 
-function checkPaths(files: readonly WorkflowSourceFile[]): WorkflowSourceFile[] {
-  const seen = new Set<string>();
-  const checked: WorkflowSourceFile[] = [];
-  for (const file of files) {
-    const filePath = explainFailure(
-      "projectGroupFilePathInvalid",
-      () => normalizeWorkflowFilePath(file.path),
-      { filePath: file.path },
-    );
-    const portablePath = createPortableLocalPathKey(filePath);
-    if (seen.has(portablePath)) {
-      throw refusal(
-        "projectGroupDuplicateFilePath",
-        `Project-group source contains duplicated file path ${JSON.stringify(filePath)}.`,
-        { filePath },
-      );
-    }
-    seen.add(portablePath);
-    if (isProjectGroupHostDataPath(filePath)) {
-      throw refusal(
-        "projectGroupForbiddenHostData",
-        `Project-group source contains forbidden host data ${JSON.stringify(filePath)}.`,
-        { filePath },
-      );
-    }
-    checked.push({ ...file, path: filePath });
-  }
-  return checked;
+function refuse(problem: ProjectGroupProblem, details: Details = {}): Error {
+  const [key, describe, ...names] = REFUSALS[problem];
+  const values = Object.fromEntries(names.map((name) => [name, details[name]]));
+  return refusal(key, describe(details), names.length > 0 ? values : undefined);
 }
 
-async function checkContent(member: ServerProjectGroupMember): Promise<void> {
+async function checkPackage(member: ServerProjectGroupMember): Promise<void> {
   const { projectId, role, files } = member;
   const { projectType } = await explainFailure(
     "projectGroupPackageInvalid",
@@ -157,91 +169,12 @@ async function checkContent(member: ServerProjectGroupMember): Promise<void> {
     { projectId },
   );
   const expectedProjectType = role === "root" ? "kanban" : "workflow";
-  const project = `Project-group ${role} project ${JSON.stringify(projectId)}`;
-  if (projectType !== expectedProjectType) {
-    throw refusal(
-      "projectGroupProjectTypeMismatch",
-      `${project} must be a ${expectedProjectType} project.`,
-      { projectId, actualProjectType: projectType, expectedProjectType },
-    );
-  }
-  const sourceHash = explainFailure(
-    "projectGroupSourceContentInvalid",
-    () => hashWorkflowSourceFiles(files),
-    { projectId },
-  );
-  if (sourceHash !== member.sourceHash) {
-    throw refusal(
-      "projectGroupSourceHashMismatch",
-      `${project} source hash does not match its files.`,
-      { projectId },
-    );
-  }
-}
-
-function checkRootPin({ sourceId, version }: ServerProjectGroupMember, rootVersion: string): void {
-  if (sourceId !== undefined) {
-    throw refusal(
-      "projectGroupRootSourceIdForbidden",
-      "Project-group root project cannot have a dependency source id.",
-    );
-  }
-  if (version !== rootVersion) {
-    throw refusal(
-      "projectGroupRootVersionMismatch",
-      "Project-group root version does not match its download plan.",
-      { expectedVersion: rootVersion, actualVersion: version },
-    );
-  }
-}
-
-function checkDependencyPin(
-  { projectId, version, sourceHash, sourceId }: ServerProjectGroupMember,
-  included: readonly WorkflowProjectDependencyLock[],
-): void {
-  const isPinned = included.some(
-    (lock) =>
-      lock.projectId === projectId &&
-      lock.version === version &&
-      lock.sourceHash === sourceHash &&
-      (sourceId === undefined || lock.sourceId === sourceId),
-  );
-  if (isPinned) return;
+  if (projectType === expectedProjectType) return;
   throw refusal(
-    "projectGroupUndeclaredPinnedDependency",
-    "Project-group source contains an undeclared or unpinned dependency project.",
-    { projectId },
+    "projectGroupProjectTypeMismatch",
+    `Project-group ${role} project ${JSON.stringify(projectId)} must be a ${expectedProjectType} project.`,
+    { projectId, actualProjectType: projectType, expectedProjectType },
   );
-}
-
-function checkDataSources(
-  root: ServerProjectGroupMember,
-  locks: readonly WorkflowProjectDependencyLock[],
-): void {
-  const { content } = findRootPackageFile(root.files);
-  const { dataSources } = explainFailure("projectGroupRootDataSourcesInvalid", () =>
-    readKanbanArtifactConfig(parsePackageJson(content)),
-  );
-  const isLocked = ({ id, kind, projectId, keyPrefixes }: KanbanDataSource) =>
-    locks.some(
-      (lock) =>
-        lock.sourceId === id &&
-        lock.kind === kind &&
-        lock.projectId === projectId &&
-        isDeepStrictEqual(lock.keyPrefixes, keyPrefixes),
-    );
-  if (locks.length !== dataSources.length || !dataSources.every(isLocked)) {
-    throw refusal(
-      "projectGroupDependencyLockMismatch",
-      "Project-group dependency lock does not match the root Kanban data sources.",
-    );
-  }
-  if (locks.some((lock) => lock.projectId === root.projectId)) {
-    throw refusal(
-      "projectGroupSelfReference",
-      "Project-group root Kanban cannot reference itself as a Workflow data source.",
-    );
-  }
 }
 
 async function findExistingProjects(

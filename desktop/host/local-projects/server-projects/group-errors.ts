@@ -1,6 +1,6 @@
 import { OrvantaLocalizedError, type MessageKey, type MessageValues } from "@orvanta/shared/i18n";
 
-type ProjectGroupMessageKey = Extract<MessageKey<"desktop">, `projectGroup${string}`>;
+export type ProjectGroupMessageKey = Extract<MessageKey<"desktop">, `projectGroup${string}`>;
 
 export function createProjectGroupLocalizedError(
   key: ProjectGroupMessageKey,

@@ -1,8 +1,8 @@
 /** The `package.json` of the board that a project group is made for. */
 import { isRecord } from "@orvanta/shared/json";
+import { formatPackageJson } from "@orvanta/shared/project-files";
 import { parsePackageJson } from "@orvanta/shared/project-package";
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
-import { formatPackageJson } from "../files/package-json.ts";
 import { createProjectGroupLocalizedError, explainFailure } from "./group-errors.ts";
 
 export function findRootPackageFile(files: readonly WorkflowSourceFile[]): WorkflowSourceFile {

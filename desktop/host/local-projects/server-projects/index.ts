@@ -6,7 +6,5 @@ export {
 } from "./binding.ts";
 export { createProjectGroupLocalizedError } from "./group-errors.ts";
 export { rewriteKanbanProjectGroupDependencies } from "./group-root.ts";
-export type { MoveStoredProject } from "./id-change.ts";
-export { finishInterruptedProjectChanges } from "./interrupted-changes.ts";
 export { materializeServerProjectGroup } from "./materialize-group.ts";
 export { materializeServerProject } from "./materialize-project.ts";

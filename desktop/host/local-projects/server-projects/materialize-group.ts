@@ -1,7 +1,8 @@
 import { randomUUID } from "node:crypto";
-import path from "node:path";
+import { writeWorkflowFilesToFolder } from "@orvanta/shared/project-files";
 import { createPortableLocalPathKey } from "@orvanta/shared/project-paths";
 import { updateFilesPackageMetadata } from "../files/package-json.ts";
+import { addNewProjects, type NewProject } from "../new-projects.ts";
 import { readLocalProjectFiles } from "../read-project.ts";
 import { inTurn } from "../turns.ts";
 import type {
@@ -13,7 +14,6 @@ import type {
 import { checkProjectGroup, type CheckedProjectGroup } from "./group-checks.ts";
 import { createProjectGroupLocalizedError } from "./group-errors.ts";
 import { rewriteKanbanProjectGroupDependencies } from "./group-root.ts";
-import { addNewProjects, type NewProject } from "./new-projects.ts";
 import { resolveLocalProjectParentDir, resolveUniqueProjectFolder } from "./places.ts";
 
 /**
@@ -40,8 +40,7 @@ export async function materializeServerProjectGroup(
   await inTurn(parent, async () => {
     const projects = arriving.map((member) => createLocalProject(member, group, localIds, parent));
     assertSeparateFolders(projects);
-    const staging = path.join(parent, `.orvanta-group-${randomUUID()}.tmp`);
-    if (projects.length > 0) await addNewProjects(staging, projects);
+    if (projects.length > 0) await addNewProjects(parent, projects);
   });
   for (const { projectId } of arriving) {
     results.set(projectId, await readLocalProjectFiles(localIds.get(projectId)!));
@@ -70,11 +69,13 @@ function createLocalProject(
   const id = localIds.get(projectId)!;
   const isRoot = role === "root";
   const ownFiles = updateFilesPackageMetadata(files, id, isRoot ? displayName : projectName);
+  const localFiles =
+    isRoot && !isDownload ? rewriteKanbanProjectGroupDependencies(ownFiles, localIds) : ownFiles;
   return {
     id,
+    packageId: id,
     folder: resolveUniqueProjectFolder(parent, isRoot ? directoryName : id),
-    files:
-      isRoot && !isDownload ? rewriteKanbanProjectGroupDependencies(ownFiles, localIds) : ownFiles,
+    write: (folder) => writeWorkflowFilesToFolder(folder, localFiles),
     serverBinding: isDownload ? { projectId, serverUrl } : undefined,
   };
 }

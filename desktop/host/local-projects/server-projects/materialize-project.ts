@@ -1,16 +1,16 @@
 import { randomUUID } from "node:crypto";
-import path from "node:path";
+import { writeWorkflowFilesToFolder } from "@orvanta/shared/project-files";
 import { readPackageMetadataFromFiles } from "@orvanta/shared/project-package";
 import { normalizeWorkflowFilePaths } from "@orvanta/shared/project-paths";
 import { assertSafeWorkflowId } from "@orvanta/shared/workflow-ids";
 import { readDisplayName, updateFilesPackageMetadata } from "../files/package-json.ts";
+import { addNewProjects, assertProjectIsAbsent } from "../new-projects.ts";
 import { readLocalProjectFiles } from "../read-project.ts";
 import { normalizeServerBindingUrl, readRegistry } from "../registry/index.ts";
 import { inspectSources } from "../source-facts.ts";
 import { inTurn } from "../turns.ts";
 import type { LocalProjectFilesResult, ServerProject } from "../types.ts";
 import { readWorkflowUuid } from "./binding.ts";
-import { addNewProjects, assertProjectIsAbsent } from "./new-projects.ts";
 import { resolveLocalProjectParentDir, resolveUniqueProjectFolder } from "./places.ts";
 
 /** Puts the files of a server project into a new folder and registers it. */
@@ -35,14 +35,16 @@ export async function materializeServerProject(
   }
 
   const id = isDownload ? sourceProjectId : randomUUID();
+  const localFiles = updateFilesPackageMetadata(files, id, displayName);
   const parent = await resolveLocalProjectParentDir(input.preferredParentDir);
   // In turn, because others that arrive may want the same place.
   await inTurn(parent, () =>
-    addNewProjects(path.join(parent, `.orvanta-${randomUUID()}.tmp`), [
+    addNewProjects(parent, [
       {
         id,
+        packageId: id,
         folder: resolveUniqueProjectFolder(parent, directoryName),
-        files: updateFilesPackageMetadata(files, id, displayName),
+        write: (folder) => writeWorkflowFilesToFolder(folder, localFiles),
         serverBinding: isDownload ? { projectId: sourceProjectId, serverUrl } : undefined,
       },
     ]),

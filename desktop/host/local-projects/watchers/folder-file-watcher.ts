@@ -37,5 +37,5 @@ export async function createLocalWorkspaceFolderFileWatcher(
     },
     onError: sendFailure,
   });
-  return watcher;
+  return watcher.start();
 }

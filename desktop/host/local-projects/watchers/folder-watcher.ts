@@ -1,6 +1,6 @@
 import { lstatSync, type Stats } from "node:fs";
 import path from "node:path";
-import { watchTree } from "./watch-tree.ts";
+import { watchTree, type TreeWatcher } from "./watch-tree.ts";
 
 /** A file counts as written when its size was the same at so many looks, which takes 160 ms. */
 const STABLE_LOOKS = 4;
@@ -40,7 +40,7 @@ export class FolderWatcher implements LocalFileWatcher {
   readonly #options: FolderWatcherOptions;
   readonly #unsettled = new Map<string, Unsettled>();
   readonly #changed = new Set<string>();
-  #watcher: { close(): void };
+  #watcher: TreeWatcher;
   #settleTimer: NodeJS.Timeout | undefined;
   #quietTimer: NodeJS.Timeout | undefined;
   #lastBurst: Promise<void> = Promise.resolve();
@@ -56,22 +56,33 @@ export class FolderWatcher implements LocalFileWatcher {
     return this.#isClosed;
   }
 
+  /** Settles when every change will be told, and closes the watcher when that can't be. */
+  async start(): Promise<this> {
+    try {
+      await this.#watcher.started;
+      return this;
+    } catch (error) {
+      await this.close();
+      throw error;
+    }
+  }
+
   /** Looks afresh for what is not ignored any more. */
   restart(): void {
     if (this.#isClosed) return;
     const previous = this.#watcher;
     this.#watcher = this.#watch();
-    previous.close();
+    this.#watcher.started.catch(this.#options.onError).finally(() => previous.close());
   }
 
   async close(): Promise<void> {
     this.#isClosed = true;
     clearInterval(this.#settleTimer);
     clearTimeout(this.#quietTimer);
-    this.#watcher.close();
+    await this.#watcher.close();
   }
 
-  #watch(): { close(): void } {
+  #watch(): TreeWatcher {
     const { ignores, onError } = this.#options;
     return watchTree(this.#folder, { ignores, onError, onChange: (file) => this.#settle(file) });
   }

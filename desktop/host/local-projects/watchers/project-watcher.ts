@@ -56,7 +56,7 @@ export async function createLocalProjectWatcher(
     onError: (error) =>
       send({ projectId, ok: false, changedPath: "", errMessage: formatError(error) }),
   });
-  return watcher;
+  return watcher.start();
 }
 
 async function readBoard(folder: string): Promise<KanbanArtifactConfig> {

@@ -1,5 +1,6 @@
 import { lstatSync, readdirSync, watch, type Dirent, type FSWatcher } from "node:fs";
 import path from "node:path";
+import { pauseWhenDue } from "@orvanta/shared/project-files";
 import { normalizeSlash } from "@orvanta/shared/project-paths";
 
 export interface TreeWatcherOptions {
@@ -10,62 +11,77 @@ export interface TreeWatcherOptions {
   onError(error: unknown): void;
 }
 
+export interface TreeWatcher {
+  /** Settles when all directories are watched, or the watcher was closed. Fails without the folder. */
+  started: Promise<void>;
+  close(): Promise<void>;
+}
+
 /** Watches a folder with all that it holds, but nothing behind links. */
-export function watchTree(folder: string, options: TreeWatcherOptions): { close(): void } {
+export function watchTree(folder: string, options: TreeWatcherOptions): TreeWatcher {
   if (process.platform === "linux") return new DirectoryTree(folder, options);
   const ignore = (file: string) => options.ignores(normalizeSlash(file));
-  return watch(folder, { recursive: true, ignore }, (_event, file) =>
+  const watcher = watch(folder, { recursive: true, ignore }, (_event, file) =>
     options.onChange(normalizeSlash(file ?? "")),
   ).on("error", options.onError);
+  return { started: Promise.resolve(), close: async () => watcher.close() };
 }
 
 /**
  * Linux tells the changes of single directories. Node can follow a whole tree of them, too, but stays
  * with a directory that another one has replaced, as builds and checkouts do.
  */
-class DirectoryTree {
+class DirectoryTree implements TreeWatcher {
+  readonly started: Promise<void>;
   readonly #folder: string;
   readonly #options: TreeWatcherOptions;
   readonly #directories = new Map<string, FSWatcher>();
+  #isClosed = false;
 
   constructor(folder: string, options: TreeWatcherOptions) {
     this.#folder = folder;
     this.#options = options;
-    try {
-      this.#follow("", () => {});
-    } catch (error) {
-      this.close();
-      throw error;
-    }
+    this.started = this.#follow("", () => {});
   }
 
-  close(): void {
-    for (const watcher of this.#directories.values()) watcher.close();
-    this.#directories.clear();
+  async close(): Promise<void> {
+    this.#isClosed = true;
+    for (const watcher of this.#directories.values()) {
+      watcher.close();
+      await pauseWhenDue();
+    }
   }
 
   /** Tells `onEntry` of all that lies in the directory already. */
-  #follow(directory: string, onEntry: (file: string) => void): void {
-    const absolutePath = path.join(this.#folder, directory);
-    let entries: Dirent[];
-    try {
-      const watcher = watch(absolutePath, (event, name) => this.#onEvent(directory, event, name!));
-      this.#directories.set(directory, watcher.on("error", this.#options.onError));
-      entries = readdirSync(absolutePath, { withFileTypes: true });
-    } catch (error) {
-      const isGone = ["ENOENT", "ENOTDIR"].includes((error as NodeJS.ErrnoException).code!);
-      if (isGone && directory !== "") return; // Its parent tells of it.
-      throw error;
-    }
-    for (const entry of entries) {
+  async #follow(directory: string, onEntry: (file: string) => void): Promise<void> {
+    if (this.#isClosed) return;
+    for (const entry of this.#watchDirectory(directory)) {
       const file = path.posix.join(directory, entry.name);
       if (this.#options.ignores(file)) continue;
       onEntry(file);
-      if (entry.isDirectory()) this.#follow(file, onEntry);
+      if (!entry.isDirectory()) continue;
+      await pauseWhenDue(); // There may be thousands of them.
+      await this.#follow(file, onEntry);
+    }
+  }
+
+  #watchDirectory(directory: string): Dirent[] {
+    const absolutePath = path.join(this.#folder, directory);
+    try {
+      const watcher = watch(absolutePath, (event, name) => this.#onEvent(directory, event, name!));
+      // A new directory may be found twice: by its event, and on the way through its parent.
+      this.#directories.get(directory)?.close();
+      this.#directories.set(directory, watcher.on("error", this.#options.onError));
+      return readdirSync(absolutePath, { withFileTypes: true });
+    } catch (error) {
+      const isGone = ["ENOENT", "ENOTDIR"].includes((error as NodeJS.ErrnoException).code!);
+      if (isGone && directory !== "") return []; // Its parent tells of it.
+      throw error;
     }
   }
 
   #onEvent(directory: string, event: string, name: string): void {
+    if (this.#isClosed) return;
     const { ignores, onChange, onError } = this.#options;
     const file = path.posix.join(directory, name);
     const status = lstatSync(path.join(this.#folder, file), { throwIfNoEntry: false });
@@ -77,12 +93,7 @@ class DirectoryTree {
     onChange(file);
     if (event !== "rename") return;
     this.#leave(file);
-    if (!status?.isDirectory()) return;
-    try {
-      this.#follow(file, onChange);
-    } catch (error) {
-      onError(error);
-    }
+    if (status?.isDirectory()) this.#follow(file, onChange).catch(onError);
   }
 
   #leave(file: string): void {

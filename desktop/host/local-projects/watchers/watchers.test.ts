@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { renameSync, statSync } from "node:fs";
+import { appendFileSync, mkdirSync, renameSync, statSync, writeFileSync } from "node:fs";
 import { rename, unlink, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { after, suite, test, type TestContext } from "node:test";
@@ -57,10 +57,12 @@ suite("watchers", { concurrency: true, timeout: 30_000 }, () => {
     });
     await project.rest();
 
-    const files = Array.from({ length: 20 }, (_, index) => [`new/${index}.txt`, "text"]);
-    await home.write("demo", Object.fromEntries(files));
+    mkdirSync(path.join(folder, "new"));
+    for (let count = 0; count < 20; count += 1) {
+      writeFileSync(path.join(folder, "new", `${count}.txt`), "text");
+    }
     const created = await project.next();
-    assert.equal(created.changedPath, "new/19.txt");
+    assert.match(created.changedPath, /^new/);
     assert.equal(created.ok && created.result.files.length, 22);
     await home.write("demo", { ".env": "A=1" });
     assert.equal((await project.next()).changedPath, ".env");
@@ -161,6 +163,21 @@ suite("watchers", { concurrency: true, timeout: 30_000 }, () => {
     assert.deepEqual(told, ["out/new.js"]);
   });
 
+  test("the process sees to other things while a large folder is gone through", async (context) => {
+    const folder = await home.write("large", {});
+    for (let count = 0; count < 3000; count += 1) mkdirSync(path.join(folder, String(count)));
+    let hasSeenToOthers = false;
+    setImmediate(() => (hasSeenToOthers = true));
+    const watcher = new FolderWatcher(folder, {
+      ignores: () => false,
+      onChanges: async () => {},
+      onError: assert.ifError,
+    });
+    context.after(() => watcher.close());
+    await watcher.start();
+    assert.ok(hasSeenToOthers);
+  });
+
   test("bursts are dealt with one at a time, and a growing file when it is complete", async (context) => {
     const folder = await home.write("raw", {});
     const told: string[] = [];
@@ -179,8 +196,9 @@ suite("watchers", { concurrency: true, timeout: 30_000 }, () => {
 
     await home.write("raw", { first: "" });
     for (let length = 1; length <= 40; length += 1) {
-      await home.write("raw", { growing: "x".repeat(length) });
-      if (length === 20) await home.write("raw", { second: "" });
+      // Written at once: however busy the machine is, the watcher never finds it twice at one length.
+      appendFileSync(path.join(folder, "growing"), "x");
+      if (length === 20) writeFileSync(path.join(folder, "second"), "");
       await setTimeout(20);
     }
     while (told.length < 3) await setTimeout(10);

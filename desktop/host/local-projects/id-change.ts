@@ -7,10 +7,11 @@
  */
 import { existsSync } from "node:fs";
 import path from "node:path";
-import { changeProject } from "../change-project.ts";
-import { getUserDataDirectory } from "../directories.ts";
-import { updatePackageJson } from "../files/package-json.ts";
-import { readRegisteredProjectPackageMetadata } from "../package-metadata.ts";
+import { updatePackageJson } from "@orvanta/shared/project-files";
+import { getUserDataDirectory } from "./directories.ts";
+import { readPackageId } from "./files/package-json.ts";
+import { readRegisteredProjectPackageMetadata } from "./package-metadata.ts";
+import { inProjectTurn } from "./project-turn.ts";
 import {
   followProjectId,
   readRegistry,
@@ -22,11 +23,9 @@ import {
   withPackageMetadata,
   type LocalProjectRegistry,
   type ProjectIdChange,
-} from "../registry/index.ts";
-import type { LocalProjectSummary } from "../types.ts";
-
-/** Moves what the host itself keeps for a project to another id: all of it, or nothing when it fails. */
-export type MoveStoredProject = (previousId: string, projectId: string) => Promise<void>;
+} from "./registry/index.ts";
+import { getStoredProjects } from "./stored-projects.ts";
+import type { LocalProjectSummary } from "./types.ts";
 
 /**
  * Fails with the project as it was, except when its runs' values can't follow: then calling it again
@@ -35,24 +34,24 @@ export type MoveStoredProject = (previousId: string, projectId: string) => Promi
 export async function changeProjectId(
   projectId: string,
   nextId: string,
-  moveStoredProject: MoveStoredProject,
   edit: (record: LocalProjectSummary) => LocalProjectSummary = (record) => record,
 ): Promise<void> {
-  await changeProject(projectId, async ({ id }) => {
+  await inProjectTurn(projectId, async ({ id }) => {
     const { idChanges } = await readRegistry();
     const unfinished = idChanges.find((change) => change.projectId === id);
-    if (unfinished) await finishProjectIdChange(unfinished, moveStoredProject);
+    if (unfinished) await finishProjectIdChange(unfinished);
 
     const current = resolveLocalProject(id, await readRegistry());
     if (current.id === nextId) {
       await updateProjectRecord(current, edit);
       return;
     }
+    const packageId = readPackageId(current.folderPath);
     const change = await beginChange(current, nextId, edit);
     try {
-      await moveToNewId(change, current.folderPath, moveStoredProject);
+      await moveToNewId(change, current.folderPath);
     } catch (error) {
-      await undoChange(change, current).catch(() => {}); // Then the next call finishes the change.
+      await undoChange(change, current, packageId).catch(() => {}); // Then the next call finishes it.
       throw error;
     }
     await moveValues(change, current);
@@ -61,14 +60,11 @@ export async function changeProjectId(
 }
 
 /** Goes on with a change that an earlier call, or an earlier process, did not bring to its end. */
-export async function finishProjectIdChange(
-  change: ProjectIdChange,
-  moveStoredProject: MoveStoredProject,
-): Promise<void> {
+export async function finishProjectIdChange(change: ProjectIdChange): Promise<void> {
   followProjectId(change.previousId, change.projectId);
   const project = (await readRegistry()).projects.get(change.projectId);
   if (project) {
-    await moveToNewId(change, project.folderPath, moveStoredProject);
+    await moveToNewId(change, project.folderPath);
     await moveValues(change, project);
   }
   await endChange(change);
@@ -89,7 +85,7 @@ async function beginChange(
     previousId: project.id,
     projectId: nextId,
     // The runtime calls a project without a package id by its folder.
-    previousName: metadata.packageId ?? path.basename(project.folderPath),
+    previousName: project.packageId ?? path.basename(project.folderPath),
   };
   await updateRegistry((registry) => {
     assertProjectIdIsFree(nextId, registry);
@@ -103,17 +99,24 @@ async function beginChange(
 }
 
 async function moveToNewId(
-  { previousId, projectId }: ProjectIdChange,
-  folderPath: string,
-  moveStoredProject: MoveStoredProject,
+  { previousId, previousName, projectId }: ProjectIdChange,
+  folder: string,
 ): Promise<void> {
-  await writePackageId(folderPath, projectId);
-  await moveStoredProject(previousId, projectId);
+  const { changePackageId } = await import("orvanta/stores");
+  await changePackageId({ folder, workflowName: previousName, packageId: projectId });
+  await getStoredProjects().move(previousId, projectId);
 }
 
-async function undoChange(change: ProjectIdChange, project: LocalProjectSummary): Promise<void> {
+async function undoChange(
+  change: ProjectIdChange,
+  project: LocalProjectSummary,
+  previousPackageId = "",
+): Promise<void> {
   const { id, packageId, serverBinding, pendingServerBinding, updatedAt } = project;
-  await writePackageId(project.folderPath, packageId ?? "");
+  await updatePackageJson(project.folderPath, (packageJson) => ({
+    ...packageJson,
+    id: previousPackageId,
+  }));
   await updateRegistry((registry) => {
     const record = registry.projects.get(change.projectId);
     const previous = { id, packageId, serverBinding, pendingServerBinding, updatedAt };
@@ -121,12 +124,6 @@ async function undoChange(change: ProjectIdChange, project: LocalProjectSummary)
     removeChange(registry, change);
   });
   followProjectId(change.projectId, id);
-}
-
-function writePackageId(folder: string, id: string): Promise<void> {
-  return updatePackageJson(folder, (packageJson) =>
-    packageJson.id === id ? packageJson : { ...packageJson, id },
-  );
 }
 
 /** The values that runs keep lie in a place of the project's own, but under the name of the run. */

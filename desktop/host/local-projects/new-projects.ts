@@ -5,35 +5,39 @@
  * of them known, and says which folders have yet to be moved. So a killed process leaves either nothing
  * but that hidden folder, or moves that the next process makes.
  */
+import { randomUUID } from "node:crypto";
 import { existsSync } from "node:fs";
 import { mkdir, rm } from "node:fs/promises";
 import path from "node:path";
-import { moveAllOrNone, writeWorkflowFilesToFolder } from "@orvanta/shared/project-files";
+import { moveAllOrNone } from "@orvanta/shared/project-files";
 import type { ProjectPackageMetadata } from "@orvanta/shared/project-package";
-import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
-import { readLocalPackageMetadata } from "../package-metadata.ts";
-import { addProjectRecord } from "../register-project.ts";
+import { readLocalPackageMetadata } from "./package-metadata.ts";
+import { addProjectRecord } from "./register-project.ts";
 import {
   updateRegistry,
   type LocalProjectRegistry,
   type ProjectArrival,
-} from "../registry/index.ts";
-import type { LocalProjectServerBinding, LocalProjectSummary } from "../types.ts";
+} from "./registry/index.ts";
+import type { LocalProjectServerBinding, LocalProjectSummary } from "./types.ts";
 
 export interface NewProject {
-  /** Of the registration and of the package. */
+  /** Under which it is registered. */
   id: string;
-  /** The folder that it will have; its parent exists. */
+  /** Of its package: the same, or null for a project that no server knows. */
+  packageId: string | null;
+  /** The folder that it will have. */
   folder: string;
-  files: readonly WorkflowSourceFile[];
+  /** Fills a folder, which is empty, with its files. */
+  write(folder: string): Promise<void>;
   serverBinding?: LocalProjectServerBinding;
 }
 
-/** `staging` is a folder that does not exist yet, on the same disk as those of the projects. */
+/** `parent` exists, and holds the folders of all of them. */
 export async function addNewProjects(
-  staging: string,
+  parent: string,
   projects: readonly NewProject[],
 ): Promise<void> {
+  const staging = path.join(parent, `.orvanta-${randomUUID()}.tmp`);
   await updateRegistry(({ arrivals }) => void arrivals.push({ staging, moves: [] }));
   try {
     await writeProjects(staging, projects);
@@ -56,9 +60,9 @@ export async function finishProjectArrival({ staging, moves }: ProjectArrival): 
 
 async function writeProjects(staging: string, projects: readonly NewProject[]): Promise<void> {
   await mkdir(staging);
-  for (const { id, files } of projects) {
+  for (const { id, write } of projects) {
     await mkdir(path.join(staging, id));
-    await writeWorkflowFilesToFolder(path.join(staging, id), files);
+    await write(path.join(staging, id));
   }
 }
 
@@ -67,7 +71,8 @@ async function registerProjects(staging: string, projects: readonly NewProject[]
   const written: (NewProject & { from: string; metadata: ProjectPackageMetadata })[] = [];
   for (const project of projects) {
     const from = path.join(staging, project.id);
-    written.push({ ...project, from, metadata: await readLocalPackageMetadata(from, project.id) });
+    const metadata = await readLocalPackageMetadata(from, project.packageId);
+    written.push({ ...project, from, metadata });
   }
   return updateRegistry(async (registry) => {
     const before = [...registry.projects.values()];
