@@ -8,7 +8,7 @@ import { setTimeout as pause } from "node:timers/promises";
 import { promisify } from "node:util";
 import { inBrowser } from "@orvanta/testing/browser";
 import { createTemporaryFolder } from "@orvanta/testing/folders";
-import { createScriptedShell } from "../../shell/index.ts";
+import { createScriptedShell } from "../../shell/scripted/index.ts";
 import { startApplication } from "./index.ts";
 
 const folder = createTemporaryFolder({ after });
@@ -36,9 +36,25 @@ test("closing the window leaves the application running until the user quits", a
   const quit = shell.tray!.menu.at(-1)!;
   assert.ok(quit !== "separator");
   quit.onClick();
-  await shell.quit();
+  await shell.windows[0]!.call("answerQuitRequest", false);
+  await pause(50);
+  assert.equal(shell.exitCode, undefined, "the page asks about unsaved work first");
+  quit.onClick();
+  await shell.windows[0]!.call("answerQuitRequest", true);
+  while (shell.exitCode === undefined) await pause(5);
   assert.equal(shell.exitCode, 0);
   assert.equal(shell.tray, undefined);
+});
+
+test("a page that doesn't answer can't keep the application from ending", async (t) => {
+  const { shell, host } = start("hanging-page");
+  await host;
+  t.mock.timers.enable({ apis: ["setTimeout"] });
+  const quit = shell.tray!.menu.at(-1)!;
+  if (quit !== "separator") quit.onClick();
+  t.mock.timers.tick(5000);
+  t.mock.timers.reset();
+  while (shell.exitCode === undefined) await pause(5);
 });
 
 test("in the background there is only the tray, whose icon opens the window", async () => {
@@ -70,6 +86,25 @@ test("a second start is heard while the first is not ready yet", async () => {
   await host;
   assert.equal(typeof (await shell.windows[0]!.call("getDesktopVersion")), "string");
   await shell.quit();
+});
+
+test("a start that fails says in the window what is wrong, and ends with it", async (t) => {
+  t.mock.method(process.stderr, "write", () => true);
+  const database = path.join(folder, "damaged", "orvanta.sqlite");
+  mkdirSync(path.dirname(database));
+  writeFileSync(database, "no database ".repeat(100));
+  for (const args of [[], ["--background"]]) {
+    const { shell, host } = start("damaged", args);
+    while (shell.windows.length === 0) await pause(10);
+    const { servePage } = await shell.windows[0]!.options.page;
+    const { body } = await servePage({ method: "GET", url: "/", headers: {} });
+    assert.match(String(body), /已损坏/);
+    assert.ok(String(body).includes(`"${database}" can't be opened: file is not a database`));
+    assert.equal(shell.exitCode, undefined);
+    await shell.windows[0]!.close();
+    await host;
+    assert.equal(shell.exitCode, 1);
+  }
 });
 
 const environment = {

@@ -2,8 +2,10 @@ import type { DesktopShell, ShellTray, ShellWindow } from "../../shell/index.ts"
 import type { HostEvents } from "../bridge/index.ts";
 import type { DesktopConfig } from "../configuration/index.ts";
 import type { DesktopBuildInfo } from "../runtime-paths/index.ts";
+import { LiveRuns } from "../runs/index.ts";
 import { ToolRequests } from "../tool/index.ts";
 import { resolveOrvantaDesktopIconPath, resolveOrvantaTrayIconPath } from "./brand-images.ts";
+import { HostFileWatchers } from "./file-watchers.ts";
 import { HostStore } from "./local-store.ts";
 import { HostSchedules } from "./local-schedules.ts";
 import type { MainWindow } from "./main-window.ts";
@@ -23,17 +25,24 @@ export interface DesktopHostOptions {
   env: NodeJS.ProcessEnv;
 }
 
+/** A page that has said nothing for so long hangs, and what it holds is lost anyway. */
+const PAGE_PATIENCE_MS = 5000;
+
 /** The running application: its window, its tray and the services that they and the page share. */
 export class DesktopHost {
   readonly options: DesktopHostOptions;
   readonly store: HostStore;
   readonly toolRequests = new ToolRequests();
+  readonly liveRuns: LiveRuns;
   readonly schedules = new HostSchedules(this);
+  readonly fileWatchers = new HostFileWatchers(this);
   #statusTray: ShellTray | undefined;
+  #quitTimer: NodeJS.Timeout | undefined;
 
   constructor(options: DesktopHostOptions) {
     this.options = options;
     this.store = new HostStore(options.userDataDirectory);
+    this.liveRuns = new LiveRuns(options.userDataDirectory);
   }
 
   get mainWindow(): ShellWindow | undefined {
@@ -62,10 +71,27 @@ export class DesktopHost {
       menu: [
         { label: `显示 ${shell.name}`, onClick: show },
         "separator",
-        { label: `退出 ${shell.name}`, onClick: () => void shell.quit() },
+        { label: `退出 ${shell.name}`, onClick: () => this.requestQuit() },
       ],
       onClick: show,
     });
+  }
+
+  /** Ends the application as the user wishes; the page first asks about what they have not saved. */
+  requestQuit(): void {
+    if (!this.mainWindow) {
+      void this.options.shell.quit();
+      return;
+    }
+    this.#quitTimer ??= setTimeout(() => void this.options.shell.quit(), PAGE_PATIENCE_MS);
+    this.send("onQuitRequested", {});
+  }
+
+  answerQuitRequest(mayQuit: boolean): void {
+    clearTimeout(this.#quitTimer);
+    this.#quitTimer = undefined;
+    if (mayQuit) void this.options.shell.quit();
+    else this.options.window.show();
   }
 
   destroyStatusTray(): void {

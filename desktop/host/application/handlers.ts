@@ -1,42 +1,42 @@
 import type { HostHandlers } from "../bridge/index.ts";
-import {
-  buildConnectionInfo,
-  isDesktopReleaseChannel,
-  setConnection,
-} from "../configuration/index.ts";
+import { getCurrentProjectId } from "../local-projects/index.ts";
+import { createConnectionHandlers } from "./connection-handlers.ts";
 import type { DesktopHost } from "./desktop-host.ts";
+import { createFileWatcherHandlers } from "./file-watchers.ts";
 import { createScheduleHandlers } from "./local-schedules.ts";
 import { createLoginItemHandlers } from "./login-item.ts";
-import { createProjectHandlers } from "./project-handlers.ts";
+import { createProjectHandlers, createWorkspaceFolderHandlers } from "./project-handlers.ts";
 import { createRunFileHandlers, createRunHandlers } from "./run-handlers.ts";
 import { createServerProjectHandlers } from "./server-project-handlers.ts";
 import { createStoredStateHandlers } from "./stored-state-handlers.ts";
 
 /** What a page may ask of the host. */
 export function createHostHandlers(host: DesktopHost): HostHandlers {
-  const { config, buildInfo, userDataDirectory, env, isPackaged } = host.options;
-  const { desktopVersion } = buildInfo;
-  const getConnectionInfo = () => buildConnectionInfo({ env, isPackaged, desktopVersion }, config);
-
   return {
-    getConnectionInfo,
-    setConnectionInfo(change) {
-      setConnection(userDataDirectory, config, change);
-      return getConnectionInfo();
-    },
-    setDesktopReleaseChannel(channel) {
-      if (!isDesktopReleaseChannel(channel)) {
-        throw new Error("Desktop release channel must be stable or alpha.");
-      }
-      throw new Error("Desktop update controller is not ready.");
-    },
-    getDesktopVersion: () => desktopVersion,
+    getDesktopVersion: () => host.options.buildInfo.desktopVersion,
+    answerQuitRequest: (mayQuit) => host.answerQuitRequest(mayQuit),
+    ...createConnectionHandlers(host),
     ...createLoginItemHandlers(host),
     ...createProjectHandlers(host),
-    ...createServerProjectHandlers(host),
+    ...createWorkspaceFolderHandlers(host),
+    ...createFileWatcherHandlers(host),
+    ...createServerProjectHandlers(),
     ...createRunHandlers(host),
     ...createRunFileHandlers(host),
     ...createStoredStateHandlers(host),
     ...createScheduleHandlers(host),
   };
+}
+
+/** A page may not know yet that a project has got another id. Operations on a project take its id first. */
+export function followProjectIds(handlers: HostHandlers): HostHandlers {
+  const entries = Object.entries(handlers) as [string, (...args: unknown[]) => unknown][];
+  const following = entries.map(([name, handler]) => [
+    name,
+    (...args: unknown[]) => {
+      if (typeof args[0] === "string") args[0] = getCurrentProjectId(args[0]);
+      return handler(...args);
+    },
+  ]);
+  return Object.fromEntries(following) as HostHandlers;
 }

@@ -1,5 +1,6 @@
 import type { HostHandlers } from "../bridge/index.ts";
-import { runLocalProject, storeLocalRun } from "../runs/index.ts";
+import { readLocalProjectSummary } from "../local-projects/index.ts";
+import { runLocalProject } from "../runs/index.ts";
 import {
   executeLocalWorkflowSchedule,
   LocalWorkflowScheduler,
@@ -27,8 +28,10 @@ export class HostSchedules {
     const runs: ScheduledRunHost = {
       inspectLocalProjectStructure: ({ folderPath }) =>
         inspectLocalProjectStructure(options, folderPath),
-      runLocalProject: (...run) => runLocalProject(host, ...run),
-      storeLocalRun: (...run) => storeLocalRun(host, ...run),
+      async runLocalProject(...run) {
+        const { storageFailure, ...result } = await runLocalProject(host, ...run);
+        return storageFailure ? { stderr: storageFailure } : result;
+      },
     };
     const scheduler = new LocalWorkflowScheduler({
       store: store.getLocalDesktopStore(),
@@ -81,12 +84,14 @@ export class HostSchedules {
 
 export function createScheduleHandlers({ schedules }: DesktopHost) {
   const scheduler = () => schedules.getLocalWorkflowScheduler();
+  // A project whose package has got an id goes on under it before anything is stored for it.
+  const readId = async (projectId: string) => (await readLocalProjectSummary(projectId)).id;
   return {
     listLocalWorkflowSchedules: (workflowId) => scheduler().listSchedules(workflowId),
-    createLocalWorkflowSchedule: (workflowId, input) =>
-      scheduler().createSchedule({ workflowId, input }),
-    updateLocalWorkflowSchedule: (workflowId, scheduleId, input) =>
-      scheduler().updateSchedule({ workflowId, scheduleId, input }),
+    createLocalWorkflowSchedule: async (projectId, input) =>
+      scheduler().createSchedule({ workflowId: await readId(projectId), input }),
+    updateLocalWorkflowSchedule: async (projectId, scheduleId, input) =>
+      scheduler().updateSchedule({ workflowId: await readId(projectId), scheduleId, input }),
     deleteLocalWorkflowSchedule: (workflowId, scheduleId) =>
       scheduler().deleteSchedule(workflowId, scheduleId),
     runLocalWorkflowSchedule: (workflowId, scheduleId) =>

@@ -34,7 +34,9 @@ export class HostStore {
     try {
       return (this.#store ??= new LocalDesktopStore(file));
     } catch (error) {
-      throw new Error(`"${file}" can't be opened: ${(error as Error).message}`);
+      throw new Error(`"${file}" can't be opened: ${(error as Error).message}`, {
+        cause: error,
+      });
     }
   }
 

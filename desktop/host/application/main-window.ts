@@ -1,3 +1,4 @@
+import path from "node:path";
 import type { DesktopShell, ShellPage, ShellWindow } from "../../shell/index.ts";
 import {
   answerOperation,
@@ -8,6 +9,7 @@ import {
   type HostHandlers,
 } from "../bridge/index.ts";
 import { createDevelopmentPageServer, createPageServer } from "./page-files.ts";
+import { readStartPage } from "./start-page.ts";
 
 export interface MainWindowOptions {
   shell: DesktopShell;
@@ -20,8 +22,11 @@ export interface MainWindowOptions {
 /** The application's window. It opens at once; its page comes as soon as the host can answer it. */
 export class MainWindow {
   readonly #options: MainWindowOptions;
-  readonly #handlers = Promise.withResolvers<HostHandlers>();
+  readonly #page = Promise.withResolvers<ShellPage>();
   #window: ShellWindow | undefined;
+  #tellClosed = (): void => {};
+  /** The Orvanta Server that the page talks to. */
+  serverAddress = "";
 
   constructor(options: MainWindowOptions) {
     this.#options = options;
@@ -32,9 +37,21 @@ export class MainWindow {
     return this.#window?.isClosed ? undefined : this.#window;
   }
 
+  /** Told whenever no window is left. */
+  onClosed(listener: () => void): void {
+    this.#tellClosed = listener;
+  }
+
   /** Called once, when the host is ready. */
   registerHandlers(handlers: HostHandlers): void {
-    this.#handlers.resolve(handlers);
+    this.#page.resolve(this.#createPage(handlers));
+  }
+
+  /** Shows this page in place of the application's own, and settles when the user has closed it. */
+  async showInstead(page: ShellPage): Promise<void> {
+    this.#page.resolve(page);
+    if (!this.current) await this.open();
+    await new Promise<void>((resolve) => this.#window!.onClosed(resolve));
   }
 
   /** Tells the page; without a window the event is dropped. */
@@ -55,15 +72,19 @@ export class MainWindow {
 
   /** Fails when the machine can't show a window. */
   async open(): Promise<void> {
-    const { shell } = this.#options;
+    const { shell, pageFolder } = this.#options;
     this.#window = shell.createWindow({
       title: shell.name,
       width: 1440,
       height: 900,
       minWidth: 960,
       minHeight: 640,
-      background: { light: "#f7f8f7", dark: "#0b0b0c" },
-      page: this.#handlers.promise.then((handlers) => this.#createPage(handlers)),
+      background: { light: "#f1efeb", dark: "#11100d" },
+      startPage: readStartPage(path.resolve(pageFolder, "../../ui")),
+      page: this.#page.promise,
+    });
+    this.#window.onClosed(() => {
+      if (!this.current) this.#tellClosed();
     });
     await this.#window.opened;
   }
@@ -79,6 +100,7 @@ export class MainWindow {
         events: HOST_EVENT_NAMES,
         platform: process.platform,
       }),
+      readServerAddress: () => this.serverAddress,
       startArguments: [createSystemLanguagesArgument(shell.preferredLanguages)],
       operations(operation, args, sender) {
         if (operation === "moveWindowBy") return moveWindow(sender, args);

@@ -9,4 +9,11 @@ export interface ApplicationOperations {
   getDesktopVersion(): Promise<string>;
   getDesktopLoginItem(): Promise<DesktopLoginItemState>;
   setDesktopLoginItem(enabled: boolean): Promise<DesktopLoginItemState>;
+  /** Follows `onQuitRequested`: false while the user is asked something first, true as soon as all may end. */
+  answerQuitRequest(mayQuit: boolean): Promise<void>;
+}
+
+export interface ApplicationEvents {
+  /** The user wants to quit. A page that doesn't answer soon isn't waited for. */
+  onQuitRequested: Record<string, never>;
 }

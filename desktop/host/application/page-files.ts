@@ -1,3 +1,4 @@
+import { createHash } from "node:crypto";
 import { readFile } from "node:fs/promises";
 import path from "node:path";
 import type { ShellRequestHandler } from "../../shell/index.ts";
@@ -15,21 +16,28 @@ const CONTENT_TYPES: Record<string, string> = {
 };
 
 /**
- * The page runs its own scripts only. It talks to whatever Orvanta Server the user names, shows
- * images from anywhere, and holds boards in frames.
+ * The page runs its own scripts only, those that stand in its text included. It talks to whatever Orvanta
+ * Server the user names, shows images from anywhere, and holds boards in frames.
  */
-const CONTENT_SECURITY_POLICY = [
-  "default-src 'self'",
-  "style-src 'self' 'unsafe-inline'",
-  "img-src 'self' data: blob: http: https:",
-  "media-src 'self' data: blob: http: https:",
-  "font-src 'self' data:",
-  "connect-src 'self' http: https: ws: wss:",
-  "frame-src http: https:",
-  "worker-src 'self' blob:",
-  "object-src 'none'",
-  "base-uri 'none'",
-].join("; ");
+function createContentSecurityPolicy(body: Buffer, contentType: string): string {
+  const text = contentType.startsWith("text/html") ? body.toString() : "";
+  const inlineScripts = [...text.matchAll(/<script>([^]*?)<\/script>/g)].map(
+    ([, script]) => `'sha256-${createHash("sha256").update(script!).digest("base64")}'`,
+  );
+  return [
+    "default-src 'self'",
+    ["script-src 'self'", ...inlineScripts].join(" "),
+    "style-src 'self' 'unsafe-inline'",
+    "img-src 'self' data: blob: http: https:",
+    "media-src 'self' data: blob:",
+    "font-src 'self' data:",
+    "connect-src 'self' http: https: ws: wss:",
+    "frame-src http: https:",
+    "worker-src 'self' blob:",
+    "object-src 'none'",
+    "base-uri 'none'",
+  ].join("; ");
+}
 
 /** Serves the built page. */
 export function createPageServer(pageFolder: string): ShellRequestHandler {
@@ -44,7 +52,7 @@ export function createPageServer(pageFolder: string): ShellRequestHandler {
         status: 200,
         headers: {
           "Content-Type": contentType,
-          "Content-Security-Policy": CONTENT_SECURITY_POLICY,
+          "Content-Security-Policy": createContentSecurityPolicy(body, contentType),
           // Files of a build have names of their own; the page that names them has not.
           "Cache-Control": name.startsWith("/assets/") ? "max-age=31536000, immutable" : "no-store",
         },

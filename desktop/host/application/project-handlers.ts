@@ -1,11 +1,25 @@
 import type { HostHandlers } from "../bridge/index.ts";
 import {
+  cloneLocalProject,
+  createLocalProjectFromFiles,
   importLocalProjectFolder,
+  inspectLocalProjectUpload,
   listLocalProjects,
+  listLocalWorkspaceFolders,
   listRegisteredLocalProjects,
   openLocalWorkspaceDirectory,
+  readLocalProjectEnvConfig,
   readLocalProjectFiles,
+  readLocalProjectReadmeAsset,
+  readLocalWorkspaceFolderFile,
+  readLocalWorkspaceFolderFiles,
   removeLocalProjectRegistration,
+  removeLocalWorkspaceFolderRegistration,
+  replaceLocalProjectFiles,
+  resolveLocalWorkspaceTarget,
+  saveLocalProjectEnvConfig,
+  saveLocalProjectFiles,
+  saveLocalWorkspaceFolderFiles,
 } from "../local-projects/index.ts";
 import type { DesktopHost } from "./desktop-host.ts";
 
@@ -21,7 +35,23 @@ export function createProjectHandlers({ options: { shell }, store }: DesktopHost
       const folder = await shell.pickDirectory({ title: "打开文件夹", buttonLabel: "打开" });
       return folder ? openLocalWorkspaceDirectory(folder) : null;
     },
+    async selectLocalProjectParentDir() {
+      const folder = await shell.pickDirectory({
+        title: "选择项目存放路径",
+        buttonLabel: "选择路径",
+        startDirectory: shell.directories.documents,
+      });
+      return folder ?? null;
+    },
+    createLocalProjectFromFiles,
+    cloneLocalProject,
     readLocalProjectFiles,
+    saveLocalProjectFiles,
+    replaceLocalProjectFiles,
+    readLocalProjectReadmeAsset,
+    readLocalProjectEnvConfig,
+    saveLocalProjectEnvConfig,
+    inspectLocalProjectUpload,
     async openLocalProjectFolder(projectId) {
       // Also one that is no valid project at the moment: its folder is where that can be mended.
       const projects = await listRegisteredLocalProjects();
@@ -41,6 +71,24 @@ export function createProjectHandlers({ options: { shell }, store }: DesktopHost
         database.deleteWorkflowScheduleProjectState(projectId);
       });
       return removed;
+    },
+  } satisfies Partial<HostHandlers>;
+}
+
+/** The folders that the user has opened beside the projects. */
+export function createWorkspaceFolderHandlers({ options: { shell }, fileWatchers }: DesktopHost) {
+  return {
+    listLocalWorkspaceFolders,
+    readLocalWorkspaceFolderFiles,
+    readLocalWorkspaceFolderFile,
+    saveLocalWorkspaceFolderFiles,
+    async openLocalWorkspaceFolder(folderId) {
+      const { folderPath } = await resolveLocalWorkspaceTarget({ kind: "folder", folderId });
+      await shell.openDirectory(folderPath);
+    },
+    async removeLocalWorkspaceFolderRegistration(folderId) {
+      await fileWatchers.closeLocalWorkspaceFolderWatcher(folderId);
+      return removeLocalWorkspaceFolderRegistration(folderId);
     },
   } satisfies Partial<HostHandlers>;
 }

@@ -9,8 +9,10 @@ import {
 } from "../run-files/index.ts";
 import {
   cancelLocalWorkflowUserInput,
+  createLocalRunAnswer,
   startLocalRun,
   submitLocalWorkflowUserInput,
+  withShortLogs,
 } from "../runs/index.ts";
 import {
   assertOrvantaCliPublishCapabilities,
@@ -25,11 +27,16 @@ import type { DesktopHost } from "./desktop-host.ts";
 
 /** Runs, what a page asks about a project before it runs, and the commands of the tool. */
 export function createRunHandlers(host: DesktopHost) {
-  const { options, toolRequests } = host;
+  const { options, toolRequests, liveRuns } = host;
   return {
-    runLocalProject: (...run) => startLocalRun(host, ...run),
-    submitLocalWorkflowUserInput: (...answer) => submitLocalWorkflowUserInput(host, ...answer),
-    cancelLocalWorkflowUserInput: (...question) => cancelLocalWorkflowUserInput(host, ...question),
+    runLocalProject: async (...run) => createLocalRunAnswer(await startLocalRun(host, ...run)),
+    awaitLocalRun: async (requestId) => createLocalRunAnswer(await liveRuns.awaitEnd(requestId)),
+    submitLocalWorkflowUserInput: async (...answer) =>
+      createLocalRunAnswer(await submitLocalWorkflowUserInput(host, ...answer)),
+    async cancelLocalWorkflowUserInput(...question) {
+      const { runRecord } = await cancelLocalWorkflowUserInput(host, ...question);
+      return { cancelled: true, runRecord: withShortLogs(runRecord) };
+    },
     resolveLocalProjectParams: (...request) => resolveLocalProjectParams(host, ...request),
     async inspectLocalProjectStructure(projectId, files = []) {
       const { folderPath } = await readLocalProjectSummary(projectId);

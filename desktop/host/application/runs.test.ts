@@ -2,8 +2,12 @@ import assert from "node:assert/strict";
 import { writeFile } from "node:fs/promises";
 import path from "node:path";
 import { test } from "node:test";
-import { setTimeout as pause } from "node:timers/promises";
-import { openExample, openNewProject, startTestApplication } from "./test-application.ts";
+import {
+  openExample,
+  openNewProject,
+  startTestApplication,
+  untilHeard,
+} from "./test-application.ts";
 
 test("a workflow is run, asks, goes on with the answer, and is found again after a restart", async (t) => {
   const application = await startTestApplication(t);
@@ -46,7 +50,8 @@ test("a workflow is run, asks, goes on with the answer, and is found again after
     [[runId, "success", 2]],
   );
   const stored = await next.call("getLocalRunRecord", id, runId);
-  assert.deepEqual(stored, found.runRecord);
+  const { stdout, stderr, report } = found;
+  assert.deepEqual(stored, { stdout, stderr, report, ...found.runRecord });
 });
 
 test("a question can be given up", async (t) => {
@@ -62,11 +67,12 @@ test("a question can be given up", async (t) => {
 
 test("a run is cancelled while it is prepared, while it goes on, and when the user quits", async (t) => {
   const application = await startTestApplication(t);
-  const { call, events } = application;
+  const { call } = application;
   const { id } = await openNewProject(
     application,
     `console.log("{ waiting");
-    await new Promise((resolve) => context.abortSignal.addEventListener("abort", resolve));`,
+    const { setTimeout: pause } = await import("node:timers/promises");
+    await pause(60_000, undefined, { signal: context.abortSignal }).catch(() => {});`,
   );
 
   const prepared = call("runLocalProject", id, [], { requestId: "early" });
@@ -77,9 +83,7 @@ test("a run is cancelled while it is prepared, while it goes on, and when the us
 
   const start = async (requestId: string) => {
     const run = call("runLocalProject", id, [], { requestId });
-    const isStarted = () =>
-      events("onLocalProjectRuntimeEvent").some((event) => event.requestId === requestId);
-    while (!isStarted()) await pause(20);
+    await untilHeard(application, run, (heard) => heard.requestId === requestId);
     return { run };
   };
   const { run } = await start("cancelled");
@@ -128,35 +132,44 @@ test("a run process knows the page's language, the sign-in and the project's own
   assert.deepEqual([exitCode, report, runRecord!.status], [7, null, "failed"]);
 });
 
-test("a run whose process dies keeps its one place, and what the page had saved of it", async (t) => {
+test("a run whose process dies keeps its one place, and what it had said", async (t) => {
   const application = await startTestApplication(t);
-  const { call, events } = application;
-  const { id, folderPath } = await openNewProject(
+  const { call } = application;
+  const { id } = await openNewProject(
     application,
-    `while (!process.getBuiltinModule("fs").existsSync("die")) await new Promise(setImmediate);
-    process.exit(7);`,
+    `await workflow.runNode(workflow.createOutputNode({ name: "say" }), "So far", context);
+    setTimeout(() => process.exit(7), 100);
+    await new Promise(() => {});`,
   );
-  const run = call("runLocalProject", id, []);
-  while (events("onLocalProjectRuntimeEvent").length === 0) await pause(20);
-  const { runId } = events("onLocalProjectRuntimeEvent")[0]!.event;
-  const outputs = [{ order: 1, executionId: "1", output: { items: [{ content: "So far" }] } }];
-  const live = { runId, status: "running", report: { runId, outputs } };
-  await call("saveLocalRuntimeSnapshot", id, { runRecord: live as never });
-  await writeFile(path.join(folderPath, "die"), "");
-  const { runRecord } = await run;
-  assert.deepEqual([runRecord!.runId, runRecord!.status], [runId, "failed"]);
-  assert.deepEqual(runRecord!.report!.outputs, outputs);
-  assert.equal((await call("listLocalRunRecords", id)).length, 1);
+  const { report, runRecord } = await call("runLocalProject", id, []);
+  assert.deepEqual([report, runRecord!.status], [null, "failed"]);
+  assert.match(JSON.stringify(runRecord!.report!.outputs), /So far/);
+  const runs = await call("listLocalRunRecords", id);
+  assert.deepEqual(
+    runs.map(({ runId }) => runId),
+    [runRecord!.runId],
+  );
+});
+
+test("a report is found though something that the run has left behind goes on printing", async (t) => {
+  const application = await startTestApplication(t);
+  const { id } = await openNewProject(
+    application,
+    `const { spawn } = await import("node:child_process");
+    const { once } = await import("node:events");
+    const log = 'console.log("{}"); console.error(); setInterval(() => console.log("{}"), 10)';
+    const server = spawn(process.execPath, ["-e", log], { stdio: ["ignore", "inherit", "pipe"] });
+    await once(server.stderr, "data");`,
+  );
+  const { report } = await application.call("runLocalProject", id, []);
+  assert.equal(report?.status, "success");
 });
 
 test("a run that has succeeded when the user quits stays a success", async (t) => {
   const application = await startTestApplication(t);
-  const { call, events } = application;
   const { id } = await openNewProject(application, "");
-  const run = call("runLocalProject", id, []);
-  const hasEnded = () =>
-    events("onLocalProjectRuntimeEvent").some(({ event }) => event.type === "workflow_succeeded");
-  while (!hasEnded()) await pause(1);
+  const run = application.call("runLocalProject", id, []);
+  await untilHeard(application, run, ({ event }) => event.type === "workflow_succeeded");
   await application.shell.quit();
   assert.equal((await run).runRecord!.status, "success");
 });

@@ -7,20 +7,18 @@ import {
   rebindLocalProjectId,
   stageLocalProjectServerBinding,
   updateLocalProjectInfo,
-  type MoveStoredProject,
+  type StoredProjects,
 } from "../local-projects/index.ts";
 import type { DesktopHost } from "./desktop-host.ts";
 
 /** How the projects on this machine and those on an Orvanta Server become each other. */
-export function createServerProjectHandlers(host: DesktopHost) {
-  const moveStored: MoveStoredProject = (...ids) => moveStoredProject(host, ...ids);
+export function createServerProjectHandlers() {
   return {
     async bindLocalProjectToServer(projectId, binding) {
       const staged = await stageLocalProjectServerBinding(projectId, binding);
-      return completeLocalProjectServerBinding(staged.id, moveStored);
+      return completeLocalProjectServerBinding(staged.id);
     },
-    rebindLocalProjectId: (projectId, nextWorkflowId) =>
-      rebindLocalProjectId(projectId, nextWorkflowId, moveStored),
+    rebindLocalProjectId,
     updateLocalProjectInfo,
     materializeServerProject,
     async materializeServerProjectGroup(group) {
@@ -37,17 +35,22 @@ export function createServerProjectHandlers(host: DesktopHost) {
   } satisfies Partial<HostHandlers>;
 }
 
-/** Moves everything that the database keeps for a project to another id. */
-export async function moveStoredProject(
-  { store, toolRequests }: DesktopHost,
-  previousId: string,
-  projectId: string,
-): Promise<void> {
-  // Until its end, a run keeps what it remembers under the id that the project had at its start.
-  if (toolRequests.isProjectRunning(previousId)) {
-    throw new Error("This local project is running. Wait until its run has ended, then try again.");
-  }
-  await store.withLocalRunFileReferenceWrite(() =>
-    store.getLocalDesktopStore().rebindWorkflowId(previousId, projectId),
-  );
+/** What the database keeps for projects. */
+export function createStoredProjects({ store, toolRequests }: DesktopHost): StoredProjects {
+  const assertIdle = (projectId: string) => {
+    if (toolRequests.isProjectRunning(projectId)) {
+      throw new Error(
+        "This local project is running. Wait until its run has ended, then try again.",
+      );
+    }
+  };
+  return {
+    assertIdle,
+    async move(previousId, projectId) {
+      assertIdle(previousId);
+      await store.withLocalRunFileReferenceWrite(() =>
+        store.getLocalDesktopStore().rebindWorkflowId(previousId, projectId),
+      );
+    },
+  };
 }

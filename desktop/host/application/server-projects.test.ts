@@ -6,6 +6,7 @@ import { test, type TestContext } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import { promisify } from "node:util";
 import { createLocalWorkflowKVStore } from "orvanta/stores";
+import { updatePackageJson } from "@orvanta/shared/project-files";
 import { createTemporaryFolder } from "@orvanta/testing/folders";
 import { resolveLocalProjectDataPaths } from "../local-projects/index.ts";
 import { createTestGroup, SOURCE_ID } from "../local-projects/server-projects/test-group.ts";
@@ -18,11 +19,18 @@ const BINDING = { projectId: SOURCE_ID, serverUrl: "https://server.example" };
 async function* restartAfterEachStep(
   t: TestContext,
   { home, shell, restart }: TestApplication,
+  operation: string,
   projectId = "",
 ): AsyncGenerator<TestApplication> {
   const copies = createTemporaryFolder(t);
   await shell.quit();
-  await promisify(execFile)(process.execPath, [RECORDED_PROCESS, home, copies, projectId]);
+  await promisify(execFile)(process.execPath, [
+    RECORDED_PROCESS,
+    home,
+    copies,
+    operation,
+    projectId,
+  ]);
   for (const step of await readdir(copies)) {
     await rm(home, { recursive: true });
     await rename(path.join(copies, step), home);
@@ -54,7 +62,7 @@ test("a project that is being bound when the process is killed keeps all that it
     return project!;
   };
   const ids = new Set<string>();
-  for await (const restarted of restartAfterEachStep(t, application, id)) {
+  for await (const restarted of restartAfterEachStep(t, application, "bind", id)) {
     const project = await readWholeProject(restarted);
     ids.add(project.id);
     await restarted.call("bindLocalProjectToServer", project.id, BINDING);
@@ -67,7 +75,7 @@ test("a group that is being downloaded when the process is killed comes whole or
   const application = await startTestApplication(t);
   const parent = path.join(application.home, "Documents/workflow-projects");
   const counts = new Set<number>();
-  for await (const { call } of restartAfterEachStep(t, application)) {
+  for await (const { call } of restartAfterEachStep(t, application, "download")) {
     const projects = await call("listLocalProjects");
     counts.add(projects.length);
     assert.deepEqual(
@@ -79,6 +87,32 @@ test("a group that is being downloaded when the process is killed comes whole or
     assert.equal((await call("listLocalProjects")).length, 2);
   }
   assert.deepEqual(counts, new Set([0, 2]));
+});
+
+test("a project that is being copied when the process is killed has a whole copy or none", async (t) => {
+  const application = await startTestApplication(t);
+  const { id } = await openNewProject(application, "");
+  const parent = path.join(application.home, "Documents/workflow-projects");
+  const counts = new Set<number>();
+  for await (const { call } of restartAfterEachStep(t, application, "copy", id)) {
+    const projects = await call("listLocalProjects");
+    counts.add(projects.length);
+    assert.deepEqual(await readdir(parent).catch(() => []), projects.length === 1 ? [] : ["Copy"]);
+  }
+  assert.deepEqual(counts, new Set([1, 2]));
+});
+
+test("a project whose files are being replaced when the process is killed has the old or the new ones", async (t) => {
+  const application = await startTestApplication(t);
+  const { id, folderPath } = await openNewProject(application, "");
+  const found = new Set<string>();
+  const before = await readdir(application.home);
+  for await (const { call } of restartAfterEachStep(t, application, "replace", id)) {
+    const { project, files } = await call("readLocalProjectFiles", id);
+    found.add(`${project.name} ${files.length}`);
+    assert.deepEqual(await readdir(path.dirname(folderPath)), before);
+  }
+  assert.deepEqual(found, new Set(["Test 2", "New 2"]));
 });
 
 test("a project is bound when its run has ended", async (t) => {
@@ -100,6 +134,46 @@ test("a project is bound when its run has ended", async (t) => {
   await call("bindLocalProjectToServer", id, BINDING);
   const runs = await call("listLocalRunRecords", SOURCE_ID);
   assert.deepEqual([runs.length, runs[0]!.runId], [1, runRecord!.runId]);
+});
+
+test("a project whose package has got an id goes on under it with all that it has", async (t) => {
+  const application = await startTestApplication(t);
+  const { call, host } = application;
+  const { id, folderPath } = await openNewProject(
+    application,
+    `if (args.length > 0) await new Promise((end) => context.abortSignal.addEventListener("abort", end));
+    console.log(await context.kv.workflow.updateValue("count", (count) => Number(count ?? 0) + 1));`,
+  );
+  const readCount = async () => (await call("runLocalProject", id, [])).stdout.trim();
+  assert.equal(await readCount(), "1");
+
+  // As long as it runs, it is found as it was, and nothing is divided between two ids.
+  const running = call("runLocalProject", id, ["wait"], { requestId: "run" });
+  while (!host.toolRequests.isProjectRunning(id)) await pause(10);
+  await updatePackageJson(folderPath, (packageJson) => ({ ...packageJson, id: SOURCE_ID }));
+  assert.equal((await call("listLocalProjects"))[0]!.id, id);
+  await assert.rejects(readCount(), /^Error: This local project is running/);
+  await call("cancelOrvantaCli", "run");
+  await running;
+
+  // The page still knows the old id.
+  assert.equal(await readCount(), "2");
+  assert.equal((await call("listLocalRunRecords", id)).length, 3);
+  const projects = await call("listLocalProjects");
+  assert.deepEqual(
+    projects.map((project) => [project.id, project.packageId]),
+    [[SOURCE_ID, SOURCE_ID]],
+  );
+});
+
+test("what is stored of a project is found at once when its package got an id meanwhile", async (t) => {
+  const application = await startTestApplication(t);
+  const { id, folderPath } = await openNewProject(application, "");
+  await application.call("runLocalProject", id, []);
+  await application.shell.quit();
+  await updatePackageJson(folderPath, (packageJson) => ({ ...packageJson, id: SOURCE_ID }));
+  const { call } = await application.restart();
+  assert.equal((await call("listLocalRunRecords", SOURCE_ID)).length, 1);
 });
 
 test("the page can show in its language why a group was not written", async (t) => {

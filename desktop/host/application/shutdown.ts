@@ -9,6 +9,7 @@ export async function shutdownApp(host: DesktopHost): Promise<void> {
   const runsEnded = host.toolRequests.cancelAllOrvantaCli();
   const steps: [name: string, step: () => unknown][] = [
     ["local-workflow-scheduler", () => host.schedules.stop()],
+    ["local-projects", () => host.fileWatchers.close()],
     ["tray", () => host.destroyStatusTray()],
     ["local-runs", () => runsEnded],
     ["local-desktop-store", () => host.store.closeLocalDesktopStore()],

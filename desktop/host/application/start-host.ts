@@ -3,18 +3,20 @@ import { readConfig } from "../configuration/index.ts";
 import {
   configureLocalProjectDirectories,
   configureLocalProjectRegistryNamespace,
+  configureStoredProjects,
   createDevelopmentRegistryNamespace,
   finishInterruptedProjectChanges,
 } from "../local-projects/index.ts";
+import { restoreLeftRuns } from "../runs/index.ts";
 import { readDesktopBuildInfo } from "../runtime-paths/index.ts";
 import { loadDatabaseSync } from "../store/index.ts";
 import { DesktopHost, type DesktopHostOptions } from "./desktop-host.ts";
-import { createHostHandlers } from "./handlers.ts";
-import { moveStoredProject } from "./server-project-handlers.ts";
+import { createHostHandlers, followProjectIds } from "./handlers.ts";
+import { createStoredProjects } from "./server-project-handlers.ts";
 import { shutdownApp } from "./shutdown.ts";
 import { readUserDataOverride } from "./user-data.ts";
 
-type HostPlace = Omit<DesktopHostOptions, "config" | "buildInfo">;
+export type HostPlace = Omit<DesktopHostOptions, "config" | "buildInfo">;
 
 /** Opens the database, finishes pending clean-ups and prints one line that says so. */
 export async function checkDatabase(place: HostPlace): Promise<void> {
@@ -29,11 +31,21 @@ export async function checkDatabase(place: HostPlace): Promise<void> {
 export async function startHost(place: HostPlace): Promise<DesktopHost> {
   const host = createHost(place);
   place.shell.beforeQuit(() => shutdownApp(host));
-  await finishInterruptedProjectChanges((...ids) => moveStoredProject(host, ...ids));
+  configureStoredProjects(createStoredProjects(host));
+  await finishInterruptedProjectChanges();
   const store = host.store.getLocalDesktopStore();
+  await restoreLeftRuns(host.liveRuns.journalFolder, store);
   store.recoverInterruptedLocalRuns(new Date().toISOString(), { includeScheduledRuns: true });
   host.schedules.createLocalWorkflowScheduler();
-  place.window.registerHandlers(createHostHandlers(host));
+  place.window.onClosed(() => {
+    host.fileWatchers.close().catch((error: unknown) => {
+      console.warn(
+        "[local-projects] failed to close file watchers after the window closed:",
+        error,
+      );
+    });
+  });
+  place.window.registerHandlers(followProjectIds(createHostHandlers(host)));
   host.createStatusTray();
   host.schedules.start();
   return host;

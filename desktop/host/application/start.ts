@@ -4,6 +4,7 @@ import type { DesktopShell } from "../../shell/index.ts";
 import type { DesktopHost } from "./desktop-host.ts";
 import { BACKGROUND_ARGUMENT } from "./login-item.ts";
 import { MainWindow } from "./main-window.ts";
+import type { HostPlace } from "./start-host.ts";
 import { chooseUserDataDirectory, loadDesktopEnv } from "./user-data.ts";
 
 export interface StartOptions {
@@ -23,45 +24,53 @@ const PAGE_SERVER_VARIABLE = "ORVANTA_DESKTOP_PAGE_SERVER_URL";
 
 /**
  * Starts the application, unless it runs already: then the running one shows its window and this
- * process ends. A start that fails says why in one line and ends, too; it never leaves a process
- * behind that holds the user's data.
+ * process ends. A start that fails says why, in one line and in the window, and ends with it; it never
+ * leaves a process behind that holds the user's data unseen.
  */
 export async function startApplication(options: StartOptions): Promise<DesktopHost | undefined> {
-  const { shell } = options;
+  const { shell, env, args } = options;
+  const isSmokeCheck = env[SMOKE_VARIABLE] === "1" || args.includes("--smoke");
+  let place: HostPlace | undefined;
   try {
-    const host = await openApplication(options);
-    if (!host) await shell.quit();
-    return host;
+    place = choosePlace(options);
+    if (await shell.claimInstance(place.userDataDirectory)) {
+      if (!isSmokeCheck) return await openApplication(place, options);
+      const { checkDatabase } = await import("./start-host.ts");
+      await checkDatabase(place);
+    }
+    await shell.quit();
   } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error);
+    const { createStartFailurePage, describeStartFailure } = await import("./start-failure.ts");
+    const reason = describeStartFailure(error, place?.userDataDirectory);
     process.stderr.write(`Orvanta could not start: ${reason.replace(/\s*\n\s*/g, " ")}\n`);
+    if (place && !isSmokeCheck) {
+      const page = createStartFailurePage(reason, error, shell.preferredLanguages);
+      await place.window.showInstead(page).catch(() => {}); // There may be no display.
+    }
     await shell.quit(1);
-    return undefined;
   }
+  return undefined;
 }
 
-/** None when there is nothing more to do. */
-async function openApplication(options: StartOptions): Promise<DesktopHost | undefined> {
-  const { shell, args, env, build } = options;
-  const scriptFolder = path.dirname(options.mainScript);
+function choosePlace({ shell, env, mainScript }: StartOptions): HostPlace {
+  const scriptFolder = path.dirname(mainScript);
   const appPath = path.resolve(scriptFolder, "..", "..");
   const isPackaged = existsSync(path.join(appPath, "out", "build-info.json"));
   const userDataDirectory = chooseUserDataDirectory({ shell, env, isPackaged });
-  if (!(await shell.claimInstance(userDataDirectory))) return undefined;
   loadDesktopEnv(appPath, env);
-
   const window = new MainWindow({
     shell,
     pageFolder: path.join(appPath, "desktop", "dist", "ui"),
     pageServer: isPackaged ? undefined : env[PAGE_SERVER_VARIABLE]?.trim(),
   });
-  const place = { shell, window, env, userDataDirectory, isPackaged, appPath, scriptFolder };
-  if (env[SMOKE_VARIABLE] === "1" || args.includes("--smoke")) {
-    const { checkDatabase } = await import("./start-host.ts");
-    await checkDatabase(place);
-    return undefined;
-  }
+  return { shell, window, env, userDataDirectory, isPackaged, appPath, scriptFolder };
+}
 
+async function openApplication(
+  place: HostPlace,
+  { args, build }: StartOptions,
+): Promise<DesktopHost> {
+  const { shell, window } = place;
   shell.on("second-instance", () => window.show());
   shell.on("activate", () => window.show());
   await shell.ready();

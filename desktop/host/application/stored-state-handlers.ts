@@ -1,10 +1,11 @@
 import type { HostHandlers } from "../bridge/index.ts";
 import { getCurrentProjectId } from "../local-projects/index.ts";
+import { withShortLogs } from "../runs/index.ts";
 import type { WorkflowConversations } from "../store/index.ts";
 import type { DesktopHost } from "./desktop-host.ts";
 
 /** The conversations and runs that are kept. Writes take their turn with the clean-up of run files. */
-export function createStoredStateHandlers({ store }: DesktopHost) {
+export function createStoredStateHandlers({ store, liveRuns }: DesktopHost) {
   const database = () => store.getLocalDesktopStore();
   const replaceConversations = (conversations: Record<string, WorkflowConversations>) =>
     store.withMigrationFileReferenceWrite(() => {
@@ -13,12 +14,19 @@ export function createStoredStateHandlers({ store }: DesktopHost) {
     });
   return {
     readLocalDesktopState: () =>
-      store.withMigrationFileReferenceWrite(() => {
-        database().recoverInterruptedLocalRuns();
-        return database().readSnapshot();
-      }),
+      store.withMigrationFileReferenceWrite(() => ({
+        ...database().readSnapshot(),
+        ...liveRuns.handOver(database()),
+      })),
     migrateLocalConversations: replaceConversations,
     saveLocalConversations: replaceConversations,
+    saveLocalConversationChanges: (changes) =>
+      store.withMigrationFileReferenceWrite(() => {
+        for (const [projectId, changed] of Object.entries(changes)) {
+          // The page may not know yet that the project was bound to a server.
+          database().saveConversationChanges(getCurrentProjectId(projectId), changed);
+        }
+      }),
     completeLocalDesktopStateMigration() {
       store
         .getMigrationFileCleanupCoordinator()
@@ -30,12 +38,17 @@ export function createStoredStateHandlers({ store }: DesktopHost) {
     listLocalRunRecords: (workflowId, limit) => database().listLocalRunRecords(workflowId, limit),
     listRecentLocalRunTasks: (limit, offset) =>
       database().listRecentLocalRunTasks({ limit, offset }),
-    getLocalRunRecord: (workflowId, runId) => database().getLocalRunRecord(workflowId, runId),
-    getLocalRunStorageReport: (workflowId, runId) =>
-      database().getLocalRunStorageReport(workflowId, runId),
+    async getLocalRunRecord(workflowId, runId) {
+      await liveRuns.save(runId);
+      return withShortLogs(database().getLocalRunRecord(workflowId, runId));
+    },
+    getLocalRunLogs: (workflowId, runId) => database().getLocalRunLogs(workflowId, runId),
+    async getLocalRunStorageReport(workflowId, runId) {
+      await liveRuns.save(runId);
+      return database().getLocalRunStorageReport(workflowId, runId);
+    },
     saveLocalRuntimeSnapshot: (projectId, { runRecord, conversation }) =>
       store.withMigrationFileReferenceWrite(() => {
-        // The page may not know yet that the project was bound to a server.
         const workflowId = getCurrentProjectId(projectId);
         const isSaved = database().upsertLiveLocalRunRecord(workflowId, runRecord);
         if (isSaved && conversation) {

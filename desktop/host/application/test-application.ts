@@ -3,8 +3,11 @@ import { mkdir, mkdtemp, realpath, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import type { TestContext } from "node:test";
-import { createScriptedShell, type ScriptedShell } from "../../shell/index.ts";
-import type { HostEvents, HostOperations } from "../bridge/index.ts";
+import { setTimeout as pause } from "node:timers/promises";
+import { inspect } from "node:util";
+import type { ShellPagePort } from "../../shell/index.ts";
+import { createScriptedShell, type ScriptedShell } from "../../shell/scripted/index.ts";
+import type { DesktopBridge, HostEvents, HostOperations } from "../bridge/index.ts";
 import type { LocalProjectSummary } from "../local-projects/index.ts";
 import { startApplication, type DesktopHost } from "./index.ts";
 
@@ -27,7 +30,7 @@ export interface TestApplication {
 }
 
 export async function startTestApplication(
-  t: TestContext,
+  t: Pick<TestContext, "after">,
   env: NodeJS.ProcessEnv = {},
 ): Promise<TestApplication> {
   const home = await realpath(await mkdtemp(path.join(tmpdir(), "orvanta-application-")));
@@ -65,6 +68,21 @@ export async function startTestApplication(
     };
   }
   return start();
+}
+
+/** Waits until the page has heard this of a run. One that ends before would be waited for without end. */
+export async function untilHeard(
+  { events }: TestApplication,
+  run: Promise<unknown>,
+  isMeant: (heard: HostEvents["onLocalProjectRuntimeEvent"]) => boolean,
+): Promise<void> {
+  let end: string | undefined;
+  const noteEnd = (outcome: unknown) => (end = inspect(outcome));
+  run.then(noteEnd, noteEnd);
+  while (!events("onLocalProjectRuntimeEvent").some(isMeant)) {
+    if (end !== undefined) throw new Error(`The run has ended before: ${end}`);
+    await pause(5);
+  }
 }
 
 /** Opens an example as the user does. */
@@ -115,4 +133,29 @@ async function openProject(
   const opened = await call("importLocalProjectFolder");
   if (!opened) throw new Error("The picker was closed.");
   return opened.project;
+}
+
+/** The bridge as a page of the application finds it, for tests of the page's own code. */
+export async function openTestBridge({ shell }: TestApplication): Promise<DesktopBridge> {
+  const window = shell.windows[0]!;
+  const { preload, startArguments } = await window.options.page;
+  const listeners = new Map<string, Set<(payload: unknown) => void>>();
+  const { send } = window;
+  window.send = (event, payload) => {
+    send(event, payload);
+    for (const listener of listeners.get(event) ?? []) listener(payload);
+  };
+  const port: ShellPagePort = {
+    startArguments,
+    call: (operation, args) => window.call(operation, ...args),
+    send: (operation, args) => void window.call(operation, ...args),
+    listen(event, listener) {
+      const all = listeners.get(event) ?? new Set();
+      listeners.set(event, all.add(listener));
+      return () => void all.delete(listener);
+    },
+  };
+  const page = {} as { orvantaDesktop: DesktopBridge };
+  new Function("window", `return ${preload}`)(page)(port);
+  return page.orvantaDesktop;
 }

@@ -2,9 +2,9 @@
  * What a page may ask of the host, and what the host tells it. Each room of the host says its own part in
  * its `operations.ts`; here they become one contract that both sides are checked against.
  */
-import type { ApplicationOperations } from "../application/operations.ts";
+import type { ApplicationEvents, ApplicationOperations } from "../application/operations.ts";
 import type { ConnectionOperations } from "../configuration/operations.ts";
-import type { LocalProjectOperations } from "../local-projects/operations.ts";
+import type { LocalProjectEvents, LocalProjectOperations } from "../local-projects/operations.ts";
 import type { ServerProjectOperations } from "../local-projects/server-projects/operations.ts";
 import type { RunFileOperations } from "../run-files/operations.ts";
 import type { RunOperations } from "../runs/operations.ts";
@@ -27,7 +27,7 @@ export interface HostOperations
     ScheduleOperations {}
 
 /** What the host tells its page, by the name under which the page listens, with what comes along. */
-export interface HostEvents {
+export interface HostEvents extends ApplicationEvents, LocalProjectEvents {
   onLocalProjectRuntimeEvent: LocalProjectRuntimeEvent;
   onLocalWorkflowSchedulesChanged: { workflowId: string };
 }
@@ -36,6 +36,9 @@ export interface HostEvents {
 export const HOST_EVENT_NAMES = Object.keys({
   onLocalProjectRuntimeEvent: true,
   onLocalWorkflowSchedulesChanged: true,
+  onLocalProjectFilesChanged: true,
+  onLocalWorkspaceFolderFileChanged: true,
+  onQuitRequested: true,
 } satisfies Record<keyof HostEvents, true>);
 
 export interface BridgeStartValues {

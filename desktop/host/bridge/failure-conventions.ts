@@ -10,6 +10,7 @@ export type FailureConvention = "plain" | "localized" | "schedule" | "kanban";
 /** The operations whose failures are more than a message. */
 export const FAILURE_CONVENTIONS: { [Name in keyof HostOperations]?: FailureConvention } = {
   runLocalProject: "localized",
+  awaitLocalRun: "localized",
   submitLocalWorkflowUserInput: "localized",
   materializeServerProjectGroup: "localized",
   listLocalWorkflowSchedules: "schedule",

@@ -9,8 +9,6 @@ export function createSystemLanguagesArgument(languages: readonly string[]): str
   return SYSTEM_LANGUAGES_ARGUMENT + encodeURIComponent(JSON.stringify(languages));
 }
 
-type SaveSnapshot = DesktopBridge["saveLocalRuntimeSnapshot"];
-
 interface PreloadSettings {
   operations: string[];
   events: string[];
@@ -81,39 +79,6 @@ function installDesktopBridge(port: ShellPagePort, settings: PreloadSettings): v
     },
   };
 
-  /**
-   * A run that streams is saved after every event, each time with all that it holds. So one snapshot of a
-   * run is on its way while the newest waits, and a caller hears when there is none left to save.
-   */
-  function sendNewest(save: SaveSnapshot): SaveSnapshot {
-    const runs = new Map<string, { next?: Parameters<SaveSnapshot>; saved?: Promise<void> }>();
-
-    async function saveAll(key: string, run: { next?: Parameters<SaveSnapshot> }): Promise<void> {
-      try {
-        while (run.next) {
-          const snapshot = run.next;
-          run.next = undefined;
-          await save(...snapshot).catch((error: unknown) => {
-            if (!run.next) throw error;
-          });
-        }
-      } finally {
-        runs.delete(key);
-      }
-    }
-
-    return (workflowId, snapshot) => {
-      const key = JSON.stringify([workflowId, snapshot.runRecord.runId]);
-      const run = runs.get(key) ?? {};
-      run.next = [workflowId, snapshot];
-      if (!run.saved) {
-        runs.set(key, run);
-        run.saved = saveAll(key, run);
-      }
-      return run.saved;
-    };
-  }
-
   const platforms: Record<string, string> = { darwin: "macos", win32: "windows" };
   const bridge: Record<string, unknown> = {
     systemLanguages: readSystemLanguages(),
@@ -128,8 +93,6 @@ function installDesktopBridge(port: ShellPagePort, settings: PreloadSettings): v
   for (const name of settings.events) {
     bridge[name] = (callback: (payload: unknown) => void) => port.listen(name, callback);
   }
-  const save = bridge["saveLocalRuntimeSnapshot"] as SaveSnapshot;
-  bridge["saveLocalRuntimeSnapshot"] = sendNewest(save);
   Object.defineProperty(window, "orvantaDesktop", { value: Object.freeze(bridge) });
 }
 

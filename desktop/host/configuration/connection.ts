@@ -10,7 +10,10 @@ export interface ConnectionChange extends Partial<WorkflowAuthConfig> {
   mode: "local" | "remote";
 }
 
-/** Changes the application's connection and saves it. Runs that are under way keep the old one. */
+/**
+ * Saves another connection and works with it from then on. Runs that are under way keep the old one, and
+ * so does everything when it can't be saved.
+ */
 export function setConnection(
   userDataDirectory: string,
   config: DesktopConfig,
@@ -19,10 +22,10 @@ export function setConnection(
   const { mode, expiresAt, user, source = "manual" } = change;
   const serverUrl = readTrimmedString(change.serverUrl) ?? "";
   const apiKey = readTrimmedString(change.apiKey) ?? "";
-  config.mode = mode === "remote" ? "remote" : "local";
-  config.auth =
+  const changed: Pick<DesktopConfig, "mode" | "auth"> =
     mode === "remote"
-      ? { serverUrl, apiKey, expiresAt, user, source }
-      : createEmptyWorkflowAuthConfig();
-  writeConfig(userDataDirectory, config);
+      ? { mode, auth: { serverUrl, apiKey, expiresAt, user, source } }
+      : { mode: "local", auth: createEmptyWorkflowAuthConfig() };
+  writeConfig(userDataDirectory, { ...config, ...changed });
+  Object.assign(config, changed);
 }

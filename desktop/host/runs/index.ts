@@ -1,9 +1,12 @@
-/** Runs the workflows of local projects, and keeps what became of them. */
-export { runLocalProject } from "./run-process.ts";
+/** Runs the workflows of local projects, and keeps what becomes of them. */
+export { restoreLeftRuns } from "./left-runs.ts";
+export type { LiveLocalRun } from "./live-run.ts";
+export { LiveRuns, type HandedOverRuns } from "./live-runs.ts";
+export { createLocalRunAnswer, withShortLogs } from "./page-records.ts";
 export {
   cancelLocalWorkflowUserInput,
+  runLocalProject,
   startLocalRun,
-  storeLocalRun,
   submitLocalWorkflowUserInput,
 } from "./run-requests.ts";
 export type * from "./types.ts";

@@ -1,5 +1,5 @@
 import type { LocalRunRecord } from "../store/index.ts";
-import type { LocalRunRequestOptions, LocalRunResult, UserInputSubmission } from "./types.ts";
+import type { LocalRunAnswer, LocalRunRequestOptions, UserInputSubmission } from "./types.ts";
 
 /** Runs of the workflows of local projects. */
 export interface RunOperations {
@@ -8,13 +8,15 @@ export interface RunOperations {
     projectId: string,
     args: string[],
     options?: LocalRunRequestOptions,
-  ): Promise<LocalRunResult>;
+  ): Promise<LocalRunAnswer>;
+  /** The end of a run that went on when the page opened: as `runLocalProject` tells it. */
+  awaitLocalRun(requestId: string): Promise<LocalRunAnswer>;
   /** Answers the question that a run waits with; the run goes on as in `runLocalProject`. */
   submitLocalWorkflowUserInput(
     projectId: string,
     runId: string,
     submission: UserInputSubmission,
-  ): Promise<LocalRunResult>;
+  ): Promise<LocalRunAnswer>;
   /** Ends a run that waits with a question. */
   cancelLocalWorkflowUserInput(
     projectId: string,

@@ -7,7 +7,9 @@ import {
   createRuntimeLocaleEnv,
   DESKTOP_PLATFORM_ENV,
   findFinalJson,
+  keepEnd,
   runTool,
+  type FinalJson,
   type ToolRequest,
 } from "../tool/index.ts";
 import { createRunOutputReader } from "./run-output.ts";
@@ -17,18 +19,6 @@ import type { LocalRunOptions, LocalRunResult, RunHost } from "./types.ts";
 export const USER_CANCELLED = "user_cancelled";
 
 /** Runs a project to its end in a process of its own. The page hears its events while it goes on. */
-export function runLocalProject(
-  host: RunHost,
-  project: LocalProjectSummary,
-  args: string[],
-  options: LocalRunOptions,
-): Promise<LocalRunResult> {
-  return host.toolRequests.run(options.requestId, (request) =>
-    runProcess(host, request, project, args, options),
-  );
-}
-
-/** The same for a request that is under way. */
 export async function runProcess(
   host: RunHost,
   request: ToolRequest,
@@ -63,14 +53,14 @@ export async function runProcess(
   );
 
   const printed = output.end();
-  const found = findFinalJson(printed);
+  const found = findReport(printed, runId ?? options.runId);
   const report = (found?.value ?? null) as LocalRunReport | null;
   // The process of a run that has ended takes a moment to go. To cancel it then changes nothing.
   const hadEnded = report?.endedAt !== undefined && report.endedAt < cancelledAt;
   const cancelled = outcome.cancelled && !hadEnded;
   const result = {
     exitCode,
-    stdout: printed.slice(0, found?.startIndex).trim(),
+    stdout: keepEnd(printed.slice(0, found?.startIndex).trim()),
     stderr: cancelled ? `${stderr}\n${USER_CANCELLED}` : stderr,
     report: withLocalRunScheduleMetadata(report, schedule),
     cancelled,
@@ -78,6 +68,17 @@ export async function runProcess(
   const endedAt = new Date().toISOString();
   const run = { ...options, ...result, runId, projectId, args, startedAt, endedAt };
   return { ...result, runRecord: createLocalRunRecordForPersistence(run) };
+}
+
+/** The report is the last thing that a run prints, and its own last line is a brace alone. */
+function findReport(printed: string, runId: string | undefined): FinalJson | undefined {
+  // What the run has left behind, such as a server with its log, may have printed on for a moment.
+  const untilLastBrace = printed.slice(0, printed.lastIndexOf("\n}\n") + 2);
+  for (const output of [printed, untilLastBrace]) {
+    const found = findFinalJson(output);
+    if (found && found.value.runId === runId) return found;
+  }
+  return undefined;
 }
 
 /** The answer to a request that was cancelled before there was a process. */

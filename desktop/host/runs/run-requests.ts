@@ -1,5 +1,14 @@
 /** What a page asks of runs: to start one, to answer its question, or to give the question up. */
 import { createCancelledWaitingRunRecord } from "@orvanta/shared/cancelled-runs";
+import { readOrvantaI18nDescriptor } from "@orvanta/shared/i18n";
+import {
+  createLiveLocalRunRecord,
+  createPendingRunId,
+  createResumingWaitingRunRecord,
+  isPendingRunOf,
+  type LiveRunRecord,
+} from "@orvanta/shared/live-runs";
+import { readCurrentTime } from "@orvanta/shared/records";
 import {
   assertLocalProjectDependenciesAvailable,
   getCurrentProjectId,
@@ -8,6 +17,8 @@ import {
 } from "../local-projects/index.ts";
 import type { LocalRunRecord } from "../store/types.ts";
 import { keepLiveOutputs } from "./live-outputs.ts";
+import type { LiveLocalRun } from "./live-run.ts";
+import { storeRunAnswer } from "./run-answers.ts";
 import { createCancelledLocalRunResult, runProcess, USER_CANCELLED } from "./run-process.ts";
 import {
   readAssistantTargetFromExternal,
@@ -46,9 +57,10 @@ export function startLocalRun(
     assistantTargetProjectId: request.assistantTargetProjectId,
     runtimeLocale: request.runtimeLocale,
   };
-  return runAndStore(host, options.requestId, async (signal) => ({
+  const run = createLiveRun(projectId, args.map(String), options, request.answerMessageId);
+  return runForPage(host, run, options.requestId, async (signal) => ({
     project: await readRunnableProject(projectId, signal),
-    args: args.map(String),
+    args: run.runRecord.args,
     options,
   }));
 }
@@ -64,15 +76,22 @@ export async function submitLocalWorkflowUserInput(
   if (!executionId) {
     throw new Error("A resumed local workflow run requires an execution request id.");
   }
-  return runAndStore(host, executionId, async (signal) => {
-    const { run, question } = readWaitingRun(host, projectId, runId, requestId);
+  const { run, question } = readWaitingRun(host, projectId, runId, requestId);
+  const answer = {
+    requestId: question.requestId,
+    nodeName: question.nodeName,
+    values: typeof values === "object" && values !== null ? values : {},
+    submittedAt: new Date().toISOString(),
+  };
+  const said = host.liveRuns.findWaiting(runId)?.answer;
+  const live: LiveLocalRun = {
+    projectId,
+    requestId: executionId,
+    runRecord: createResumingWaitingRunRecord(run as LiveRunRecord, executionId),
+    answer: said && { ...said, message: { ...said.message, requestId: executionId } },
+  };
+  return runForPage(host, live, executionId, async (signal) => {
     const project = await readRunnableProject(projectId, signal);
-    const answer = {
-      requestId: question.requestId,
-      nodeName: question.nodeName,
-      values: typeof values === "object" && values !== null ? values : {},
-      submittedAt: new Date().toISOString(),
-    };
     const { entrypointId, entrypointTitle, conversationId, external } = run;
     return {
       project,
@@ -102,53 +121,154 @@ export async function cancelLocalWorkflowUserInput(
 ): Promise<{ cancelled: true; runRecord: LocalRunRecord }> {
   const { run } = readWaitingRun(host, projectId, runId, requestId);
   const cancelled = createCancelledWaitingRunRecord(run, USER_CANCELLED);
-  return { cancelled: true, runRecord: await storeAndReconcile(host, projectId, cancelled) };
+  const live = host.liveRuns.findWaiting(runId);
+  const runRecord = await storeRun(host, projectId, cancelled, live);
+  host.schedules.reconcileLocalWorkflowScheduleRun(runRecord);
+  return { cancelled: true, runRecord };
 }
 
-/** Answers the record as it was stored. */
-export function storeLocalRun(
-  { store }: RunHost,
+/** Runs a project to its end, whoever has asked for it. The answer holds the record as it was stored. */
+export function runLocalProject(
+  host: RunHost,
+  project: LocalProjectSummary,
+  args: string[],
+  options: LocalRunOptions,
+): Promise<LocalRunResult> {
+  const run = createLiveRun(project.id, args, options);
+  return followAndStore(host, run, options.requestId, async () => ({ project, args, options }));
+}
+
+async function runForPage(
+  host: RunHost,
+  run: LiveLocalRun,
+  requestId: string | undefined,
+  prepare: (signal: AbortSignal) => Promise<PreparedRun>,
+): Promise<LocalRunResult> {
+  const result = await followAndStore(host, run, requestId, prepare);
+  if (result.runRecord) host.schedules.reconcileLocalWorkflowScheduleRun(result.runRecord);
+  return result;
+}
+
+/** A request that is cancelled while it is prepared gets an answer, whatever else went wrong with it. */
+function followAndStore(
+  host: RunHost,
+  start: LiveLocalRun,
+  requestId: string | undefined,
+  prepare: (signal: AbortSignal) => Promise<PreparedRun>,
+): Promise<LocalRunResult> {
+  return host.toolRequests.run(requestId, (request) =>
+    host.liveRuns.follow(host, start, async (followed) => {
+      let run: PreparedRun;
+      let result: LocalRunResult;
+      try {
+        run = await prepare(request.signal);
+        result = await runProcess(followed.host, request, run.project, run.args, run.options);
+      } catch (error) {
+        followed.forget();
+        if (request.signal.aborted) return createCancelledLocalRunResult();
+        await storeFailedStart(host, start, error);
+        throw error;
+      }
+      if (!result.runRecord) {
+        followed.forget();
+        return result;
+      }
+      const live = followed.read();
+      const ended = keepLiveOutputs(result.runRecord, live.runRecord);
+      try {
+        const runRecord = await storeRun(host, run.project.id, ended, live);
+        followed.forget();
+        const isReported = ended === result.runRecord;
+        return { ...result, ...(isReported && { report: runRecord.report }), runRecord };
+      } catch (error) {
+        // The disk may be full. What the run has said can still be read, and the next start finds it.
+        return { ...result, runRecord: ended, storageFailure: (error as Error).message };
+      }
+    }),
+  );
+}
+
+/** Stores the record of a run that has ended, with its answer. Answers the record as it was stored. */
+async function storeRun(
+  { store, liveRuns }: RunHost,
   projectId: string,
   run: LocalRunRecord,
+  live: LiveLocalRun | undefined,
 ): Promise<LocalRunRecord> {
   return store.withLocalRunFileReferenceWrite(() => {
     const workflowId = getCurrentProjectId(projectId);
     const database = store.getLocalDesktopStore();
-    const kept = keepLiveOutputs(run, () => database.getLocalRunRecord(workflowId, run.runId));
-    return database.upsertLocalRunRecord(workflowId, kept);
+    const stored = database.upsertLocalRunRecord(workflowId, run);
+    if (live?.answer) storeRunAnswer(database, workflowId, live.answer, stored);
+    if (live) liveRuns.noteEnd(live, stored);
+    return stored;
   });
 }
 
-async function storeAndReconcile(
-  host: RunHost,
+/**
+ * A run that can't start leaves no record. In a conversation, its message says why; one that was to go on
+ * still waits.
+ */
+async function storeFailedStart(
+  { store }: RunHost,
+  { projectId, requestId, runRecord, answer }: LiveLocalRun,
+  error: unknown,
+): Promise<void> {
+  if (!answer || !isPendingRunOf(runRecord, requestId)) return;
+  const { message } = error as Error;
+  const reason = {
+    type: "workflow_execution",
+    message,
+    orvantaI18n: readOrvantaI18nDescriptor(error),
+  };
+  const report = { ...runRecord.report, result: { ok: false as const, error: reason } };
+  const failed = { ...runRecord, status: "failed", stderr: message, report };
+  await store.withLocalRunFileReferenceWrite(() =>
+    storeRunAnswer(store.getLocalDesktopStore(), getCurrentProjectId(projectId), answer, failed),
+  );
+}
+
+/** The run as it stands before its process has told anything. */
+function createLiveRun(
   projectId: string,
-  run: LocalRunRecord,
-): Promise<LocalRunRecord> {
-  const stored = await storeLocalRun(host, projectId, run);
-  host.schedules.reconcileLocalWorkflowScheduleRun(stored);
-  return stored;
-}
-
-/** A request that is cancelled while it is prepared gets an answer, whatever else went wrong with it. */
-function runAndStore(
-  host: RunHost,
-  requestId: string | undefined,
-  prepare: (signal: AbortSignal) => Promise<PreparedRun>,
-): Promise<LocalRunResult> {
-  return host.toolRequests.run(requestId, async (request) => {
-    let run: PreparedRun;
-    let result: LocalRunResult;
-    try {
-      run = await prepare(request.signal);
-      result = await runProcess(host, request, run.project, run.args, run.options);
-    } catch (error) {
-      if (request.signal.aborted) return createCancelledLocalRunResult();
-      throw error;
-    }
-    if (!result.runRecord) return result;
-    const runRecord = await storeAndReconcile(host, run.project.id, result.runRecord);
-    return { ...result, runRecord };
-  });
+  args: string[],
+  options: LocalRunOptions,
+  answerMessageId?: string,
+): LiveLocalRun {
+  const { conversationId } = options;
+  const requestId = options.requestId || crypto.randomUUID();
+  const startedAt = readCurrentTime();
+  return {
+    projectId,
+    requestId,
+    runRecord: {
+      ...createLiveLocalRunRecord({
+        ...options,
+        runId: createPendingRunId(requestId),
+        workflowName: projectId,
+        args,
+        startedAt,
+        clientRequestId: options.requestId,
+      }),
+      ...options.schedule,
+    },
+    ...(conversationId &&
+      answerMessageId && {
+        answer: {
+          conversationId,
+          message: {
+            id: answerMessageId,
+            role: "assistant",
+            content: "",
+            items: [],
+            status: "running",
+            createdAt: startedAt,
+            updatedAt: startedAt,
+            requestId,
+          },
+        },
+      }),
+  };
 }
 
 async function readRunnableProject(

@@ -1,8 +1,9 @@
+import type { RuntimeEvent } from "@orvanta/shared/live-runs";
 import type { DesktopConfig } from "../configuration/index.ts";
 import type { DesktopBuildInfo } from "../runtime-paths/index.ts";
 import type { LocalDesktopStore, LocalRunRecord, LocalRunReport } from "../store/index.ts";
 import type { ToolRequests, ToolSettings } from "../tool/index.ts";
-import type { RuntimeEvent } from "./run-output.ts";
+import type { LiveRuns } from "./live-runs.ts";
 import type { LocalRunContext } from "./run-record.ts";
 
 /** What running workflows needs of the application. */
@@ -14,6 +15,7 @@ export interface RunHost {
     localWorkflowFilesRoot(): string;
     withLocalRunFileReferenceWrite<T>(callback: () => T | Promise<T>): Promise<T>;
   };
+  readonly liveRuns: LiveRuns;
   readonly schedules: {
     /** Settles the fire of a schedule that the run belongs to. */
     reconcileLocalWorkflowScheduleRun(run: LocalRunRecord): void;
@@ -35,7 +37,7 @@ export interface LocalRunOptions extends LocalRunContext {
 }
 
 /** What a page may say about a run that it asks for. */
-export type LocalRunRequestOptions = Pick<
+export interface LocalRunRequestOptions extends Pick<
   LocalRunOptions,
   | "requestId"
   | "entrypointId"
@@ -45,7 +47,10 @@ export type LocalRunRequestOptions = Pick<
   | "assistantTarget"
   | "assistantTargetProjectId"
   | "runtimeLocale"
->;
+> {
+  /** The message of the conversation in which the run answers. */
+  answerMessageId?: string;
+}
 
 export interface LocalRunResult {
   /** Of the process; 130 when the run was cancelled before there was one. */
@@ -57,6 +62,14 @@ export interface LocalRunResult {
   /** Absent when the run was cancelled before its process started. */
   runRecord?: LocalRunRecord;
   cancelled: boolean;
+  /** Why the record could not be stored. */
+  storageFailure?: string;
+}
+
+/** The same as a page gets it: what the record has in common with the outcome is sent once. */
+export interface LocalRunAnswer extends Omit<LocalRunResult, "runRecord"> {
+  runRecord?: Omit<LocalRunRecord, "stdout" | "stderr" | "report"> &
+    Partial<Pick<LocalRunRecord, "report">>;
 }
 
 export interface LocalProjectRuntimeEvent {
@@ -64,6 +77,8 @@ export interface LocalProjectRuntimeEvent {
   requestId?: string;
   conversationId?: string;
   event: RuntimeEvent;
+  /** Counts the events of all runs. */
+  order?: number;
 }
 
 /** The user's answer to the question that a run waits with. */

@@ -89,7 +89,6 @@ test("a fire has ended only when a run of its own id was stored", async (t) => {
     prepared: { args: ["--tea", "mint"], entrypointTitle: "Brew" },
     source: { source: "schedule", fireId: "f" },
   } as LocalWorkflowScheduleExecution;
-  const stored: string[] = [];
   const run = (stderr: string, runId?: string) =>
     executeLocalWorkflowSchedule(
       {
@@ -105,10 +104,6 @@ test("a fire has ended only when a run of its own id was stored", async (t) => {
           });
           return { stderr, ...(runId && { runRecord: { runId } as LocalRunRecord }) };
         },
-        async storeLocalRun(workflowId, record) {
-          stored.push(`${workflowId === id} ${record.runId}`);
-          return record;
-        },
       },
       execution,
     );
@@ -118,5 +113,4 @@ test("a fire has ended only when a run of its own id was stored", async (t) => {
   const message = "Scheduled Workflow did not produce a run record.";
   await assert.rejects(run("", "local-2"), { message });
   await assert.rejects(run(""), { message });
-  assert.deepEqual(stored, ["true r", "true local-1", "true local-2"]);
 });

@@ -18,13 +18,12 @@ export interface ScheduledRunHost {
     stderr: string;
     structure: WorkflowProjectStructure | null;
   }>;
+  /** Answers the record that was stored. */
   runLocalProject(
     project: LocalProjectSummary,
     args: string[],
     options: ScheduledRunOptions,
   ): Promise<{ stderr: string; runRecord?: LocalRunRecord }>;
-  /** Answers the record as it was stored. */
-  storeLocalRun(workflowId: string, run: LocalRunRecord): Promise<LocalRunRecord>;
 }
 
 export interface ScheduledRunOptions {
@@ -88,14 +87,13 @@ export async function executeLocalWorkflowSchedule(
 ): Promise<LocalRunRecord> {
   const { schedule, fire } = claim;
   const project = await readLocalProjectSummary(schedule.workflowId);
-  const { runRecord, stderr } = await host.runLocalProject(project, prepared.args, {
+  const { runRecord: run, stderr } = await host.runLocalProject(project, prepared.args, {
     requestId: `schedule:${fire.id}`,
     runId: fire.runId,
     entrypointId: schedule.entrypointId,
     entrypointTitle: prepared.entrypointTitle,
     schedule: source,
   });
-  const run = runRecord && (await host.storeLocalRun(schedule.workflowId, runRecord));
   // A process that died before it told anything leaves a record with an id of its own.
   if (run && run.runId === fire.runId) return run;
   if (stderr.trim()) throw new Error(stderr.trim());

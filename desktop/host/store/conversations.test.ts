@@ -1,11 +1,15 @@
 import assert from "node:assert/strict";
 import { describe, test } from "node:test";
+import { isDeepStrictEqual } from "node:util";
+import { trimWorkflowConversationState } from "./conversation-records.ts";
 import { fileReference, NOON, openTestStore, type TestStore } from "./test-store.ts";
 import type {
+  ConversationChanges,
   ConversationMessage,
   ConversationSession,
   RuntimeConversationSnapshot,
   StoredFileReference,
+  WorkflowConversations,
 } from "./types.ts";
 
 const INTERRUPTED = "Run interrupted before a final response was saved.";
@@ -64,8 +68,26 @@ test("a session reads back as it was saved", (t) => {
   assert.deepEqual(reopened.store.readWorkflowConversations(), { w: state });
 });
 
+function nameChanges(
+  before: WorkflowConversations,
+  after: WorkflowConversations,
+): ConversationChanges {
+  const { sessions, activeConversationIds = {} } = trimWorkflowConversationState(after);
+  return {
+    sessions: sessions.filter(
+      (changed) => !before.sessions.some((known) => isDeepStrictEqual(known, changed)),
+    ),
+    runningMessageIds: [],
+    removedConversationIds: before.sessions
+      .map(({ conversationId }) => conversationId)
+      .filter((id) => !sessions.some(({ conversationId }) => conversationId === id)),
+    activeConversationIds,
+  };
+}
+
 test("saving what changed leaves the same as saving everything anew", (t) => {
   const changed = openTestStore(t);
+  const named = openTestStore(t);
   const anew = openTestStore(t);
   let seed = 7;
   const random = (below: number) => (seed = (seed * 48271) % 2147483647) % below;
@@ -93,13 +115,20 @@ test("saving what changed leaves the same as saving everything anew", (t) => {
     );
 
   let conversations = randomConversations();
+  let before: typeof conversations = {};
   for (let step = 0; step < 40; step += 1) {
     // Often the same again: then only what was written in between has to be undone.
     if (random(2) === 0) conversations = randomConversations();
     changed.store.replaceWorkflowConversations(conversations);
+    for (const workflow of ["v", "w"]) {
+      const states = [before, conversations].map((all) => all[workflow] ?? { sessions: [] });
+      named.store.saveConversationChanges(workflow, nameChanges(states[0]!, states[1]!));
+    }
+    before = conversations;
     anew.store.replaceWorkflowConversations({});
     anew.store.replaceWorkflowConversations(conversations);
     assert.deepEqual(dump(changed), dump(anew));
+    assert.deepEqual(dump(named), dump(anew));
     // Writes between the saves must not be taken for what the last save left.
     const live = { ...randomSession("a"), active: random(2) === 0, message: randomMessage("m") };
     changed.store.upsertRuntimeConversationMessage("w", live);
@@ -119,6 +148,25 @@ test("the caller may change what it has saved or read", (t) => {
   for (const reader of [store, openTestStore(t, databasePath).store]) {
     assert.equal(reader.readWorkflowConversations().w!.sessions[0]!.messages[0]!.items!.length, 1);
   }
+});
+
+test("a page can't take back what a run has written into a message since", (t) => {
+  const { store } = openTestStore(t);
+  const save = (content: string) =>
+    store.saveConversationChanges("w", {
+      sessions: [session("c", { messages: [message("m", { content })] })],
+      runningMessageIds: ["m"],
+      removedConversationIds: [],
+      activeConversationIds: {},
+    });
+  save("As the page began it.");
+  const written = store.readRuntimeConversationMessage("w", "c", "m")!;
+  assert.equal(written.message.content, "As the page began it.");
+  written.message.content = "As the run has told it.";
+  store.upsertRuntimeConversationMessage("w", written);
+  save("As the page has heard it so far.");
+  const [read] = store.readWorkflowConversations().w!.sessions;
+  assert.equal(read!.messages[0]!.content, "As the run has told it.");
 });
 
 test("only the newest sessions and messages and the first queued inputs are kept", (t) => {

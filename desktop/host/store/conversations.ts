@@ -17,19 +17,18 @@ import {
 } from "./conversation-rows.ts";
 import { transaction } from "./database.ts";
 import { deleteFileRefs } from "./file-cleanup.ts";
-import { copyJson, isSameJson } from "./json-copies.ts";
-import { createRowSync, upsertRow } from "./row-sync.ts";
+import { createRowSync, readRow, upsertRow } from "./row-sync.ts";
 import type {
+  ConversationChanges,
   ConversationSession,
   RuntimeConversationSnapshot,
   WorkflowConversations,
 } from "./types.ts";
 import { writeFileRef, type FileRef } from "./workflow-files.ts";
-import { readWrittenSessions, sessionKey, type SessionContent } from "./written-sessions.ts";
 
 /**
  * Makes the stored conversations of all workflows equal to the given ones; what is not among them is
- * removed. The page hands over everything after each small change, so only what differs is written.
+ * removed.
  */
 export function replaceWorkflowConversations(
   database: DatabaseSync,
@@ -46,54 +45,91 @@ export function replaceWorkflowConversations(
       isActive: readActiveConversationId(state, session.contextKey) === session.conversationId,
     }));
   });
-  const contents = new Map<string, SessionContent>();
-
-  const written = transaction(database, () => {
-    const writtenBefore = readWrittenSessions(database);
-    const syncSessions = createRowSync(database, SESSIONS);
-    const syncMessages = createRowSync(database, MESSAGES);
-    const syncQueuedInputs = createRowSync(database, QUEUED_INPUTS);
-
-    syncSessions(
+  transaction(database, () => {
+    createRowSync(database, SESSIONS)(
       [],
       sessions.map(({ workflowId, session, isActive }) =>
         sessionRow(workflowId, session, isActive),
       ),
     );
-    for (const { workflowId, session } of sessions) {
-      const { conversationId: id, messages, queuedInputs = [] } = session;
-      const key = sessionKey(workflowId, id);
-      const content = { messages, queuedInputs };
-      const known = writtenBefore.get(key);
-      if (known && isSameJson(content, known)) {
-        contents.set(key, known);
-        continue;
-      }
-      syncMessages(
-        [workflowId, id],
-        messages.map((message, order) => messageRow(workflowId, id, message, order)),
-      );
-      syncQueuedInputs(
-        [workflowId, id],
-        queuedInputs.map((input, order) => queuedInputRow(workflowId, id, input, order)),
-      );
-      contents.set(key, copyJson(content));
-    }
-    syncAttachmentRefs(database, sessions.flatMap(listAttachmentRefs));
-    return writtenBefore;
+    const syncContent = createContentSync(database);
+    for (const { workflowId, session } of sessions) syncContent(workflowId, session);
+    syncAttachmentRefs(
+      database,
+      sessions.flatMap(({ workflowId, session }) => listAttachmentRefs(workflowId, session)),
+    );
   });
-  // Only now: a transaction that fails has stored nothing.
-  written.clear();
-  for (const [key, content] of contents) written.set(key, content);
 }
 
-function listAttachmentRefs({
-  workflowId,
-  session: { conversationId, messages, queuedInputs = [] },
-}: {
-  workflowId: string;
-  session: ConversationSession;
-}): FileRef[] {
+/** Stores what has changed of a workflow's conversations. */
+export function saveConversationChanges(
+  database: DatabaseSync,
+  workflowId: string,
+  changes: ConversationChanges,
+): void {
+  const { removedConversationIds, activeConversationIds } = changes;
+  const sessions = changes.sessions.map(sanitizeConversationSession);
+  transaction(database, () => {
+    for (const conversationId of removedConversationIds) {
+      const kinds: FileRef["kind"][] = ["message", "queued_input"];
+      deleteFileRefs(database, { workflowId, kinds, conversationId });
+      // Messages and queued inputs go with their session.
+      database
+        .prepare("DELETE FROM conversation_sessions WHERE workflow_id = ? AND conversation_id = ?")
+        .run(workflowId, conversationId);
+    }
+    const syncContent = createContentSync(database, new Set(changes.runningMessageIds));
+    for (const session of sessions) {
+      const { conversationId, contextKey } = session;
+      const isActive = activeConversationIds[contextKey] === conversationId;
+      upsertRow(database, SESSIONS, sessionRow(workflowId, session, isActive));
+      syncContent(workflowId, session);
+      const refs = listAttachmentRefs(workflowId, session);
+      syncAttachmentRefs(database, refs, [workflowId, conversationId]);
+    }
+    const activate = database.prepare(
+      `UPDATE conversation_sessions SET active = (conversation_id = ?1)
+        WHERE workflow_id = ?2 AND context_key = ?3 AND active <> (conversation_id = ?1)`,
+    );
+    for (const [contextKey, conversationId] of Object.entries(activeConversationIds)) {
+      activate.run(conversationId, workflowId, contextKey);
+    }
+  });
+}
+
+/**
+ * Makes the messages and queued inputs of a session equal to the given ones. Of running messages their runs
+ * know more than whoever hands them over: what is stored of them stays.
+ */
+function createContentSync(database: DatabaseSync, runningMessageIds = new Set<string>()) {
+  const syncMessages = createRowSync(database, MESSAGES);
+  const syncQueuedInputs = createRowSync(database, QUEUED_INPUTS);
+  const orderColumn = MESSAGES.columns.indexOf("message_order");
+
+  return (workflowId: string, session: ConversationSession): void => {
+    const { conversationId: id, messages, queuedInputs = [] } = session;
+    syncMessages(
+      [workflowId, id],
+      messages.map((message, order) => {
+        const stored =
+          runningMessageIds.has(message.id) &&
+          readRow(database, MESSAGES, [workflowId, id, message.id]);
+        return stored
+          ? stored.with(orderColumn, order)
+          : messageRow(workflowId, id, message, order);
+      }),
+    );
+    syncQueuedInputs(
+      [workflowId, id],
+      queuedInputs.map((input, order) => queuedInputRow(workflowId, id, input, order)),
+    );
+  };
+}
+
+function listAttachmentRefs(
+  workflowId: string,
+  { conversationId, messages, queuedInputs = [] }: ConversationSession,
+): FileRef[] {
   return [
     ...messages.flatMap((message) =>
       attachmentRefs("message", workflowId, conversationId, message),
@@ -104,15 +140,26 @@ function listAttachmentRefs({
   ];
 }
 
-/** Files that lose their last reference here stay: the page may be about to refer to them again. */
-function syncAttachmentRefs(database: DatabaseSync, refs: FileRef[]): void {
+/**
+ * Makes the references of one session, or of all, equal to the given ones. Files that lose their last
+ * reference here stay: the page may be about to refer to them again.
+ */
+function syncAttachmentRefs(
+  database: DatabaseSync,
+  refs: FileRef[],
+  session: [workflowId: string, conversationId: string] | [] = [],
+): void {
+  const isOfSession = session.length > 0 ? "AND workflow_id = ? AND conversation_id = ?" : "";
   const select = database.prepare(
     `SELECT file_id, ref_kind, ref_id, workflow_id, conversation_id, run_id, message_id
-      FROM file_refs WHERE ref_kind IN ('message', 'queued_input')`,
+      FROM file_refs WHERE ref_kind IN ('message', 'queued_input') ${isOfSession}`,
   );
   select.setReturnArrays(true);
   const stored = new Map(
-    (select.all() as unknown as SQLInputValue[][]).map((row) => [JSON.stringify(row), row]),
+    (select.all(...session) as unknown as SQLInputValue[][]).map((row) => [
+      JSON.stringify(row),
+      row,
+    ]),
   );
   // A file has one reference of each record; the last one counts.
   const wanted = new Map(
@@ -149,7 +196,6 @@ export function upsertRuntimeConversationMessage(
   const message = sanitizeConversationMessage(snapshot.message);
 
   transaction(database, () => {
-    readWrittenSessions(database).delete(sessionKey(workflowId, conversationId));
     if (snapshot.active) {
       database
         .prepare(

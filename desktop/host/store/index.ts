@@ -9,15 +9,17 @@ import * as kanban from "./kanban-configurations.ts";
 import * as kvRevisions from "./kv-revisions.ts";
 import * as runs from "./local-runs.ts";
 import { migrate } from "./migrations.ts";
-import { readWorkflowConversations } from "./read-conversations.ts";
+import { readRuntimeConversationMessage, readWorkflowConversations } from "./read-conversations.ts";
 import { rebindWorkflowId } from "./rebind-workflow-id.ts";
 import { listRecentLocalRunTasks } from "./recent-tasks.ts";
 import * as claims from "./schedule-claims.ts";
 import * as fires from "./schedule-fires.ts";
 import * as schedules from "./schedules.ts";
 import type {
+  ConversationChanges,
   KanbanConfigurationState,
   LocalDesktopStateSnapshot,
+  LocalRunLogs,
   LocalRunRecord,
   LocalRunSummary,
   PreviewedWorkflowSchedule,
@@ -99,11 +101,23 @@ export class LocalDesktopStore {
     conversations.replaceWorkflowConversations(this.#database, byWorkflow);
   }
 
+  saveConversationChanges(workflowId: string, changes: ConversationChanges): void {
+    conversations.saveConversationChanges(this.#database, workflowId, changes);
+  }
+
   upsertRuntimeConversationMessage(
     workflowId: string,
     snapshot: RuntimeConversationSnapshot,
   ): void {
     conversations.upsertRuntimeConversationMessage(this.#database, workflowId, snapshot);
+  }
+
+  readRuntimeConversationMessage(
+    workflowId: string,
+    conversationId: string,
+    messageId: string,
+  ): RuntimeConversationSnapshot | null {
+    return readRuntimeConversationMessage(this.#database, workflowId, conversationId, messageId);
   }
 
   // Runs
@@ -137,6 +151,10 @@ export class LocalDesktopStore {
 
   getLocalRunRecord(workflowId: string, runId: string): LocalRunRecord | null {
     return runs.getLocalRunRecord(this.#database, workflowId, runId);
+  }
+
+  getLocalRunLogs(workflowId: string, runId: string): LocalRunLogs | null {
+    return runs.getLocalRunLogs(this.#database, workflowId, runId);
   }
 
   getLocalRunStorageReport(

@@ -43,6 +43,30 @@ test("a run reads back as it was stored, its report only where it is asked for",
   assert.equal(store.getLocalRunRecord("other", "r"), null);
 });
 
+test("a list of runs reads no long logs, also of runs that an older version has stored", (t) => {
+  const { store, query } = openTestStore(t);
+  const stdout = "A line.\n".repeat(20_000);
+  const read = (runId: string) => store.getLocalRunRecord("w", runId)!.stdout;
+  store.upsertLocalRunRecord("w", { runId: "new", stdout });
+  store.upsertLocalRunRecord("w", { runId: "old" });
+  const old = "json_set(summary_json, '$.stdout', ?)";
+  query(`UPDATE local_runs SET summary_json = ${old} WHERE run_id = 'old'`, stdout);
+  assert.deepEqual([read("new"), read("old")], [stdout, stdout]);
+  assert.deepEqual(
+    store.listLocalRunRecords("w").map((run) => run.stdout),
+    ["", ""],
+  );
+  assert.deepEqual([read("new"), read("old")], [stdout, stdout]);
+  const [longest] = query("SELECT max(length(summary_json)) AS length FROM local_runs");
+  assert.ok((longest!.length as number) < 1000);
+
+  store.rebindWorkflowId("w", "v");
+  assert.equal(store.getLocalRunLogs("v", "old")!.stdout, stdout);
+  store.deleteLocalRunRecord("v", "old");
+  store.upsertLocalRunRecord("v", { runId: "new", stdout: "Short." });
+  assert.deepEqual(query("SELECT count(*) AS count FROM local_run_logs"), [{ count: 0 }]);
+});
+
 test("a record that lacks its fields is completed", (t) => {
   const { store } = openTestStore(t);
   const run = store.upsertLocalRunRecord("w", {

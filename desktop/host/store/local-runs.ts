@@ -1,6 +1,6 @@
 /** The history of local runs: the newest of every workflow, each with its report. */
 import type { DatabaseSync } from "node:sqlite";
-import { normalizeLimit, parseJson } from "./columns.ts";
+import { normalizeLimit, parseJson, readTextColumn, type Row } from "./columns.ts";
 import {
   createReportEnvelope,
   isCompactWorkflowExecutionReport,
@@ -9,6 +9,7 @@ import {
 import { transaction } from "./database.ts";
 import { deleteFileRefs, releaseFileRefs } from "./file-cleanup.ts";
 import { collectWorkflowFileReferences } from "./file-references.ts";
+import { MAX_SUMMARY_BYTES, separateLogs, separateStoredLogs, writeRunLogs } from "./run-logs.ts";
 import {
   createRunSummaryText,
   isTerminalRunStatus,
@@ -17,7 +18,7 @@ import {
   parseRunSummary,
 } from "./run-records.ts";
 import { endFireOfDeletedRun } from "./schedule-fires.ts";
-import type { LocalRunRecord, LocalRunSummary } from "./types.ts";
+import type { LocalRunLogs, LocalRunRecord, LocalRunSummary } from "./types.ts";
 import { writeFileRef } from "./workflow-files.ts";
 
 export const MAX_RUNS_PER_WORKFLOW = 100;
@@ -33,7 +34,8 @@ export function upsertLocalRunRecord(
 ): LocalRunRecord {
   const run = normalizeRunRecord(record, workflowId);
   const { summary, report } = writeLocalRun(database, workflowId, run);
-  return parseRunRecord(summary, report.toString(), workflowId)!;
+  const { stdout, stderr } = run;
+  return { ...parseRunRecord(summary, report.toString(), workflowId)!, stdout, stderr };
 }
 
 /**
@@ -67,7 +69,8 @@ export function writeLocalRun(
   if (run.reportHydrated === false) {
     throw new Error("Cannot persist a local run summary without its report.");
   }
-  const summary = createRunSummaryText(run);
+  const separated = separateLogs(run);
+  const summary = createRunSummaryText(separated.run);
   const report = createReportEnvelope(run.report);
   transaction(database, () => {
     database
@@ -90,6 +93,7 @@ export function writeLocalRun(
         run.createdAt,
         new Date().toISOString(),
       );
+    writeRunLogs(database, workflowId, run.runId, separated.logs);
     replaceRunFileRefs(database, workflowId, run);
     trimLocalRuns(database, workflowId);
   });
@@ -145,9 +149,17 @@ export function listLocalRunRecords(
   limit: number = MAX_RUNS_PER_SNAPSHOT_WORKFLOW,
 ): LocalRunSummary[] {
   return database
-    .prepare(`SELECT summary_json FROM local_runs WHERE workflow_id = ? ${NEWEST_FIRST} LIMIT ?`)
-    .all(workflowId, normalizeLimit(limit, 1, MAX_RUNS_PER_WORKFLOW))
-    .map((row) => parseRunSummary(row.summary_json, workflowId))
+    .prepare(
+      `SELECT run_id, CASE WHEN octet_length(summary_json) <= ? THEN summary_json END AS summary_json
+        FROM local_runs WHERE workflow_id = ? ${NEWEST_FIRST} LIMIT ?`,
+    )
+    .all(MAX_SUMMARY_BYTES, workflowId, normalizeLimit(limit, 1, MAX_RUNS_PER_WORKFLOW))
+    .map(({ run_id, summary_json }) =>
+      parseRunSummary(
+        summary_json ?? separateStoredLogs(database, workflowId, String(run_id)),
+        workflowId,
+      ),
+    )
     .filter((summary) => summary !== null);
 }
 
@@ -171,10 +183,38 @@ export function getLocalRunRecord(
 ): LocalRunRecord | null {
   const row = database
     .prepare(
-      "SELECT summary_json, report_json FROM local_runs WHERE workflow_id = ? AND run_id = ?",
+      `SELECT summary_json, report_json, stdout, stderr
+        FROM local_runs LEFT JOIN local_run_logs USING (workflow_id, run_id)
+        WHERE workflow_id = ? AND run_id = ?`,
     )
     .get(workflowId, runId);
-  return row ? parseRunRecord(row.summary_json, row.report_json, workflowId) : null;
+  const run = row && parseRunRecord(row.summary_json, row.report_json, workflowId);
+  return run ? { ...run, ...readLogs(row, run) } : null;
+}
+
+/** What a run has printed, whole. */
+export function getLocalRunLogs(
+  database: DatabaseSync,
+  workflowId: string,
+  runId: string,
+): LocalRunLogs | null {
+  const row = database
+    .prepare(
+      `SELECT summary_json, stdout, stderr
+        FROM local_runs LEFT JOIN local_run_logs USING (workflow_id, run_id)
+        WHERE workflow_id = ? AND run_id = ?`,
+    )
+    .get(workflowId, runId);
+  const summary = parseRunSummary(row?.summary_json, workflowId);
+  return summary && readLogs(row!, summary);
+}
+
+/** Those that stand apart from the summary, else its own. */
+function readLogs(row: Row, { stdout, stderr }: LocalRunLogs): LocalRunLogs {
+  return {
+    stdout: readTextColumn(row, "stdout", stdout),
+    stderr: readTextColumn(row, "stderr", stderr),
+  };
 }
 
 /** The report in its stored form, which the page can show. */

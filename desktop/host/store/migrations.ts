@@ -34,11 +34,13 @@ export function migrate(database: DatabaseSync): void {
       `Orvanta Desktop local SQLite database schema version ${version} is newer than supported version ${SCHEMA_VERSION}. Please update Orvanta Desktop before opening this data directory.`,
     );
   }
-  if (version === SCHEMA_VERSION) return;
-  transaction(database, () => {
-    for (const step of STEPS.slice(version)) step(database);
-    setSchemaVersion(database, SCHEMA_VERSION);
-  });
+  if (version < SCHEMA_VERSION) {
+    transaction(database, () => {
+      for (const step of STEPS.slice(version)) step(database);
+      setSchemaVersion(database, SCHEMA_VERSION);
+    });
+  }
+  database.exec(schema.LOCAL_RUN_LOGS);
 }
 
 function createBaseTables(database: DatabaseSync): void {

@@ -1,6 +1,9 @@
 import type { CompactWorkflowExecutionReport } from "./compact-reports/index.ts";
+import type { HandedOverRuns } from "../runs/live-runs.ts";
 import type {
+  ConversationChanges,
   LocalDesktopStateSnapshot,
+  LocalRunLogs,
   LocalRunRecord,
   LocalRunSummary,
   RecentLocalRunTaskPage,
@@ -16,8 +19,8 @@ export interface LocalRuntimeSnapshot {
 
 /** The conversations and runs that are kept. */
 export interface StoredStateOperations {
-  /** What the page starts from. Runs that are still open had a page that is gone, and count as interrupted. */
-  readLocalDesktopState(): Promise<LocalDesktopStateSnapshot>;
+  /** What the page starts from, with the runs that go on. */
+  readLocalDesktopState(): Promise<LocalDesktopStateSnapshot & HandedOverRuns>;
   /** Takes over the conversations that an older page kept in the browser. */
   migrateLocalConversations(
     conversations: Record<string, WorkflowConversations>,
@@ -26,18 +29,22 @@ export interface StoredStateOperations {
   saveLocalConversations(
     conversations: Record<string, WorkflowConversations>,
   ): Promise<LocalDesktopStateSnapshot>;
+  /** Stores what has changed of the conversations, by workflow id. */
+  saveLocalConversationChanges(changes: Record<string, ConversationChanges>): Promise<void>;
   completeLocalDesktopStateMigration(): Promise<void>;
 
   /** Newest first; 20 unless told otherwise. */
   listLocalRunRecords(workflowId: string, limit?: number): Promise<LocalRunSummary[]>;
   /** The newest run of each schedule and conversation, and every other run. */
   listRecentLocalRunTasks(limit?: number, offset?: number): Promise<RecentLocalRunTaskPage>;
+  /** Of long logs it has the end alone, and a mark that says so. */
   getLocalRunRecord(workflowId: string, runId: string): Promise<LocalRunRecord | null>;
+  getLocalRunLogs(workflowId: string, runId: string): Promise<LocalRunLogs | null>;
   getLocalRunStorageReport(
     workflowId: string,
     runId: string,
   ): Promise<{ report: CompactWorkflowExecutionReport } | null>;
-  /** Keeps a run as far as it has come. Of the snapshots that follow each other, only the newest waits. */
+  /** Keeps a run as far as it has come. The host does so itself with every run that it has started. */
   saveLocalRuntimeSnapshot(workflowId: string, snapshot: LocalRuntimeSnapshot): Promise<void>;
   deleteLocalRunRecord(workflowId: string, runId: string): Promise<{ deleted: boolean }>;
 }

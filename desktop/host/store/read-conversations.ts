@@ -10,9 +10,11 @@ import {
   normalizeConversationToolPermissionPolicies,
   trimWorkflowConversationState,
 } from "./conversation-records.ts";
-import { copyJson } from "./json-copies.ts";
-import type { ConversationSession, WorkflowConversations } from "./types.ts";
-import { readWrittenSessions, sessionKey } from "./written-sessions.ts";
+import type {
+  ConversationSession,
+  RuntimeConversationSnapshot,
+  WorkflowConversations,
+} from "./types.ts";
 
 /** The stored conversations by workflow id. What can't be read is left out. */
 export function readWorkflowConversations(
@@ -73,7 +75,6 @@ function createSessionReader(database: DatabaseSync): (row: Row) => Conversation
 
 /** Reads the messages and queued inputs of a session as they are stored. */
 function createContentReader(database: DatabaseSync) {
-  const written = readWrittenSessions(database);
   const selectMessages = database.prepare(
     `SELECT message_json AS json FROM conversation_messages
       WHERE workflow_id = ? AND conversation_id = ?
@@ -89,10 +90,36 @@ function createContentReader(database: DatabaseSync) {
     workflowId: string,
     conversationId: string,
   ): { messages: unknown[]; queuedInputs: unknown[] } => {
-    const known = written.get(sessionKey(workflowId, conversationId));
-    if (known) return copyJson(known);
     const read = (select: StatementSync) =>
       select.all(workflowId, conversationId).map(({ json }) => parseJson(json));
     return { messages: read(selectMessages).reverse(), queuedInputs: read(selectQueuedInputs) };
+  };
+}
+
+/** A message with what is stored of its session; null when either is gone. */
+export function readRuntimeConversationMessage(
+  database: DatabaseSync,
+  workflowId: string,
+  conversationId: string,
+  messageId: string,
+): RuntimeConversationSnapshot | null {
+  const row = database
+    .prepare(
+      `SELECT conversation_sessions.*, message_json
+        FROM conversation_messages JOIN conversation_sessions USING (workflow_id, conversation_id)
+        WHERE workflow_id = ? AND conversation_id = ? AND message_id = ?`,
+    )
+    .get(workflowId, conversationId, messageId);
+  const message = row && normalizeConversationMessage(parseJson(row.message_json));
+  if (!message) return null;
+  return {
+    conversationId,
+    contextKey: readTextColumn(row, "context_key"),
+    active: row.active === 1,
+    title: readTextColumn(row, "title"),
+    titleLocked: row.title_locked === 1,
+    createdAt: readTextColumn(row, "created_at"),
+    updatedAt: readTextColumn(row, "updated_at"),
+    message,
   };
 }

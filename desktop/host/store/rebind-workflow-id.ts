@@ -4,7 +4,6 @@ import { transaction } from "./database.ts";
 import { releaseFileRefs } from "./file-cleanup.ts";
 import { deleteKanbanConfigurations } from "./kanban-configurations.ts";
 import { rebindManagedFileWorkflowIdsInJson } from "./rebind-json.ts";
-import { readWrittenSessions } from "./written-sessions.ts";
 
 /** Parents before the rows that point at them. */
 const TABLES = [
@@ -55,7 +54,6 @@ export function rebindWorkflowId(
         .run(nextId, previousId);
     }
     moveKVRevision(database, previousId, nextId);
-    readWrittenSessions(database).clear();
   });
 }
 

@@ -53,6 +53,20 @@ export function createRowSync(database: DatabaseSync, table: SyncedTable) {
   };
 }
 
+/** The stored row of a key, if there is one. */
+export function readRow(
+  database: DatabaseSync,
+  { name, columns, keyLength }: SyncedTable,
+  key: SyncedRow,
+): SyncedRow | undefined {
+  const conditions = columns.slice(0, keyLength).map((column) => `${column} = ?`);
+  const select = database.prepare(
+    `SELECT ${columns.join(", ")} FROM ${name} WHERE ${conditions.join(" AND ")}`,
+  );
+  select.setReturnArrays(true);
+  return select.get(...key) as unknown as SyncedRow | undefined;
+}
+
 /** Inserts a row, or changes the given columns of the one that has its key. */
 export function upsertRow(
   database: DatabaseSync,

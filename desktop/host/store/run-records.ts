@@ -43,6 +43,7 @@ export function createRunSummaryText(record: LocalRunRecord): string {
     clientRequestId: undefined,
     report: undefined,
     reportHydrated: undefined,
+    hasLongLogs: undefined,
     localReportStored: undefined,
   });
 }

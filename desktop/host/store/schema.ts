@@ -186,3 +186,16 @@ CREATE TABLE IF NOT EXISTS workflow_kv_revisions (
   updated_at TEXT NOT NULL
 );
 `;
+
+/** Older versions of the application leave it alone, so that the file keeps its version. */
+export const LOCAL_RUN_LOGS = `
+CREATE TABLE IF NOT EXISTS local_run_logs (
+  workflow_id TEXT NOT NULL,
+  run_id TEXT NOT NULL,
+  stdout TEXT NOT NULL,
+  stderr TEXT NOT NULL,
+  PRIMARY KEY (workflow_id, run_id),
+  FOREIGN KEY (workflow_id, run_id)
+    REFERENCES local_runs (workflow_id, run_id) ON DELETE CASCADE ON UPDATE CASCADE
+);
+`;

@@ -1,29 +1,22 @@
-import type { AsJson } from "@orvanta/shared/json";
-import type { WorkflowSchedulePreview, WorkflowScheduleInput } from "@orvanta/shared/schedules";
 import type {
-  TokenUsageAggregate,
-  WorkflowExecutionReport,
-  WorkflowFailure,
-  WorkflowFileKind,
-  WorkflowOutputItem,
-  WorkflowReportedResult,
-  WorkflowToolPermissionPolicyMap,
-  WorkflowUserInputRequest,
-  WorkflowUserInputResolved,
-} from "orvanta";
+  ConversationMessage,
+  LocalRunRecord,
+  StoredFileReference,
+} from "@orvanta/shared/live-runs";
+import type { WorkflowSchedulePreview, WorkflowScheduleInput } from "@orvanta/shared/schedules";
+import type { WorkflowToolPermissionPolicyMap } from "orvanta";
 
-/** A managed file as the desktop keeps it: its content lies on this machine or on the server. */
-export interface StoredFileReference {
-  id: string;
-  name: string;
-  mimeType: string;
-  size: number;
-  kind: WorkflowFileKind;
-  storage: "local" | "server";
-  workflowId?: string;
-  conversationId?: string;
-  createdAt: string;
-}
+export type {
+  ConversationMessage,
+  ConversationMessageStatus,
+  LocalRunExternal,
+  LocalRunRecord,
+  LocalRunReport,
+  LocalRunRunner,
+  LocalRunScheduleSource,
+  StoredFileReference,
+  WorkspaceTarget,
+} from "@orvanta/shared/live-runs";
 
 export interface WorkflowFileRecord {
   metadata: StoredFileReference;
@@ -31,82 +24,10 @@ export interface WorkflowFileRecord {
   storagePath: string;
 }
 
-/** What the developer assistant works on. */
-export type WorkspaceTarget =
-  { kind: "project"; projectId: string } | { kind: "folder"; folderId: string };
+/** What a run has printed. */
+export type LocalRunLogs = Pick<LocalRunRecord, "stdout" | "stderr">;
 
-/** The schedule and fire that started a run. */
-export interface LocalRunScheduleSource {
-  source: "schedule";
-  scheduleId: string;
-  scheduleName: string;
-  fireId: string;
-  scheduledFor: string;
-  triggerKind: "cron" | "window-interval";
-}
-
-/** The context of a run that its report does not hold. */
-export interface LocalRunExternal {
-  source?: "schedule";
-  conversationId?: string;
-  toolPermissionPolicies?: WorkflowToolPermissionPolicyMap;
-  assistantTarget?: WorkspaceTarget;
-  /** The older form of a project as target. */
-  assistantTargetProjectId?: string;
-}
-
-/** How the process of a run ended, and what it printed. */
-export interface LocalRunRunner {
-  exitCode?: number;
-  target?: string;
-  resolvedTarget?: string;
-  stdout?: string;
-  stderr?: string;
-}
-
-/**
- * The report as the run process printed it; the desktop adds the schedule and the process's end. That
- * of a live run is built from its events: it has no end yet, and a failed one names its error.
- */
-export type LocalRunReport = Omit<AsJson<WorkflowExecutionReport>, "endedAt" | "result"> &
-  Partial<LocalRunScheduleSource> & {
-    endedAt?: string;
-    result: AsJson<WorkflowReportedResult | WorkflowFailure>;
-    runner?: LocalRunRunner;
-  };
-
-/** One local run. It may carry further fields, which are kept as they are. */
-export interface LocalRunRecord extends Partial<LocalRunScheduleSource> {
-  runId: string;
-  workflowName: string;
-  entrypointId?: string;
-  entrypointTitle?: string;
-  conversationId?: string;
-  target: string;
-  resolvedTarget: string;
-  args: string[];
-  external?: LocalRunExternal;
-  /** A `WorkflowRunStatus` as a rule; also "waiting". */
-  status: string;
-  createdAt: string;
-  durationMs: number;
-  exitCode: number;
-  stdout: string;
-  stderr: string;
-  pendingUserInput?: AsJson<WorkflowUserInputRequest>;
-  resolvedUserInputs?: AsJson<WorkflowUserInputResolved>[];
-  /** The run was still open when the desktop last looked after its process had gone. */
-  interrupted?: true;
-  report: LocalRunReport | null;
-  /** The page's request id of a live record; never stored. */
-  clientRequestId?: string;
-  /** Marks a summary, whose report was not read; it can't be written back. */
-  reportHydrated?: false;
-  /** Marks a record that was read from the store. */
-  localReportStored?: true;
-}
-
-/** A run without its report. */
+/** A run without its report, and without its logs where they are long. */
 export interface LocalRunSummary extends LocalRunRecord {
   report: null;
   reportHydrated: false;
@@ -136,22 +57,6 @@ export interface RecentLocalRunTaskPage {
   /** Counts tasks, not runs. */
   total: number;
   items: RecentLocalRunTask[];
-}
-
-export type ConversationMessageStatus = "queued" | "running" | "success" | "failed";
-
-export interface ConversationMessage {
-  id: string;
-  role: "user" | "assistant";
-  content: string;
-  items?: WorkflowOutputItem[];
-  status: ConversationMessageStatus;
-  createdAt: string;
-  updatedAt: string;
-  runId?: string;
-  requestId?: string;
-  attachments?: StoredFileReference[];
-  tokenUsage?: TokenUsageAggregate;
 }
 
 /** An input that waits for its turn in a conversation. */
@@ -186,6 +91,18 @@ export interface WorkflowConversations {
   activeConversationIds?: Record<string, string>;
   /** The one that changed last comes first. */
   sessions: ConversationSession[];
+}
+
+/** What has changed of a workflow's conversations; all else stays as it is stored. */
+export interface ConversationChanges {
+  /** Those that are new or different, whole. */
+  sessions: ConversationSession[];
+  /** The messages in them that their runs still write. These stay as they are stored. */
+  runningMessageIds: string[];
+  /** Named one by one: nobody can remove what he has not read. */
+  removedConversationIds: string[];
+  /** The active session of each context key. */
+  activeConversationIds: Record<string, string>;
 }
 
 /** One message of a session, written while its run streams. */

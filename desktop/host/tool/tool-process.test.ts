@@ -1,4 +1,5 @@
 import assert from "node:assert/strict";
+import { spawnSync } from "node:child_process";
 import { tmpdir } from "node:os";
 import { test } from "node:test";
 import { runToolProcess, type ToolProcessOptions } from "./tool-process.ts";
@@ -23,6 +24,23 @@ test("a process that never hears the polite signal is ended all the same", async
   controller.abort();
   t.mock.timers.tick(8000);
   assert.deepEqual(await outcome, { exitCode: 1, stdout: "", stderr: "", cancelled: true });
+});
+
+test("what a process has left behind ends with it and holds up nothing", async () => {
+  const stubborn = `process.on("SIGTERM", () => {});
+    console.log(process.pid);
+    setInterval(() => {}, 1000);`;
+  const { stdout } = await run(
+    `const { spawn } = require("node:child_process");
+    const stdio = ["ignore", "pipe", "inherit"];
+    const child = spawn(process.execPath, ["-e", ${JSON.stringify(stubborn)}], { stdio });
+    child.stdout.once("data", (pid) => process.stdout.write(pid, () => process.exit()));`,
+  );
+  // Gone, or dead and not yet buried.
+  assert.match(
+    spawnSync("ps", ["-o", "stat=", "-p", stdout.trim()]).stdout.toString(),
+    /^(Z.*)?$/m,
+  );
 });
 
 test("whatever becomes of a process is an outcome", async () => {

@@ -1,8 +1,13 @@
 import { spawn, type ChildProcess } from "node:child_process";
 import { once } from "node:events";
+import { LONGEST_REPORT_LENGTH, ORVANTA_HOST_PIPE_ENV } from "@orvanta/shared/run-process";
+import { KEPT_OUTPUT_LENGTH, OutputEnd } from "./output-end.ts";
 
 /** The tool ends a run that ignores its interruption after five seconds; one that loops never hears of it. */
 const KILL_DELAY_MS = 8000;
+
+/** What a process leaves behind gets this long to end politely. */
+const LEFTOVER_DELAY_MS = 1000;
 
 export interface ToolProcessOptions {
   cwd: string;
@@ -31,12 +36,12 @@ export async function runToolProcess(
   args: string[],
   { cwd, env, input, signal, onOutput }: ToolProcessOptions,
 ): Promise<ToolOutcome> {
-  const stdout: Buffer[] = [];
-  const stderr: Buffer[] = [];
+  const stdout = new OutputEnd();
+  const stderr = new OutputEnd();
   const createOutcome = (exitCode: number, cancelled = false, reason = ""): ToolOutcome => ({
     exitCode,
-    stdout: Buffer.concat(stdout).toString(),
-    stderr: Buffer.concat(stderr).toString() + reason,
+    stdout: stdout.toString(),
+    stderr: stderr.toString() + reason,
     cancelled,
   });
 
@@ -44,19 +49,30 @@ export async function runToolProcess(
   try {
     const child = spawn(program, args, {
       cwd,
-      env,
-      stdio: [input === undefined ? "ignore" : "pipe", "pipe", "pipe"],
+      env: { ...env, [ORVANTA_HOST_PIPE_ENV]: "3" },
+      stdio: [input === undefined ? "ignore" : "pipe", "pipe", "pipe", "pipe"],
+      // A process group of its own, which can be ended as a whole.
+      detached: process.platform !== "win32",
       windowsHide: true,
     });
-    child.stdout!.on("data", onOutput ?? ((chunk: Buffer) => stdout.push(chunk)));
-    child.stderr!.on("data", (chunk: Buffer) => stderr.push(chunk));
+    if (onOutput) child.stdout!.on("data", onOutput);
+    else
+      child
+        .stdout!.setEncoding("utf8")
+        .on("data", (text: string) => stdout.add(text, LONGEST_REPORT_LENGTH));
+    child.stderr!.setEncoding("utf8").on("data", (text: string) => {
+      stderr.add(text, KEPT_OUTPUT_LENGTH);
+    });
     child.stdin?.on("error", () => {
       // It has ended without reading its input; what it says about that is in its outcome.
     });
     child.stdin?.end(input);
 
     let cancelled = false;
-    child.once("exit", () => (cancelled = signal?.aborted ?? false));
+    child.once("exit", () => {
+      cancelled = signal?.aborted ?? false;
+      endLeftovers(child);
+    });
     end = () => endProcess(child);
     if (signal?.aborted) end();
     signal?.addEventListener("abort", end);
@@ -71,11 +87,27 @@ export async function runToolProcess(
 
 function endProcess(child: ChildProcess): void {
   child.kill("SIGTERM");
+  const timer = setTimeout(() => signalGroup(child, "SIGKILL"), KILL_DELAY_MS);
+  child.once("exit", () => clearTimeout(timer));
+}
+
+/** Ends what a process that has ended itself had started, and waits for its output no longer. */
+function endLeftovers(child: ChildProcess): void {
+  const hasLeftovers = signalGroup(child, "SIGTERM");
   const timer = setTimeout(() => {
-    child.kill("SIGKILL");
-    // What the process has started itself may still hold these open.
-    child.stdout?.destroy();
-    child.stderr?.destroy();
-  }, KILL_DELAY_MS);
-  child.once("close", () => clearTimeout(timer));
+    if (hasLeftovers) signalGroup(child, "SIGKILL");
+    // One more turn reads what has arrived, also when the application was busy until now.
+    setImmediate(() => child.stdio.forEach((stream) => stream?.destroy()));
+  }, LEFTOVER_DELAY_MS);
+  if (!hasLeftovers) child.once("close", () => clearTimeout(timer));
+}
+
+/** Answers whether there was anything to hear the signal. */
+function signalGroup(child: ChildProcess, signal: NodeJS.Signals): boolean {
+  if (process.platform === "win32") return child.kill(signal);
+  try {
+    return process.kill(-child.pid!, signal);
+  } catch {
+    return false;
+  }
 }

@@ -1,5 +1,5 @@
 import type { JsonValue } from "@orvanta/shared/json";
-import { copyJson } from "../json-copies.ts";
+import { copyJson } from "./copy-json.ts";
 import type { CompactWorkflowExecutionReport } from "./envelope.ts";
 import { JsonPlaces, readJsonPath } from "./json-paths.ts";
 import { outputLocationKey, replaceOutputs } from "./outputs.ts";

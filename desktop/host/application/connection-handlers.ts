@@ -1,0 +1,34 @@
+import type { ConnectionInfo, HostHandlers } from "../bridge/index.ts";
+import {
+  buildConnectionInfo,
+  isDesktopReleaseChannel,
+  setConnection,
+} from "../configuration/index.ts";
+import type { DesktopHost } from "./desktop-host.ts";
+
+/** The connection to an Orvanta Server. */
+export function createConnectionHandlers({ options }: DesktopHost) {
+  const { config, buildInfo, userDataDirectory, window } = options;
+  const describe = () => buildConnectionInfo({ ...options, ...buildInfo }, config);
+  /** The page works with this server from now on, also while it signs in and nothing is saved yet. */
+  const handOver = (): ConnectionInfo => {
+    const connection = describe();
+    window.serverAddress = connection.serverUrl;
+    return connection;
+  };
+
+  return {
+    getConnectionInfo: handOver,
+    setConnectionInfo(change) {
+      setConnection(userDataDirectory, config, change);
+      // Whoever signs out keeps the server, to sign in again.
+      return config.mode === "remote" ? handOver() : describe();
+    },
+    setDesktopReleaseChannel(channel) {
+      if (!isDesktopReleaseChannel(channel)) {
+        throw new Error("Desktop release channel must be stable or alpha.");
+      }
+      throw new Error("Desktop update controller is not ready.");
+    },
+  } satisfies Partial<HostHandlers>;
+}

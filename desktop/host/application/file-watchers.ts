@@ -1,0 +1,134 @@
+import type { HostHandlers } from "../bridge/index.ts";
+import {
+  createLocalProjectWatcher,
+  createLocalWorkspaceFolderFileWatcher,
+  getCurrentProjectId,
+  readLocalProjectFiles,
+  readLocalWorkspaceFolderFile,
+  type LocalFileWatcher,
+  type LocalProjectFilesResult,
+  type LocalWorkspaceFolderFileResult,
+} from "../local-projects/index.ts";
+import type { DesktopHost } from "./desktop-host.ts";
+
+interface ProjectWatcher {
+  started: Promise<LocalFileWatcher>;
+  /** Set when the watching itself failed: the project's folder may have gone and come back since. */
+  hasFailed: boolean;
+}
+
+/** What the page looks at of the files on this disk: any number of projects, and one file of a folder. */
+export class HostFileWatchers {
+  readonly #host: Pick<DesktopHost, "send">;
+  readonly #projects = new Map<string, ProjectWatcher>();
+  #folderFile: { folderId: string; filePath: string; watcher: LocalFileWatcher } | undefined;
+  #lastFolderOperation: Promise<unknown> = Promise.resolve();
+
+  constructor(host: Pick<DesktopHost, "send">) {
+    this.#host = host;
+  }
+
+  async watchLocalProjectFiles(projectId: string): Promise<LocalProjectFilesResult> {
+    const watchedId = this.#findWatchedId(projectId);
+    if (this.#projects.get(watchedId)?.hasFailed) await this.unwatchLocalProjectFiles(projectId);
+    // On record before it has started, so that a second request finds it.
+    const watcher = this.#projects.get(watchedId) ?? this.#startProjectWatcher(projectId);
+    await watcher.started.catch(async (error: unknown) => {
+      await readLocalProjectFiles(projectId); // Where the folder is gone, this says it in plain words.
+      throw error;
+    });
+    return readLocalProjectFiles(projectId);
+  }
+
+  async unwatchLocalProjectFiles(projectId: string): Promise<void> {
+    const watchedId = this.#findWatchedId(projectId);
+    const watcher = this.#projects.get(watchedId);
+    this.#projects.delete(watchedId);
+    const started = await watcher?.started.catch(() => undefined); // Whoever asked for it was told.
+    await started?.close();
+  }
+
+  /** The id that the project had when its watcher was started. */
+  #findWatchedId(projectId: string): string {
+    const watchedIds = [...this.#projects.keys()];
+    return watchedIds.find((id) => getCurrentProjectId(id) === projectId) ?? projectId;
+  }
+
+  #startProjectWatcher(projectId: string): ProjectWatcher {
+    const started = createLocalProjectWatcher(projectId, (event) => {
+      if (!event.ok && event.changedPath === "") watcher.hasFailed = true;
+      this.#host.send("onLocalProjectFilesChanged", event);
+    });
+    const watcher: ProjectWatcher = { started, hasFailed: false };
+    this.#projects.set(projectId, watcher);
+    started.catch(() => {
+      if (this.#projects.get(projectId) === watcher) this.#projects.delete(projectId);
+    });
+    return watcher;
+  }
+
+  watchLocalWorkspaceFolderFile(
+    folderId: string,
+    filePath: string,
+  ): Promise<LocalWorkspaceFolderFileResult> {
+    return this.#inFolderTurn(async () => {
+      const found = await readLocalWorkspaceFolderFile(folderId, filePath);
+      const { path } = found.entry;
+      const current = this.#folderFile;
+      if (current?.folderId === folderId && current.filePath === path) return found;
+
+      await this.#leaveFolderFile();
+      const watcher = await createLocalWorkspaceFolderFileWatcher(folderId, path, (event) => {
+        this.#host.send("onLocalWorkspaceFolderFileChanged", event);
+        if (!event.ok) void this.closeLocalWorkspaceFolderWatcher(folderId, path);
+      });
+      this.#folderFile = { folderId, filePath: path, watcher };
+      try {
+        // It may have changed before the watcher was there.
+        return await readLocalWorkspaceFolderFile(folderId, path);
+      } catch (error) {
+        await this.#leaveFolderFile();
+        throw error;
+      }
+    });
+  }
+
+  /** Leaves the watched file if it is the given one, or of the given folder. */
+  closeLocalWorkspaceFolderWatcher(folderId: string, filePath?: string): Promise<void> {
+    return this.#inFolderTurn(async () => {
+      const current = this.#folderFile;
+      if (current?.folderId !== folderId) return;
+      if (filePath === undefined || filePath === current.filePath) await this.#leaveFolderFile();
+    });
+  }
+
+  async close(): Promise<void> {
+    await Promise.all([
+      ...[...this.#projects.keys()].map((projectId) => this.unwatchLocalProjectFiles(projectId)),
+      this.#inFolderTurn(() => this.#leaveFolderFile()),
+    ]);
+  }
+
+  async #leaveFolderFile(): Promise<void> {
+    const current = this.#folderFile;
+    this.#folderFile = undefined;
+    await current?.watcher.close();
+  }
+
+  /** Requests for the one file overlap when the user goes from file to file. */
+  #inFolderTurn<Result>(operation: () => Promise<Result>): Promise<Result> {
+    const result = this.#lastFolderOperation.then(operation);
+    this.#lastFolderOperation = result.catch(() => {}); // The caller hears of it.
+    return result;
+  }
+}
+
+export function createFileWatcherHandlers({ fileWatchers }: DesktopHost) {
+  return {
+    watchLocalProjectFiles: (projectId) => fileWatchers.watchLocalProjectFiles(projectId),
+    unwatchLocalProjectFiles: (projectId) => fileWatchers.unwatchLocalProjectFiles(projectId),
+    watchLocalWorkspaceFolderFile: (...file) => fileWatchers.watchLocalWorkspaceFolderFile(...file),
+    unwatchLocalWorkspaceFolderFile: (...file) =>
+      fileWatchers.closeLocalWorkspaceFolderWatcher(...file),
+  } satisfies Partial<HostHandlers>;
+}

@@ -1,0 +1,157 @@
+import assert from "node:assert/strict";
+import { appendFileSync, cpSync, readdirSync, writeFileSync } from "node:fs";
+import path from "node:path";
+import { test } from "node:test";
+import type { RuntimeEvent } from "@orvanta/shared/live-runs";
+import {
+  LocalDesktopStore,
+  type ConversationChanges,
+  type ConversationMessage,
+} from "../store/index.ts";
+import {
+  openNewProject,
+  startTestApplication,
+  untilHeard,
+  type TestApplication,
+} from "./test-application.ts";
+
+const NOON = "2026-01-05T12:00:00.000Z";
+const times = { createdAt: NOON, updatedAt: NOON };
+
+/** What a page saves when its user sends a message. */
+function createTurn(): ConversationChanges {
+  const messages: ConversationMessage[] = [
+    { id: "question", role: "user", content: "Hi", status: "success", requestId: "turn", ...times },
+    { id: "answer", role: "assistant", content: "", items: [], status: "failed", ...times },
+  ];
+  const session = {
+    conversationId: "c",
+    contextKey: "",
+    title: "Hi",
+    titleLocked: false,
+    messages,
+  };
+  return {
+    sessions: [{ ...session, ...times }],
+    runningMessageIds: ["answer"],
+    removedConversationIds: [],
+    activeConversationIds: { "": "c" },
+  };
+}
+
+const TURN = { conversationId: "c", answerMessageId: "answer", requestId: "turn" };
+
+const say = (text: string) =>
+  `await workflow.runNode(workflow.createOutputNode({ name: "say ${text}" }), "${text}", context);`;
+const waitFor = (file: string) =>
+  `while (!context.abortSignal.aborted && !process.getBuiltinModule("fs").existsSync("${file}"))
+    await new Promise((resolve) => setTimeout(resolve, 10));`;
+
+const hasSaid = (event: RuntimeEvent, text: string) =>
+  event.type === "node_finished" && event.output === text;
+
+/** What the stored answer shows, each item in a word. */
+async function readAnswer({ call }: TestApplication, id: string): Promise<string[]> {
+  const { workflowConversations } = await call("readLocalDesktopState");
+  const { items = [], status } = workflowConversations[id]!.sessions[0]!.messages[1]!;
+  return [status, ...items.map(({ title, content }) => `${title}: ${content}`)];
+}
+
+const INTERRUPTION = "Run failed: The run was interrupted before its final result could be saved.";
+
+test("an answer is completed without a window, and handed whole to one that opens meanwhile", async (t) => {
+  const application = await startTestApplication(t);
+  const { call, events } = application;
+  const { id, folderPath } = await openNewProject(
+    application,
+    `${say("One.")} ${waitFor("go")} ${say("Two.")}`,
+  );
+  await call("saveLocalConversationChanges", { [id]: createTurn() });
+  const run = call("runLocalProject", id, [], TURN);
+  await untilHeard(application, run, ({ event }) => hasSaid(event, "One."));
+
+  const { liveRuns, lastEventOrder } = await call("readLocalDesktopState");
+  assert.equal(lastEventOrder, events("onLocalProjectRuntimeEvent").at(-1)!.order);
+  const [{ runRecord, answer }] = liveRuns as [(typeof liveRuns)[0]];
+  assert.deepEqual(
+    [runRecord.status, runRecord.report.outputs.length, answer!.message.status],
+    ["running", 1, "running"],
+  );
+  assert.equal(answer!.message.items![0]!.content, "One.");
+  const end = call("awaitLocalRun", "turn");
+  cpSync(path.join(folderPath, "index.ts"), path.join(folderPath, "go"));
+  assert.equal((await end).runRecord!.status, "success");
+  assert.deepEqual(await readAnswer(application, id), ["success", "Output: One.", "Output: Two."]);
+  assert.deepEqual((await call("readLocalDesktopState")).liveRuns, []);
+});
+
+test("the page has the last word about an answer", async (t) => {
+  const application = await startTestApplication(t);
+  const { call } = application;
+  const { id } = await openNewProject(application, say("Too late."));
+  const turn = createTurn();
+  await call("saveLocalConversationChanges", { [id]: turn });
+  const run = call("runLocalProject", id, [], TURN);
+  const [question, answer] = turn.sessions[0]!.messages as [
+    ConversationMessage,
+    ConversationMessage,
+  ];
+  const stopped = {
+    ...answer,
+    requestId: "turn",
+    items: [{ id: "i", title: "Stopped", content: "" }],
+  };
+  turn.sessions[0]!.messages = [question, stopped];
+  await call("saveLocalConversationChanges", { [id]: { ...turn, runningMessageIds: [] } });
+  await run;
+  assert.deepEqual(await readAnswer(application, id), ["failed", "Stopped: "]);
+});
+
+test("of an application that is killed, everything is there that it had shown", async (t) => {
+  const application = await startTestApplication(t);
+  const { call, home } = application;
+  const { id } = await openNewProject(
+    application,
+    `${say("One.")} ${say("Two.")} ${waitFor("never")}`,
+  );
+  await call("saveLocalConversationChanges", { [id]: createTurn() });
+  const killed = call("runLocalProject", id, [], TURN);
+  await untilHeard(application, killed, ({ event }) => hasSaid(event, "Two."));
+  // What the process would leave at this moment.
+  const left = path.join(home, "left");
+  cpSync(path.join(home, "user-data"), left, { recursive: true });
+  // Somebody has looked at the database first, and given up what was open there.
+  const store = new LocalDesktopStore(path.join(left, "orvanta.sqlite"));
+  store.recoverInterruptedLocalRuns();
+  store.close();
+  const journals = path.join(left, "live-runs");
+  const [journal] = readdirSync(journals);
+  // What no run of ours has told, and the half of what one was about to.
+  appendFileSync(path.join(journals, journal!), '{"type":"timer_started"}\n{"type":"node_');
+  writeFileSync(path.join(journals, "beheaded.jsonl"), '{"type":"node_started","runId":"r"}\n');
+  await application.shell.quit();
+
+  const next = await startTestApplication(t, { ORVANTA_DESKTOP_USER_DATA_DIR: left });
+  assert.deepEqual(await readAnswer(next, id), [
+    "failed",
+    "Output: One.",
+    "Output: Two.",
+    INTERRUPTION,
+  ]);
+  const [run] = await next.call("listLocalRunRecords", id);
+  const { status, interrupted, report } = (await next.call("getLocalRunRecord", id, run!.runId))!;
+  assert.deepEqual([status, interrupted, report!.outputs.length], ["aborted", true, 2]);
+  assert.deepEqual(readdirSync(journals), []);
+});
+
+test("what a run has said can be read though it can't be stored", async (t) => {
+  const application = await startTestApplication(t);
+  const { call, host } = application;
+  const { id } = await openNewProject(application, say("Here I am."));
+  t.mock.method(host.store.getLocalDesktopStore(), "upsertLocalRunRecord", () => {
+    throw new Error("database or disk is full");
+  });
+  const { report, runRecord, storageFailure } = await call("runLocalProject", id, []);
+  assert.deepEqual([runRecord!.status, storageFailure], ["success", "database or disk is full"]);
+  assert.match(JSON.stringify(report!.outputs), /Here I am/);
+});

@@ -1,0 +1,87 @@
+import path from "node:path";
+import type { LiveRunRecord } from "@orvanta/shared/live-runs";
+import { getCurrentProjectId } from "../local-projects/index.ts";
+import type { LocalDesktopStore, LocalRunRecord } from "../store/index.ts";
+import { FollowedRun } from "./followed-run.ts";
+import type { LiveLocalRun } from "./live-run.ts";
+import type { LocalRunResult, RunHost } from "./types.ts";
+
+/** What a page that opens finds of the runs that go on, or wait for an answer in a conversation. */
+export interface HandedOverRuns {
+  liveRuns: LiveLocalRun[];
+  /** The events up to this one are in the runs; the page goes on with those that come later. */
+  lastEventOrder: number;
+}
+
+/** The runs that go on, whether or not a window is open. */
+export class LiveRuns {
+  readonly journalFolder: string;
+  readonly #followed = new Set<FollowedRun>();
+  /** Those that have asked something in a conversation, by run id. Their processes have ended. */
+  readonly #waiting = new Map<string, LiveLocalRun>();
+  /** The ends of the runs that the present page has found, by request. */
+  #handedOver = new Map<string, Promise<LocalRunResult>>();
+  #lastEventOrder = 0;
+
+  constructor(userDataDirectory: string) {
+    this.journalFolder = path.join(userDataDirectory, "live-runs");
+  }
+
+  /** Follows a run through the work, which ends with the run in the database. */
+  follow(
+    host: RunHost,
+    start: LiveLocalRun,
+    work: (run: FollowedRun) => Promise<LocalRunResult>,
+  ): Promise<LocalRunResult> {
+    const run = new FollowedRun(host, start, {
+      journalFolder: this.journalFolder,
+      tellPage: (payload) => {
+        this.#lastEventOrder += 1;
+        host.send("onLocalProjectRuntimeEvent", { ...payload, order: this.#lastEventOrder });
+      },
+    });
+    this.#followed.add(run);
+    run.result = work(run).finally(() => this.#followed.delete(run));
+    return run.result;
+  }
+
+  /** Brings a run that goes on up to date in the database, before somebody reads it there. */
+  async save(runId: string): Promise<void> {
+    for (const run of this.#followed) {
+      if (run.read().runRecord.runId === runId) await run.save();
+    }
+  }
+
+  /** The run as it was when it asked its question. */
+  findWaiting(runId: string): LiveLocalRun | undefined {
+    return this.#waiting.get(runId);
+  }
+
+  /** To be called with every run that was stored after its process. */
+  noteEnd(live: LiveLocalRun, { runId, status }: LocalRunRecord): void {
+    if (live.answer && status === "waiting_for_input") this.#waiting.set(runId, live);
+    else this.#waiting.delete(runId);
+  }
+
+  /** Belongs into one moment with the reading of the stored conversations: nothing may come between. */
+  handOver(database: LocalDesktopStore): HandedOverRuns {
+    const running = [...this.#followed].map((run) => ({ ...run.read(), result: run.result! }));
+    this.#handedOver = new Map(running.map(({ requestId, result }) => [requestId, result]));
+    const runningIds = new Set(running.map(({ runRecord }) => runRecord.runId));
+    const waiting = [...this.#waiting].flatMap(([runId, live]) => {
+      if (runningIds.has(runId)) return []; // It has its answer, and goes on.
+      const projectId = getCurrentProjectId(live.projectId);
+      const run = database.getLocalRunRecord(projectId, runId);
+      return run ? { ...live, projectId, runRecord: run as LiveRunRecord } : [];
+    });
+    const liveRuns = running.map(({ result: _result, ...live }) => live);
+    return { liveRuns: [...liveRuns, ...waiting], lastEventOrder: this.#lastEventOrder };
+  }
+
+  /** How a run ends that was handed over: as the page that has started it would have heard. */
+  awaitEnd(requestId: string): Promise<LocalRunResult> {
+    const result = this.#handedOver.get(requestId);
+    if (!result) throw new Error(`No run goes on for the request "${requestId}".`);
+    return result;
+  }
+}

@@ -1,0 +1,31 @@
+import { readCurrentTime } from "../../records/index.ts";
+import { appendFailureOutputItem, type WorkflowOutputItem } from "../output/index.ts";
+import {
+  mapConversationRunStatus,
+  readLocalRunFailureMessage,
+  readOutputItemsFromReport,
+  readReportTokenUsage,
+  readReportWorkflowError,
+  readTerminalWorkflowRunStatus,
+} from "../run/index.ts";
+import type { LiveRunRecord } from "../types.ts";
+import type { AnswerEnd } from "./answer-changes.ts";
+
+/** How a run completes its message: with what it has said, or, after what was shown, with why it has failed. */
+export function readAnswerEnd(run: LiveRunRecord, shown: WorkflowOutputItem[] = []): AnswerEnd {
+  const { report, runId } = run;
+  const status = readTerminalWorkflowRunStatus(run) ?? run.status;
+  const said = readOutputItemsFromReport(report);
+  const failure = {
+    status,
+    message: readLocalRunFailureMessage(report, run),
+    error: readReportWorkflowError(report),
+  };
+  return {
+    runId,
+    items: status === "success" || said.length > 0 ? said : appendFailureOutputItem(shown, failure),
+    status: mapConversationRunStatus(status),
+    tokenUsage: readReportTokenUsage(report),
+    updatedAt: readCurrentTime(),
+  };
+}

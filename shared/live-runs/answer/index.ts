@@ -1,0 +1,12 @@
+export {
+  addAnswerOutput,
+  applyEventToAnswer,
+  completeAnswer,
+  failAnswer,
+  readAnswerChange,
+  type AnswerEnd,
+  type AnswerSource,
+  type ConversationOutput,
+} from "./answer-changes.ts";
+export { readAnswerEnd } from "./answer-end.ts";
+export { sanitizeStoredConversationMessage } from "./interrupted-answer.ts";

@@ -1,0 +1,93 @@
+/** The one item that tells the user that a run failed, timed out or was cancelled. */
+import {
+  readOrvantaI18nDescriptor,
+  type MessageKey,
+  type OrvantaI18nDescriptor,
+} from "../../i18n/index.ts";
+import type { WorkflowOutputItem } from "../../output-items/index.ts";
+import { createOutputItem } from "./output-item.ts";
+
+export interface FailureOutput {
+  message: string;
+  /** The status of the run; the item speaks of a failure when absent. */
+  status?: string;
+  errCode?: number;
+  /** May carry a descriptor of its message. */
+  error?: unknown;
+}
+
+const TITLES = {
+  aborted: { text: "Run cancelled", key: "failureOutputCancelledTitle" },
+  timed_out: { text: "Run timed out", key: "failureOutputTimedOutTitle" },
+  failed: { text: "Run failed", key: "failureOutputFailedTitle" },
+} as const;
+
+function readTitle(status?: string) {
+  return status === "aborted" || status === "timed_out" ? TITLES[status] : TITLES.failed;
+}
+
+/** English; a view translates the item by its descriptors. */
+export function formatFailureOutputTitle(status?: string): string {
+  return readTitle(status).text;
+}
+
+export function createFailureTitleDescriptor(status?: string): OrvantaI18nDescriptor {
+  return createDescriptor(readTitle(status).key);
+}
+
+export function formatFailureOutputMessage(status: string | undefined, message: string): string {
+  return readFallback(status, message)?.text ?? message.trim();
+}
+
+export function readDefaultFailureContentDescriptor(
+  status: string | undefined,
+  message: string,
+): OrvantaI18nDescriptor | undefined {
+  const fallback = readFallback(status, message);
+  return fallback && createDescriptor(fallback.key);
+}
+
+/** What is said where the run itself says nothing. */
+function readFallback(status: string | undefined, message: string) {
+  const text = message.trim().toLowerCase();
+  if (status === "aborted" && (text === "" || text === "user_cancelled")) {
+    return { text: "Run cancelled.", key: "runCancelledFallback" } as const;
+  }
+  if (text !== "") return undefined;
+  return { text: "Workflow execution failed.", key: "runExecutionFailedFallback" } as const;
+}
+
+function createDescriptor(key: MessageKey): OrvantaI18nDescriptor {
+  return { namespace: "common", key };
+}
+
+export function createFailureOutputItem(failure: FailureOutput): WorkflowOutputItem {
+  const { message, status, errCode, error } = failure;
+  const content =
+    readOrvantaI18nDescriptor(error) ?? readDefaultFailureContentDescriptor(status, message);
+  return createOutputItem({
+    title: formatFailureOutputTitle(status),
+    content: formatFailureOutputMessage(status, message),
+    icon: "[x]",
+    iconPreset: "error",
+    contentType: "text",
+    collapsed: false,
+    metadata: {
+      ...(status && { status }),
+      ...(errCode && { errCode }),
+      orvantaI18n: { title: createFailureTitleDescriptor(status), ...(content && { content }) },
+    },
+  });
+}
+
+/** An event and the final answer may tell of the same failure; it is shown once. */
+export function appendFailureOutputItem(
+  items: WorkflowOutputItem[],
+  failure: FailureOutput,
+): WorkflowOutputItem[] {
+  const item = createFailureOutputItem(failure);
+  const last = items.at(-1);
+  const isRepeated =
+    last?.iconPreset === "error" && last.title === item.title && last.content === item.content;
+  return isRepeated ? items : [...items, item];
+}

@@ -1,0 +1,137 @@
+/** What one runtime event does to the record of its run. */
+import { readCurrentTime } from "../../records/index.ts";
+import { isPendingRunOf } from "./run-ids.ts";
+import { createLiveLocalRunRecord } from "./create-record.ts";
+import { readTerminalWorkflowRunStatus } from "./status.ts";
+import type { WorkflowRunStatus } from "orvanta";
+import type { LiveRunRecord, RunReport, RuntimeEvent } from "../types.ts";
+import { shareListCopies } from "./lists.ts";
+import { finalizeRunningRuntimeNodes } from "./nodes.ts";
+import { applyEventToReport, isEndEvent } from "./report-changes.ts";
+
+/** What the page knows of the run that an event belongs to. */
+export interface RuntimeEventContext {
+  workflowId: string;
+  args?: string[];
+  entrypointId?: string;
+  entrypointTitle?: string;
+  conversationId?: string;
+  requestId?: string;
+}
+
+/** How the run stands after an event; the other events say nothing of it. */
+const EVENT_STATUSES: { [Type in RuntimeEvent["type"]]?: WorkflowRunStatus } = {
+  workflow_started: "running",
+  node_started: "running",
+  node_chunk: "running",
+  node_finished: "running",
+  user_input_requested: "waiting_for_input",
+  user_input_resolved: "running",
+  workflow_succeeded: "success",
+  workflow_failed: "failed",
+  workflow_aborted: "aborted",
+  workflow_timed_out: "timed_out",
+};
+
+/**
+ * The next version of the record; without one, the event begins it. An event of another run changes
+ * nothing. A run that has ended keeps its status and its end, while late output, nodes, timers and
+ * token counts still go in.
+ */
+export function applyRuntimeEventToRunRecord<Current extends LiveRunRecord | null | undefined>(
+  record: Current,
+  event: RuntimeEvent,
+  context: RuntimeEventContext,
+): LiveRunRecord | Current {
+  return applyRuntimeEventsToRunRecord(record, [event], context);
+}
+
+/** The record after events that arrived together; the same as after one by one. */
+export function applyRuntimeEventsToRunRecord<Current extends LiveRunRecord | null | undefined>(
+  record: Current,
+  events: RuntimeEvent[],
+  context: RuntimeEventContext,
+): LiveRunRecord | Current {
+  return shareListCopies(() =>
+    events.reduce<LiveRunRecord | Current>(
+      (current, event) => applyEvent(current, event, context),
+      record,
+    ),
+  );
+}
+
+function applyEvent<Current extends LiveRunRecord | null | undefined>(
+  record: Current,
+  event: RuntimeEvent,
+  context: RuntimeEventContext,
+): LiveRunRecord | Current {
+  const runId = event.runId ?? record?.runId;
+  if (!runId) return record;
+  if (record && record.runId !== runId && !isPendingRunOf(record, context.requestId)) return record;
+
+  const base = record ?? createRecord(event, context);
+  const ended = readTerminalWorkflowRunStatus(base);
+  const status = ended ?? readOpenStatus(base, event);
+  const report: RunReport = {
+    ...base.report,
+    ...readIdentity(base, event, context),
+    runId,
+    conversationId: context.conversationId ?? base.report.conversationId,
+    timers: base.report.timers ?? [],
+    status: ended ? base.report.status : (status ?? base.report.status),
+    runner: { ...base.report.runner, target: "dev", resolvedTarget: "local" },
+  };
+  Object.assign(report, applyEventToReport(report, event, !ended));
+  if (ended) {
+    const endedAt = report.endedAt ?? readCurrentTime();
+    report.nodes = finalizeRunningRuntimeNodes(report.nodes, ended, endedAt);
+  }
+
+  const endsRun = !ended && isEndEvent(event);
+  return {
+    ...base,
+    ...readIdentity(base, event, context),
+    runId,
+    conversationId: context.conversationId ?? base.conversationId,
+    clientRequestId: context.requestId ?? base.clientRequestId,
+    external: context.conversationId
+      ? { ...base.external, conversationId: context.conversationId }
+      : base.external,
+    status: status ?? base.status,
+    durationMs: endsRun ? event.durationMs : base.durationMs,
+    exitCode: endsRun ? Number(event.type !== "workflow_succeeded") : base.exitCode,
+    report,
+    pendingUserInput: report.pendingUserInput,
+    resolvedUserInputs: report.resolvedUserInputs,
+  };
+}
+
+/** The steps that a run still ends with after its question don't end the waiting; the answer does. */
+function readOpenStatus(
+  { report }: LiveRunRecord,
+  event: RuntimeEvent,
+): WorkflowRunStatus | undefined {
+  const isWaiting = report.pendingUserInput && event.type.startsWith("node_");
+  return isWaiting ? undefined : EVENT_STATUSES[event.type];
+}
+
+function createRecord(event: RuntimeEvent, context: RuntimeEventContext): LiveRunRecord {
+  const { workflowId, requestId, ...known } = context;
+  return createLiveLocalRunRecord({
+    ...known,
+    runId: event.runId,
+    workflowName: event.workflowName ?? workflowId,
+    startedAt: event.type === "workflow_started" ? event.startedAt : readCurrentTime(),
+    clientRequestId: requestId,
+  });
+}
+
+/** Which workflow runs; only the events of the whole run name its entrypoint. */
+function readIdentity(base: LiveRunRecord, event: RuntimeEvent, context: RuntimeEventContext) {
+  const named: { runId: string; entrypointId?: string; entrypointTitle?: string } = event;
+  return {
+    workflowName: event.workflowName ?? base.workflowName,
+    entrypointId: named.entrypointId ?? base.entrypointId ?? context.entrypointId,
+    entrypointTitle: named.entrypointTitle ?? base.entrypointTitle ?? context.entrypointTitle,
+  };
+}

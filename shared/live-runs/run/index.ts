@@ -1,0 +1,38 @@
+export {
+  applyRuntimeEventToRunRecord,
+  applyRuntimeEventsToRunRecord,
+  type RuntimeEventContext,
+} from "./apply-event.ts";
+export {
+  createInMemoryLocalRunRecord,
+  createLiveLocalRunRecord,
+  createResumingWaitingRunRecord,
+  type LiveRunOptions,
+} from "./create-record.ts";
+export {
+  readLocalRunFailureMessage,
+  readReportErrMessage,
+  readReportWorkflowError,
+  readRuntimeFailureMessage,
+  readWorkflowErrorMessage,
+} from "./failure-messages.ts";
+export {
+  readReportConversationId,
+  readReportConversationTitle,
+  readReportTokenUsage,
+} from "./report-conversation.ts";
+export { readOutputItemsFromReport } from "./report-outputs.ts";
+export {
+  createPendingRunId,
+  isEntryOfRun,
+  isPendingRunOf,
+  isRunRecordMatch,
+  readWorkflowRunRequestId,
+} from "./run-ids.ts";
+export {
+  isWorkflowRunStatusValue,
+  mapConversationRunStatus,
+  readReportPayload,
+  readTerminalWorkflowRunStatus,
+} from "./status.ts";
+export { normalizeTokenCount, normalizeTokenUsageAggregate } from "./token-usage.ts";

@@ -1,0 +1,89 @@
+import { isOutputChunkEvent, readFinishedOutput } from "../output/index.ts";
+import { readRuntimeFailureMessage } from "./failure-messages.ts";
+import type { RunReport, RuntimeEvent } from "../types.ts";
+import { finalizeRunningRuntimeNodes, finishNode, startNode } from "./nodes.ts";
+import { finishOutput, upsertLiveOutputEvent } from "./outputs.ts";
+import { finalizeRunningTimers, upsertRuntimeTimerEvent } from "./timers.ts";
+
+type EndEvent = Extract<RuntimeEvent, { endedAt: string; type: `workflow_${string}` }>;
+
+export function isEndEvent(event: RuntimeEvent): event is EndEvent {
+  return event.type.startsWith("workflow_") && "endedAt" in event;
+}
+
+/** The fields of the report that the event changes, beside the run's status. */
+export function applyEventToReport(
+  report: RunReport,
+  event: RuntimeEvent,
+  isOpen: boolean,
+): Partial<RunReport> {
+  const { nodes, outputs, timers = [], resolvedUserInputs = [] } = report;
+  switch (event.type) {
+    case "node_chunk":
+      return isOutputChunkEvent(event)
+        ? { outputs: upsertLiveOutputEvent(outputs, event, nodes) }
+        : {};
+    case "node_finished": {
+      const finished = finishNode(nodes, event);
+      const output = readFinishedOutput(event);
+      if (!output) return { nodes: finished };
+      return { nodes: finished, outputs: finishOutput(outputs, event, finished, output) };
+    }
+    case "token_usage_updated": {
+      const display = report.tokenUsage?.display ?? true;
+      return { tokenUsage: { enabled: true, display, run: event.usage } };
+    }
+    case "timer_started":
+    case "timer_finished":
+      return { timers: upsertRuntimeTimerEvent(timers, event.timer) };
+    case "user_input_resolved": {
+      const { requestId, nodeName, values, submittedAt, request } = event;
+      const answer = { requestId, nodeName, values, submittedAt, request };
+      return {
+        pendingUserInput: undefined,
+        resolvedUserInputs: [...resolvedUserInputs, answer],
+      };
+    }
+    default:
+      return isOpen ? applyEventToOpenReport(report, event) : {};
+  }
+}
+
+/** What no longer counts once the run has ended. */
+function applyEventToOpenReport(report: RunReport, event: RuntimeEvent): Partial<RunReport> {
+  if (isEndEvent(event)) return endReport(report, event);
+  switch (event.type) {
+    case "workflow_started":
+      return { startedAt: event.startedAt, durationMs: 0 };
+    case "node_started":
+      return { nodes: startNode(report.nodes, event) };
+    case "user_input_requested": {
+      const { type: _type, runId: _runId, workflowName: _workflowName, ...request } = event;
+      return { pendingUserInput: request };
+    }
+    default:
+      return {};
+  }
+}
+
+function endReport(report: RunReport, event: EndEvent): Partial<RunReport> {
+  const { endedAt, durationMs } = event;
+  const status = event.type === "workflow_succeeded" ? "success" : "failed";
+  const end = {
+    endedAt,
+    durationMs,
+    nodes: finalizeRunningRuntimeNodes(report.nodes, status, endedAt),
+    timers: finalizeRunningTimers(report.timers ?? [], endedAt),
+  };
+  if (event.type === "workflow_succeeded") {
+    return { ...end, runner: { ...report.runner, exitCode: 0 } };
+  }
+  const message = readRuntimeFailureMessage(event);
+  const error =
+    event.type === "workflow_failed" ? event.error : { type: "workflow_execution", message };
+  return {
+    ...end,
+    result: { ok: false, error },
+    runner: { ...report.runner, exitCode: 1, stderr: message },
+  };
+}

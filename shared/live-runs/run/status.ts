@@ -1,0 +1,56 @@
+/** How a run stands: only one that has ended keeps its status whatever comes later. */
+import { isRecord } from "../../json/index.ts";
+import type { WorkflowRunStatus } from "orvanta";
+import { readNumber } from "../output/index.ts";
+import type { ConversationMessageStatus, LiveRunRecord, RunReport } from "../types.ts";
+
+const RUN_STATUSES: unknown[] = [
+  "running",
+  "waiting_for_input",
+  "success",
+  "failed",
+  "aborted",
+  "timed_out",
+] satisfies WorkflowRunStatus[];
+
+export function isWorkflowRunStatusValue(value: unknown): value is WorkflowRunStatus {
+  return RUN_STATUSES.includes(value);
+}
+
+export function isTerminalWorkflowRunStatus(status: WorkflowRunStatus): boolean {
+  return status !== "running" && status !== "waiting_for_input";
+}
+
+/** The record `data` of the report's result. */
+export function readReportPayload(report?: RunReport | null): Record<string, unknown> {
+  const result: unknown = report?.result;
+  return isRecord(result) && isRecord(result.data) ? result.data : {};
+}
+
+export function readReportErrCode(report?: RunReport | null): number {
+  return readNumber(readReportPayload(report).errCode) ?? 0;
+}
+
+/** The status of a run that has ended; a success with an error code is a failure. */
+export function readReportWorkflowRunStatus(
+  report?: RunReport | null,
+): WorkflowRunStatus | undefined {
+  const status = report?.status;
+  if (!isWorkflowRunStatusValue(status) || !isTerminalWorkflowRunStatus(status)) return undefined;
+  return status === "success" && readReportErrCode(report) !== 0 ? "failed" : status;
+}
+
+export function readTerminalWorkflowRunStatus(
+  run: Pick<LiveRunRecord, "status" | "report">,
+): WorkflowRunStatus | undefined {
+  const { status, report } = run;
+  const isEnded = isWorkflowRunStatusValue(status) && isTerminalWorkflowRunStatus(status);
+  if (isEnded && status !== "success") return status;
+  return readReportWorkflowRunStatus(report) ?? (isEnded ? status : undefined);
+}
+
+/** The status of the assistant message that a run answers in. */
+export function mapConversationRunStatus(status: string): ConversationMessageStatus {
+  if (status === "success") return "success";
+  return status === "running" || status === "waiting_for_input" ? "running" : "failed";
+}
