@@ -18,6 +18,7 @@ function start() {
   const child = spawn(process.execPath, ["--input-type=module", "-e", program], {
     stdio: ["ignore", "pipe", "inherit"],
   });
+  after(() => child.kill());
   const lines: string[] = [];
   child.stdout
     .setEncoding("utf8")
@@ -31,7 +32,9 @@ test("of several starts at once one stays, hears the others, and gives way when 
     Promise.all(starts.map(({ child }) => once(child, "exit"))),
     new Promise<void>((resolve) => {
       const timer = setInterval(() => {
-        if (starts.filter(({ lines }) => lines.includes("second")).length < 3) return;
+        // What the owner has heard may be printed later than what the others found.
+        const lines = starts.flatMap((start) => start.lines);
+        if (lines.filter((line) => line === "called").length < 3) return;
         clearInterval(timer);
         resolve();
       }, 50);
@@ -39,7 +42,7 @@ test("of several starts at once one stays, hears the others, and gives way when 
   ]);
   assert.equal(seconds, undefined, "one of them stays");
   const owner = starts.find(({ lines }) => lines.includes("owner"))!;
-  assert.equal(owner.lines.filter((line) => line === "called").length, 3);
+  assert.equal(starts.filter(({ lines }) => lines.includes("second")).length, 3);
 
   owner.child.kill("SIGKILL");
   await once(owner.child, "exit");

@@ -42,7 +42,9 @@ export async function claimInstance(
   } catch (error) {
     lock?.close();
     const reason = (error as Error).message;
-    if (!/locked|busy/i.test(reason)) throw new Error(`"${file}" can't be used: ${reason}.`);
+    if (!/locked|busy/i.test(reason)) {
+      throw new Error(`"${file}" can't be used: ${reason}.`, { cause: error });
+    }
     await callOwner(address);
     return undefined;
   }

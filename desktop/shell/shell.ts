@@ -69,6 +69,8 @@ export interface ShellWindowOptions {
   minHeight: number;
   /** Chosen by the system's theme; it stands from the first frame. */
   background: { light: string; dark: string };
+  /** HTML that stands on its own, shown until the page is there; the background alone without it. */
+  startPage?: string;
   /** May come later than the window, which takes its time to open. */
   page: ShellPage | Promise<ShellPage>;
 }
@@ -81,6 +83,11 @@ export interface ShellPage {
    * scripts. What it leaves on `window` is all that the page gets.
    */
   preload: string;
+  /**
+   * The one server that the page's scripts talk to, asked for at each of their requests. It may stand on
+   * this machine or in the local network, and need not let pages of other origins in.
+   */
+  readServerAddress?(): string | undefined;
   /** Read by the preload function as `port.startArguments`. */
   startArguments: string[];
   operations: ShellOperationHandler;

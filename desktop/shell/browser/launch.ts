@@ -1,5 +1,5 @@
 import { spawn } from "node:child_process";
-import { rmSync } from "node:fs";
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import type { Readable, Writable } from "node:stream";
 import { setTimeout as sleep } from "node:timers/promises";
@@ -41,7 +41,10 @@ function createArguments(options: BrowserOptions): string[] {
     "--disable-sync",
     "--disable-quic",
     "--disable-extensions",
-    "--disable-features=Translate,MediaRouter",
+    // The page's server may stand in the local network, without a certificate. `WindowRequests` keeps
+    // frames away from it.
+    "--disable-features=Translate,MediaRouter,LocalNetworkAccessChecks",
+    "--allow-running-insecure-content",
     ...(options.headless ? ["--headless=new"] : []),
     // A browser refuses to start sandboxed as root, and says so in the window unless it is a test.
     ...(process.getuid?.() === 0 ? ["--no-sandbox", "--test-type"] : []),
@@ -79,6 +82,29 @@ export function launchBrowser(
       await exited;
     },
   };
+}
+
+/** "Never": a link or an address that a frame goes to would open a connection before we are asked. */
+const NETWORK_PREDICTION = 2;
+
+/** Sets what no switch of the browser sets. */
+export function prepareProfile(profileDirectory: string): void {
+  const file = path.join(profileDirectory, "Default", "Preferences");
+  let stored: Record<string, object> = {};
+  try {
+    stored = JSON.parse(readFileSync(file, "utf8")) as typeof stored;
+  } catch {
+    // A new profile, or one that the browser would begin anew.
+  }
+  const preferences = {
+    ...stored,
+    net: { ...stored["net"], network_prediction_options: NETWORK_PREDICTION },
+    // It would offer to keep passwords, and keep what is typed into a form without asking.
+    credentials_enable_service: false,
+    autofill: { ...stored["autofill"], profile_enabled: false },
+  };
+  mkdirSync(path.dirname(file), { recursive: true });
+  writeFileSync(file, JSON.stringify(preferences));
 }
 
 /**

@@ -101,7 +101,10 @@ function openPagePort(
   };
 }
 
-/** The script that every new document of a window runs first; it acts only in the application's own page. */
+/** What every document of a frame runs first: no policy keeps a call from reaching another machine. */
+export const FRAME_SCRIPT = `delete globalThis.RTCPeerConnection; delete globalThis.webkitRTCPeerConnection;`;
+
+/** What every document of the page runs first: the page itself, and frames that share its process. */
 export function createPageScript(options: {
   origin: string;
   preload: string;
@@ -117,5 +120,7 @@ export function createPageScript(options: {
     ${JSON.stringify(options.startArguments)},
   );
   (${options.preload})(port);
+} else {
+  ${FRAME_SCRIPT}
 }`;
 }

@@ -1,25 +1,18 @@
 import { setTimeout as sleep } from "node:timers/promises";
-import type {
-  ShellRequest,
-  ShellRequestHandler,
-  ShellResponse,
-  ShellWindow,
-  ShellWindowOptions,
-} from "../shell.ts";
+import type { ShellRequestHandler, ShellWindow, ShellWindowOptions } from "../shell.ts";
 import type { DevtoolsEvent } from "./devtools-pipe.ts";
-import { launchBrowser, releaseProfile, type BrowserProcess } from "./launch.ts";
+import { launchBrowser, prepareProfile, releaseProfile, type BrowserProcess } from "./launch.ts";
 import {
   BINDING_NAME,
   createPageScript,
+  FRAME_SCRIPT,
   RECEIVER_NAME,
   TOO_SMALL,
   type HostMessage,
   type PageMessage,
 } from "./page-port.ts";
 import { createPlainDataCodec } from "./plain-data.ts";
-
-/** A made-up origin: nothing listens there, every request to it is answered by this process. */
-const PAGE_ORIGIN = "https://app.orvanta.localhost";
+import { PAGE_ORIGIN, WindowRequests } from "./window-requests.ts";
 
 /** One step towards the page holds little more text than this, so that a long queue never blocks it. */
 const BATCH_LENGTH = 60_000;
@@ -38,9 +31,10 @@ export interface BrowserWindowOptions extends ShellWindowOptions {
   openExternally(address: string): boolean;
 }
 
-function createStartAddress({ title, background }: ShellWindowOptions): string {
+function createStartAddress({ title, background, startPage }: ShellWindowOptions): string {
   const style = `:root{color-scheme:light dark;background:${background.light}}@media(prefers-color-scheme:dark){:root{background:${background.dark}}}`;
-  return `data:text/html,${encodeURIComponent(`<title>${title}</title><style>${style}</style>`)}`;
+  const page = startPage ?? `<title>${title}</title><style>${style}</style>`;
+  return `data:text/html,${encodeURIComponent(page)}`;
 }
 
 /** The application window of a browser, driven over its debugging pipe. It lives as long as its browser. */
@@ -58,13 +52,16 @@ export class BrowserWindow implements ShellWindow {
   /** The script context of the page as it stands now; messages from any other context are ignored. */
   #context: number | undefined;
   #codec = createPlainDataCodec();
-  /** The sessions of windows that the page tried to open: none of them stays. */
-  #refused = new Set<string>();
+  #requests: WindowRequests;
   #outgoing: { context: number; text: string }[] = [];
   #isDelivering = false;
 
   constructor(options: BrowserWindowOptions) {
     this.#options = options;
+    this.#requests = new WindowRequests({
+      ...options,
+      attempt: (method, params, session) => this.#attempt(method, params, session),
+    });
     for (const { promise } of [this.#opened, this.#loaded]) {
       promise.catch(() => {
         // Only for those who wait for it.
@@ -150,6 +147,7 @@ export class BrowserWindow implements ShellWindow {
     // Without a window before it, the browser is on its way when the constructor returns.
     if (profileFree) await profileFree;
     releaseProfile(profileDirectory);
+    prepareProfile(profileDirectory);
     if (this.#isClosed) return;
     const browser = launchBrowser(
       { ...this.#options, startAddress: createStartAddress(this.#options) },
@@ -184,8 +182,8 @@ export class BrowserWindow implements ShellWindow {
   }
 
   /** For steps whose target may be gone by now, which is no fault. */
-  #attempt(method: string, params: object = {}, session = this.#session): void {
-    this.#send(method, params, session).catch(() => {});
+  #attempt(method: string, params: object = {}, session = this.#session): Promise<any> {
+    return this.#send(method, params, session).catch(() => undefined);
   }
 
   #setBounds(windowId: number, bounds: object): Promise<void> {
@@ -195,18 +193,14 @@ export class BrowserWindow implements ShellWindow {
   #onEvent({ method, params, sessionId }: DevtoolsEvent): void {
     switch (method) {
       case "Target.attachedToTarget":
-        this.#onAttached(params.targetInfo, params.sessionId, params.waitingForDebugger);
+        this.#onAttached(params, sessionId);
         break;
       case "Target.detachedFromTarget":
+        this.#requests.forget(params.sessionId);
         if (params.sessionId === this.#session) void this.close();
         break;
       case "Fetch.requestPaused":
-        if (this.#refused.has(sessionId!)) {
-          const refusal = { requestId: params.requestId, errorReason: "Aborted" };
-          this.#attempt("Fetch.failRequest", refusal, sessionId);
-        } else {
-          void this.#answerRequest(params, sessionId!);
-        }
+        void this.#requests.answer(params, sessionId!);
         break;
     }
     if (sessionId !== this.#session) return;
@@ -237,55 +231,55 @@ export class BrowserWindow implements ShellWindow {
         // There is no way back to the empty page that the window began with.
         this.#attempt("Page.resetNavigationHistory");
         break;
+      case "Page.javascriptDialogOpening":
+        // The page stands still until it is answered. One that holds unsaved work stays.
+        this.#attempt("Page.handleJavaScriptDialog", { accept: this.#isClosed });
+        break;
       case "Page.windowOpen":
         this.#options.openExternally(params.url);
         break;
     }
   }
 
-  #onAttached(target: { type: string; targetId: string }, session: string, waiting: boolean): void {
-    if (target.type === "page" && this.#session === undefined) {
-      this.#session = session;
-      this.#frame = target.targetId;
+  #onAttached({ targetInfo, sessionId, waitingForDebugger }: any, parentSession?: string): void {
+    const { type, targetId } = targetInfo;
+    if (type === "page" && this.#session === undefined) {
+      this.#session = sessionId;
+      this.#frame = targetId;
       this.#opened.resolve();
       void this.#openPage().catch((error: unknown) => {
         if (!this.#isClosed) console.warn("[desktop-shell] the page could not be opened:", error);
       });
       return;
     }
-    if (target.type === "page") {
-      void this.#refuseWindow(session, target.targetId);
+    if (type === "page") {
+      void this.#refuseWindow(sessionId, targetId);
       return;
     }
-    if (target.type === "iframe") this.#watchRequests(session);
-    if (waiting) this.#attempt("Runtime.runIfWaitingForDebugger", {}, session);
+    if (type === "iframe") {
+      this.#requests.watchFrame(sessionId, targetId, parentSession!);
+      this.#attachFrames(sessionId);
+      this.#attempt("Page.enable", {}, sessionId);
+      const script = { source: FRAME_SCRIPT };
+      this.#attempt("Page.addScriptToEvaluateOnNewDocument", script, sessionId);
+    }
+    if (waitingForDebugger) this.#attempt("Runtime.runIfWaitingForDebugger", {}, sessionId);
   }
 
-  /** Requests to our own origins and every change of page pass through this process. */
-  #watchRequests(session: string): void {
-    this.#attempt(
-      "Fetch.enable",
-      {
-        patterns: [
-          { urlPattern: "https://*.localhost/*" },
-          { urlPattern: "*", resourceType: "Document" },
-        ],
-      },
-      session,
-    );
-    this.#attempt(
-      "Target.setAutoAttach",
-      { autoAttach: true, waitForDebuggerOnStart: true, flatten: true },
-      session,
-    );
+  /** Frames within this page or frame wait for us before they run. */
+  #attachFrames(session: string): void {
+    const options = { autoAttach: true, waitForDebuggerOnStart: true, flatten: true };
+    this.#attempt("Target.setAutoAttach", options, session);
   }
 
   async #openPage(): Promise<void> {
     const { minWidth, minHeight } = this.#options;
-    this.#watchRequests(this.#session!);
+    this.#requests.watchPage(this.#session!, this.#frame);
+    this.#attachFrames(this.#session!);
     this.#attempt("Runtime.runIfWaitingForDebugger");
     const { preload, startArguments } = await this.#options.page;
     const minimum = { width: minWidth, height: minHeight };
+    // The browser takes them in their order, so none has to wait for the answer to the one before.
     await Promise.all([
       this.#send("Runtime.enable"),
       this.#send("Runtime.addBinding", { name: BINDING_NAME }),
@@ -293,24 +287,8 @@ export class BrowserWindow implements ShellWindow {
       this.#send("Page.addScriptToEvaluateOnNewDocument", {
         source: createPageScript({ origin: PAGE_ORIGIN, preload, minimum, startArguments }),
       }),
+      this.#send("Page.navigate", { url: `${PAGE_ORIGIN}/` }),
     ]);
-    await this.#send("Page.navigate", { url: `${PAGE_ORIGIN}/` });
-  }
-
-  async #answerRequest({ requestId, request, resourceType, frameId }: any, session: string) {
-    const own = request.url.startsWith(`${PAGE_ORIGIN}/`)
-      ? { handler: (await this.#options.page).servePage, url: request.url }
-      : this.#options.findHandler(request.url);
-    if (own) {
-      const response = await answer(own.handler, { ...request, url: own.url });
-      this.#attempt("Fetch.fulfillRequest", { requestId, ...toWire(response) }, session);
-    } else if (resourceType === "Document" && frameId === this.#frame) {
-      // The page stays as it is; the address goes to the system's handler.
-      this.#options.openExternally(request.url);
-      this.#attempt("Fetch.failRequest", { requestId, errorReason: "Aborted" }, session);
-    } else {
-      this.#attempt("Fetch.continueRequest", { requestId }, session);
-    }
   }
 
   /**
@@ -318,8 +296,7 @@ export class BrowserWindow implements ShellWindow {
    * first: closing it while it waits for us would hang the page. None of its requests leaves.
    */
   async #refuseWindow(session: string, targetId: string): Promise<void> {
-    this.#refused.add(session);
-    this.#attempt("Fetch.enable", { patterns: [{ urlPattern: "*" }] }, session);
+    this.#requests.refuseAll(session);
     await this.#send("Runtime.runIfWaitingForDebugger", {}, session).catch(() => {});
     await sleep(REFUSED_WINDOW_MS);
     this.#browser?.pipe.send("Target.closeTarget", { targetId }).catch(() => {});
@@ -380,21 +357,4 @@ export class BrowserWindow implements ShellWindow {
     }
     this.#isDelivering = false;
   }
-}
-
-async function answer(handler: ShellRequestHandler, request: ShellRequest): Promise<ShellResponse> {
-  try {
-    return await handler(request);
-  } catch (error) {
-    console.warn(`[desktop-shell] ${request.url} could not be answered:`, error);
-    return { status: 500 };
-  }
-}
-
-function toWire({ status, headers = {}, body = "" }: ShellResponse): object {
-  return {
-    responseCode: status,
-    responseHeaders: Object.entries(headers).map(([name, value]) => ({ name, value })),
-    body: Buffer.from(body as Uint8Array).toString("base64"),
-  };
 }
