@@ -1,3 +1,4 @@
+import "@fontsource-variable/figtree/wght-italic.css";
 import { useState } from "react";
 import { readMarkdownBlocks, type MarkdownBlocks } from "./blocks.ts";
 import { MarkdownToken } from "./markdown-token.tsx";

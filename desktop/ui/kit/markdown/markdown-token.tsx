@@ -4,8 +4,8 @@
  */
 import type { MarkedToken, Token, Tokens } from "marked";
 import { memo, type ReactNode } from "react";
+import { Table } from "../lists/index.ts";
 import { decodeCharacters, readEmbeddedImage, readLinkAddress } from "./addresses.ts";
-import styles from "./markdown.module.css";
 
 /** A block, or a piece of its text. It is drawn again only when it has been read again. */
 export const MarkdownToken = memo(function MarkdownToken({ token }: { token: Token }) {
@@ -45,12 +45,12 @@ function renderToken(token: MarkedToken): ReactNode {
       return <input type="checkbox" checked={token.checked} readOnly disabled />;
     case "table":
       return (
-        <div className={styles.table}>
+        <Table>
           <table>
             <thead>{renderRow(token.header)}</thead>
             <tbody>{token.rows.map(renderRow)}</tbody>
           </table>
-        </div>
+        </Table>
       );
     case "strong":
       return <strong>{renderTokens(token.tokens)}</strong>;

@@ -1,25 +1,37 @@
-/** The theme that the user chose: one of their own, or the system's. */
-export type ThemePreference = "system" | "light" | "dark";
+import { readStoredText, storeText } from "@orvanta/shared/browser-storage";
+
+export type ResolvedTheme = "light" | "dark";
+
+/** What the user chose: a theme, or that of their system. */
+export type ThemePreference = "system" | ResolvedTheme;
 
 export const THEME_STORAGE_KEY = "orvanta.desktop.theme";
 
 export function readStoredThemePreference(): ThemePreference {
-  try {
-    const stored = localStorage.getItem(THEME_STORAGE_KEY);
-    return stored === "light" || stored === "dark" ? stored : "system";
-  } catch {
-    return "system";
-  }
+  const stored = readStoredText(THEME_STORAGE_KEY);
+  return stored === "light" || stored === "dark" ? stored : "system";
 }
 
-/** Sets the colours of the page and follows the system while the user has chosen nothing else. */
-export function applyTheme(): void {
-  const system = matchMedia("(prefers-color-scheme: dark)");
-  const apply = () => {
-    const preference = readStoredThemePreference();
-    const isDark = preference === "system" ? system.matches : preference === "dark";
-    document.documentElement.dataset["theme"] = isDark ? "dark" : "light";
-  };
-  apply();
-  system.addEventListener("change", apply);
+export function persistThemePreference(preference: ThemePreference): void {
+  storeText(THEME_STORAGE_KEY, preference);
+}
+
+export const SYSTEM_THEME_QUERY = "(prefers-color-scheme: dark)";
+
+export function readSystemTheme(): ResolvedTheme {
+  return matchMedia(SYSTEM_THEME_QUERY).matches ? "dark" : "light";
+}
+
+export function resolveThemePreference(
+  preference: ThemePreference,
+  systemTheme: ResolvedTheme,
+): ResolvedTheme {
+  return preference === "system" ? systemTheme : preference;
+}
+
+/** Gives the page its colours. The editor and the terminal follow the resolved theme, too. */
+export function applyTheme(preference: ThemePreference, systemTheme: ResolvedTheme): void {
+  const { dataset } = document.documentElement;
+  dataset["theme"] = resolveThemePreference(preference, systemTheme);
+  dataset["themePreference"] = preference;
 }

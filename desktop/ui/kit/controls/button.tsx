@@ -1,0 +1,43 @@
+import type { ComponentProps } from "react";
+import { Ring } from "../states/ring.tsx";
+import { joinClassNames } from "../theme/index.ts";
+import styles from "./button.module.css";
+
+type ButtonVariant = "default" | "primary" | "soft" | "ghost" | "danger";
+type ButtonSize = "sm" | "md" | "lg";
+
+export interface ButtonProps extends ComponentProps<"button"> {
+  /**
+   * "primary" is what most people do next, once on a sheet; "soft" the main action of the top bar; "ghost"
+   * stands in bars and rows; "danger" confirms a loss.
+   */
+  variant?: ButtonVariant;
+  size?: ButtonSize;
+  /** Holds an icon alone. */
+  isSquare?: boolean;
+  /** Does what it says already. */
+  isBusy?: boolean;
+}
+
+/** Submits a form only where `type` says so. */
+export function Button(props: ButtonProps) {
+  const { variant = "default", size = "md", isSquare, isBusy, ...attributes } = props;
+  return (
+    <button
+      type="button"
+      {...attributes}
+      disabled={attributes.disabled || isBusy}
+      aria-busy={isBusy || undefined}
+      className={joinClassNames(
+        styles.button,
+        styles[size],
+        styles[variant],
+        isSquare && styles.square,
+        attributes.className,
+      )}
+    >
+      {isBusy && <Ring />}
+      {attributes.children}
+    </button>
+  );
+}

@@ -1,0 +1,70 @@
+import { createContext, use, useId, type ReactNode } from "react";
+import { joinClassNames } from "../theme/index.ts";
+import styles from "./field.module.css";
+
+interface FieldAttributes {
+  id?: string;
+  "aria-labelledby"?: string;
+  "aria-describedby"?: string;
+  "aria-invalid"?: boolean;
+  "aria-required"?: boolean;
+}
+
+const FieldContext = createContext<FieldAttributes>({});
+
+/** What ties a control to the field that it stands in. The controls of the kit take it by themselves. */
+export function useFieldAttributes(): FieldAttributes {
+  return use(FieldContext);
+}
+
+interface FieldProps {
+  label: ReactNode;
+  note?: ReactNode;
+  /** What is wrong with the value. */
+  issue?: ReactNode;
+  isRequired?: boolean;
+  /** Of several controls, none of which a click on the label means. */
+  isGroup?: boolean;
+  className?: string;
+  /** One control. */
+  children: ReactNode;
+}
+
+/** A control with its name and what there is to say about it. */
+export function Field(props: FieldProps) {
+  const { label, note, issue, isRequired, isGroup, className, children } = props;
+  const id = useId();
+  const details = [note && `${id}-note`, issue && `${id}-issue`].filter(Boolean).join(" ");
+  return (
+    <div
+      data-invalid={issue ? true : undefined}
+      className={joinClassNames(styles.field, className)}
+    >
+      <label id={`${id}-label`} className={styles.label} htmlFor={isGroup ? undefined : id}>
+        {label}
+        {isRequired && <span aria-hidden> *</span>}
+      </label>
+      <FieldContext
+        value={{
+          id,
+          "aria-labelledby": `${id}-label`,
+          "aria-describedby": details || undefined,
+          "aria-invalid": issue ? true : undefined,
+          "aria-required": isRequired,
+        }}
+      >
+        {children}
+      </FieldContext>
+      {note && (
+        <small id={`${id}-note`} className={styles.note}>
+          {note}
+        </small>
+      )}
+      {issue && (
+        <small id={`${id}-issue`} className={styles.issue} role="alert">
+          {issue}
+        </small>
+      )}
+    </div>
+  );
+}

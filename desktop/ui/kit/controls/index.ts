@@ -1,0 +1,15 @@
+/** What can be pressed, chosen or filled in. */
+export { Button, type ButtonProps } from "./button.tsx";
+export { Checkbox, Radio } from "./choice.tsx";
+export { Field, useFieldAttributes } from "./field.tsx";
+export {
+  DesktopBackButton,
+  DesktopIconButton,
+  type DesktopIconButtonProps,
+} from "./icon-button.tsx";
+export { InlineToggle, SegmentedControl, Tabs } from "./segmented.tsx";
+export { Select } from "./select.tsx";
+export { Slider } from "./slider.tsx";
+export { submitOnEnter } from "./submit-on-enter.ts";
+export { DesktopSwitch } from "./switch.tsx";
+export { Input, NumberInput, SearchField, TextArea } from "./text-input.tsx";

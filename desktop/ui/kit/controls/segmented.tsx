@@ -1,0 +1,121 @@
+import type { KeyboardEvent, ReactNode } from "react";
+import { joinClassNames } from "../theme/index.ts";
+import styles from "./segmented.module.css";
+
+interface SegmentedOption<Value extends string> {
+  value: Value;
+  label: string;
+  /** The tooltip, where the label alone does not say enough. */
+  title?: string;
+  icon?: ReactNode;
+}
+
+interface SegmentedControlProps<Value extends string> {
+  value: Value;
+  options: readonly SegmentedOption<NoInfer<Value>>[];
+  onValueChange(value: NoInfer<Value>): void;
+  ariaLabel: string;
+  /** The id of the panel in which each option shows its own content. */
+  controls?: string;
+  size?: "sm" | "md";
+  disabled?: boolean;
+  className?: string;
+}
+
+/** One of a few, side by side. */
+export function SegmentedControl<Value extends string>(props: SegmentedControlProps<Value>) {
+  return <TabList {...props} slot="desktop-segmented-control" look={styles.segmented} />;
+}
+
+/** What a sheet shows, on its head. */
+export function Tabs<Value extends string>(props: SegmentedControlProps<Value>) {
+  return <TabList {...props} slot="desktop-tabs" look={styles.tabs} />;
+}
+
+interface TabListProps<Value extends string> extends SegmentedControlProps<Value> {
+  slot: string;
+  look: string | undefined;
+}
+
+function TabList<Value extends string>(props: TabListProps<Value>) {
+  const { value, options, onValueChange, disabled = false } = props;
+
+  /** The list has one tab stop; arrow keys choose at once. */
+  function moveWithKeys(event: KeyboardEvent, place: number): void {
+    const target = resolveTargetPlace(event.key, place, options.length);
+    if (target === undefined) return;
+    event.preventDefault();
+    (event.currentTarget.parentElement!.children[target] as HTMLElement).focus();
+    onValueChange(options[target]!.value);
+  }
+
+  return (
+    <div
+      role="tablist"
+      aria-label={props.ariaLabel}
+      data-slot={props.slot}
+      data-size={props.size}
+      className={joinClassNames(props.look, props.className)}
+    >
+      {options.map((option, place) => {
+        const isSelected = option.value === value;
+        return (
+          <button
+            key={option.value}
+            type="button"
+            role="tab"
+            aria-selected={isSelected}
+            aria-controls={props.controls}
+            data-state={isSelected ? "active" : "inactive"}
+            disabled={disabled}
+            title={option.title ?? option.label}
+            tabIndex={isSelected ? 0 : -1}
+            onClick={() => onValueChange(option.value)}
+            onKeyDown={(event) => moveWithKeys(event, place)}
+          >
+            {option.icon}
+            {option.label}
+          </button>
+        );
+      })}
+    </div>
+  );
+}
+
+function resolveTargetPlace(key: string, place: number, count: number): number | undefined {
+  switch (key) {
+    case "ArrowLeft":
+    case "ArrowUp":
+      return (place - 1 + count) % count;
+    case "ArrowRight":
+    case "ArrowDown":
+      return (place + 1) % count;
+    case "Home":
+      return 0;
+    case "End":
+      return count - 1;
+    default:
+      return undefined;
+  }
+}
+
+interface InlineToggleProps {
+  value: "form" | "raw";
+  onChange(value: "form" | "raw"): void;
+  left: string;
+  right: string;
+}
+
+/** How values are entered: in fields, or as the text that the program receives. */
+export function InlineToggle({ value, onChange, left, right }: InlineToggleProps) {
+  return (
+    <span data-slot="rwi-toggle" data-size="sm" className={styles.segmented}>
+      <button type="button" aria-pressed={value === "form"} onClick={() => onChange("form")}>
+        {left}
+      </button>
+      <button type="button" aria-pressed={value === "raw"} onClick={() => onChange("raw")}>
+        {right}
+      </button>
+    </span>
+  );
+}

@@ -1,0 +1,206 @@
+import assert from "node:assert/strict";
+import { after, before, test } from "node:test";
+import { inBrowser } from "@orvanta/testing/browser";
+import { openKitPage, type KitPage } from "@orvanta/testing/kit";
+import { PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
+
+let kit: KitPage | undefined;
+let page: TestPage;
+
+before(
+  async () => {
+    if (inBrowser.skip) return;
+    kit = await openKitPage();
+    page = kit.page;
+    await page.shows("Kit");
+  },
+  { timeout: PATIENCE_MS },
+);
+
+after(() => kit?.[Symbol.asyncDispose]());
+
+async function reload(): Promise<void> {
+  await page.reload();
+  await page.shows("Kit");
+}
+
+const focused = `document.activeElement.innerText?.trim().split("\\n")[0]`;
+const focusIsOn = (name: string) => page.until(`${focused} === ${JSON.stringify(name)}`);
+
+test(
+  "keys go to the topmost overlay alone, and the focus back to where it was",
+  inBrowser,
+  async () => {
+    await page.evaluate(`[...document.querySelectorAll("button")]
+    .find((button) => button.innerText === "Open dialog").focus()`);
+    await page.click("Open dialog");
+    await page.until(`document.activeElement.labels?.[0]?.innerText === "Name"`);
+    // The list of a select is the browser's own.
+    const select = `document.querySelector("dialog select")`;
+    await page.evaluate(`${select}.focus()`);
+    await page.press(" ");
+    await page.until(`${select}.matches(":open")`);
+    await page.press("Escape");
+    assert.equal(await page.evaluate(`${select}.matches(":open")`), false);
+
+    await page.click("Open popover");
+    await focusIsOn("Open menu");
+    await page.click("Open menu");
+    // The first item can't be chosen.
+    await focusIsOn("Careful");
+    for (const [key, item] of [
+      ["ArrowUp", "Bold"],
+      ["ArrowDown", "Careful"],
+      ["End", "Bold"],
+      ["Home", "Careful"],
+    ] as const) {
+      await page.press(key);
+      assert.equal(await page.evaluate(focused), item, key);
+    }
+    await page.press("Escape");
+    await focusIsOn("Open menu");
+    await page.press("Tab");
+    await page.press("Tab");
+    await focusIsOn("Cancel"); // What follows the popover's button, not the popover.
+    assert.equal(await page.evaluate(`document.querySelectorAll(":popover-open").length`), 0);
+
+    await page.click("Open popover");
+    await focusIsOn("Open menu");
+    await page.press("Escape");
+    await focusIsOn("Open popover");
+    await page.drag("main > header"); // Beside the dialog.
+    await focusIsOn("Open dialog");
+  },
+);
+
+test(
+  "a dialog that works closes neither at Escape nor at a press beside it",
+  inBrowser,
+  async () => {
+    await page.click("Open dialog");
+    await page.click("Save");
+    await page.until(`document.querySelector("dialog[open][aria-busy]")`);
+    await page.press("Escape");
+    await page.press("Escape");
+    await page.drag("main > header");
+    assert.equal(await page.evaluate(`document.querySelectorAll("dialog[open]").length`), 1);
+    await reload();
+  },
+);
+
+test(
+  "questions are asked one after another; those left open are answered with no",
+  inBrowser,
+  async () => {
+    await page.evaluate(`void (window.answers = [],
+    ["First?", "Second?", "Third?", "Fourth?"].map((title, place) =>
+      requestDesktopConfirm({ title, cancelLabel: place === 1 ? null : undefined })
+        .then((answer) => answers.push([title, answer]))))`);
+    await page.shows("First?");
+    await page.click("Confirm");
+    await page.shows("Second?");
+    assert.equal(
+      await page.evaluate(`document.querySelector("dialog").innerText.includes("Cancel")`),
+      false,
+    );
+    await page.press("Escape");
+    await page.shows("Third?");
+    await page.evaluate("closePage()");
+    await page.until("answers.length === 4");
+    assert.deepEqual(await page.evaluate("answers"), [
+      ["First?", true],
+      ["Second?", false],
+      ["Third?", false],
+      ["Fourth?", false],
+    ]);
+    assert.equal(await page.evaluate(`requestDesktopConfirm({ title: "Nobody?" })`), false);
+    await reload();
+  },
+);
+
+test(
+  "panels follow the pointer and the keys, and hide when they are let go far inside",
+  inBrowser,
+  async () => {
+    const files = `[aria-label="Resize File list width"]`;
+    const logs = `[aria-label="Resize Run logs width"]`;
+    const width = (handle: string) =>
+      page.evaluate(`document.querySelector(${JSON.stringify(handle)})?.ariaValueNow`);
+    await page.drag(files, [10, 0], [30, 0]);
+    assert.equal(await width(files), "270");
+    await page.drag(logs, [-50, 0]);
+    assert.equal(await width(logs), "350");
+    // The minimum is 180.
+    await page.drag(files, [-122, 0]);
+    assert.equal(await width(files), "180");
+
+    await page.evaluate(`document.querySelector(${JSON.stringify(logs)}).focus()`);
+    for (const [key, expected] of [
+      ["Shift+ArrowLeft", "390"],
+      ["ArrowRight", "374"],
+      ["End", "600"],
+      ["Home", "260"],
+    ] as const) {
+      await page.press(key);
+      assert.equal(await width(logs), expected, key);
+    }
+
+    // However many moves come in a frame, the page is laid out once.
+    await page.evaluate(`addEventListener("pointermove", ({ isTrusted, pointerId, clientX }) => {
+      for (let x = 1; isTrusted && x <= 20; x += 1) {
+        dispatchEvent(new PointerEvent("pointermove", { pointerId, clientX: clientX - x }));
+      }
+    })`);
+    await page.evaluate("void (widthReports.length = 0)");
+    await page.drag(logs, [-10, 0]);
+    assert.equal(await width(logs), "270");
+    assert.ok(Number(await page.evaluate("widthReports.length")) <= 2, "a frame, and the release");
+    await reload();
+
+    await page.drag(files, [-93, 0]);
+    assert.equal(await width(files), undefined);
+    await page.click("Show File list");
+    assert.equal(await width(files), "240");
+  },
+);
+
+test(
+  "a pane stays at its end until the user scrolls up, and again when they are back",
+  inBrowser,
+  async () => {
+    const pane = `document.querySelector("[data-slot=rwi-auto-follow-scroll]")`;
+    const distance = `(${pane}.scrollHeight - ${pane}.clientHeight - ${pane}.scrollTop)`;
+    const nextFrames = () =>
+      page.evaluate(
+        `new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)))`,
+      );
+    const scrollUp = async (pixels: number) => {
+      await page.evaluate(`void (${pane}.scrollTop -= ${pixels})`);
+      await nextFrames();
+      await page.click("Add a line");
+      await nextFrames();
+    };
+
+    await page.until(`${distance} < 1`);
+    await scrollUp(2);
+    assert.equal(await page.evaluate(`${distance} < 1`), true, "still at the end");
+    await scrollUp(3);
+    assert.equal(await page.evaluate(`${distance} > 3`), true, "the user reads what stands above");
+    await scrollUp(-1000);
+    assert.equal(await page.evaluate(`${distance} < 1`), true, "back at the end");
+  },
+);
+
+test("a title bar moves the window, and leaves its buttons their clicks", inBrowser, async () => {
+  const button = "#in-titlebar";
+  await page.drag(button, [1, 0]);
+  await page.shows("Pressed 1");
+  assert.deepEqual(await page.evaluate("moves"), []);
+  await page.drag(button, [1, 0], [2, 1], [5, 1]);
+  await page.drag(button);
+  await page.shows("Pressed 2");
+  assert.deepEqual(await page.evaluate("moves"), [
+    [2, 1],
+    [3, 0],
+  ]);
+});

@@ -1,0 +1,59 @@
+import { RotateCw, TriangleAlert } from "lucide-react";
+import { Component, Suspense, type ReactNode } from "react";
+import { useTranslation } from "react-i18next";
+import { Button } from "../controls/index.ts";
+import { EmptyState, LoadingState } from "../states/index.ts";
+
+export interface LateViewProps {
+  /** What the user calls it. */
+  label: string;
+  children: ReactNode;
+}
+
+/**
+ * Holds a view that is loaded when it is first shown. A view that doesn't come, or that fails while it is
+ * drawn, leaves the rest of the window as it is.
+ */
+export function LateView({ label, children }: LateViewProps) {
+  return (
+    <ViewBoundary fallback={<FailedView label={label} />}>
+      <Suspense fallback={<LoadingView label={label} />}>{children}</Suspense>
+    </ViewBoundary>
+  );
+}
+
+function LoadingView({ label }: { label: string }) {
+  const { t } = useTranslation("desktop");
+  return <LoadingState title={t("loadingLabelFallback", { label })} />;
+}
+
+/** The application may have been updated since this page began: its files are gone then. */
+function FailedView({ label }: { label: string }) {
+  const { t } = useTranslation("desktop");
+  return (
+    <EmptyState
+      role="alert"
+      icon={<TriangleAlert />}
+      title={t("viewLoadFailedTitle", { label })}
+      description={t("viewLoadFailedDescription")}
+      actions={
+        <Button onClick={() => location.reload()}>
+          <RotateCw />
+          {t("reloadWindow")}
+        </Button>
+      }
+    />
+  );
+}
+
+class ViewBoundary extends Component<{ fallback: ReactNode; children: ReactNode }> {
+  override state = { hasFailed: false };
+
+  static getDerivedStateFromError() {
+    return { hasFailed: true };
+  }
+
+  override render(): ReactNode {
+    return this.state.hasFailed ? this.props.fallback : this.props.children;
+  }
+}

@@ -1,0 +1,52 @@
+import type { ComponentProps, ReactNode } from "react";
+import { joinClassNames } from "../theme/index.ts";
+import styles from "./entry.module.css";
+import { DesktopMenuButton } from "./menu-button.tsx";
+import { MetaLine } from "./meta-line.tsx";
+import { TwoLines } from "./two-lines.tsx";
+
+/** Entries that lead somewhere, on the desk. */
+export function List(props: ComponentProps<"ul">) {
+  return <ul {...props} className={joinClassNames(styles.list, props.className)} />;
+}
+
+interface ListEntryProps extends Omit<ComponentProps<"button">, "title"> {
+  title: string;
+  /** What else there is to know; the last ones are left out where there is no room. */
+  facts?: ReactNode[];
+  /** A dot, ring or icon that tells the state. */
+  mark?: ReactNode;
+  /** A small icon or number at the end of the row. */
+  end?: ReactNode;
+  /** It is what the sheet beside the list shows. */
+  isCurrent?: boolean;
+  isBusy?: boolean;
+  /** Small icon buttons that show under the pointer. */
+  actions?: ReactNode;
+}
+
+export function ListEntry(props: ListEntryProps) {
+  const { title, facts, mark, end, isCurrent, isBusy, actions, ...attributes } = props;
+  return (
+    <li className={styles.row}>
+      <DesktopMenuButton
+        aria-current={isCurrent || undefined}
+        aria-busy={isBusy || undefined}
+        {...attributes}
+      >
+        {mark !== undefined && <span className={styles.mark}>{mark}</span>}
+        <TwoLines title={title}>
+          {facts && (
+            <MetaLine>
+              {facts.map((fact, place) => (
+                <span key={place}>{fact}</span>
+              ))}
+            </MetaLine>
+          )}
+        </TwoLines>
+        {end && <span className={styles.end}>{end}</span>}
+      </DesktopMenuButton>
+      {actions && <div className={styles.actions}>{actions}</div>}
+    </li>
+  );
+}

@@ -1,0 +1,18 @@
+import type { ReactNode } from "react";
+import styles from "./two-lines.module.css";
+
+interface TwoLinesProps {
+  title: string;
+  /** Below it; without it there is one line. */
+  children?: ReactNode;
+}
+
+/** What a thing is, and what else there is to know. What is too long ends in an ellipsis. */
+export function TwoLines({ title, children }: TwoLinesProps) {
+  return (
+    <span className={styles.text}>
+      <strong title={title}>{title}</strong>
+      {children !== undefined && <small>{children}</small>}
+    </span>
+  );
+}

@@ -1,0 +1,164 @@
+import { X } from "lucide-react";
+import {
+  createContext,
+  use,
+  useId,
+  useLayoutEffect,
+  useRef,
+  type ComponentProps,
+  type ReactNode,
+} from "react";
+import { useTranslation } from "react-i18next";
+import { useModalFocus, type ElementRef } from "../focus/index.ts";
+import { joinClassNames } from "../theme/index.ts";
+import styles from "./dialog.module.css";
+
+/** How the user asked to close it. */
+type DialogCloseReason = "escape" | "outside" | "button";
+
+interface DialogContextValue {
+  id: string;
+  isBusy: boolean;
+  askToClose(reason: DialogCloseReason): void;
+}
+
+const DialogContext = createContext<DialogContextValue | null>(null);
+
+interface DialogProps {
+  open?: boolean;
+  /** Asks the caller to close it; it stays as it is until they do. */
+  onOpenChange(open: false, reason: DialogCloseReason): void;
+  /** While it works, nothing closes it. */
+  isBusy?: boolean;
+  children: ReactNode;
+}
+
+/** Stands in front of the page until it is answered. */
+export function Dialog({ open = true, onOpenChange, isBusy = false, children }: DialogProps) {
+  const id = useId();
+  if (!open) return undefined;
+  const askToClose = (reason: DialogCloseReason) => {
+    if (!isBusy) onOpenChange(false, reason);
+  };
+  return <DialogContext value={{ id, isBusy, askToClose }}>{children}</DialogContext>;
+}
+
+interface DialogContentProps extends Omit<ComponentProps<"dialog">, "onSubmit" | "ref"> {
+  /** A CSS length; the window's width is the limit. */
+  width?: string;
+  showCloseButton?: boolean;
+  initialFocusRef?: ElementRef;
+  /** Makes the content a form. */
+  onSubmit?(): void;
+}
+
+export function DialogContent(props: DialogContentProps) {
+  const {
+    width,
+    showCloseButton = true,
+    initialFocusRef,
+    onSubmit,
+    children,
+    ...attributes
+  } = props;
+  const dialog = useRef<HTMLDialogElement>(null);
+  const { t } = useTranslation("desktop");
+  const { id, isBusy, askToClose } = use(DialogContext)!;
+
+  // Before the focus is moved: what stands behind an open dialog can't take it.
+  useLayoutEffect(() => {
+    const element = dialog.current!;
+    element.showModal();
+    return () => element.close();
+  }, []);
+  useModalFocus({
+    containerRef: dialog,
+    initialFocusRef,
+    onClose: () => askToClose("escape"),
+    onPressOutside: () => askToClose("outside"),
+  });
+
+  return (
+    <dialog
+      aria-labelledby={`${id}-title`}
+      aria-describedby={`${id}-description`}
+      aria-modal
+      aria-busy={isBusy || undefined}
+      tabIndex={-1}
+      closedby="none"
+      {...attributes}
+      ref={dialog}
+      className={joinClassNames(styles.dialog, attributes.className)}
+      style={{ width, ...attributes.style }}
+    >
+      {onSubmit ? (
+        <form
+          className={styles.form}
+          noValidate
+          onSubmit={(event) => {
+            event.preventDefault();
+            event.stopPropagation();
+            onSubmit();
+          }}
+        >
+          {children}
+        </form>
+      ) : (
+        children
+      )}
+      {showCloseButton && !isBusy && (
+        <button
+          type="button"
+          className={styles.close}
+          aria-label={t("dialogClose")}
+          title={t("dialogClose")}
+          onClick={() => askToClose("button")}
+        >
+          <X />
+        </button>
+      )}
+    </dialog>
+  );
+}
+
+interface DialogHeaderProps extends ComponentProps<"header"> {
+  icon?: ReactNode;
+  actions?: ReactNode;
+}
+
+export function DialogHeader({ icon, actions, children, ...props }: DialogHeaderProps) {
+  return (
+    <header {...props} className={joinClassNames(styles.header, props.className)}>
+      {icon && <span className={styles.icon}>{icon}</span>}
+      <div className={styles.headerText}>{children}</div>
+      {actions}
+    </header>
+  );
+}
+
+export function DialogTitle(props: ComponentProps<"h2">) {
+  const { id } = use(DialogContext)!;
+  return (
+    <h2 id={`${id}-title`} {...props} className={joinClassNames(styles.title, props.className)} />
+  );
+}
+
+export function DialogDescription(props: ComponentProps<"p">) {
+  const { id } = use(DialogContext)!;
+  return (
+    <p
+      id={`${id}-description`}
+      {...props}
+      className={joinClassNames(styles.description, props.className)}
+    />
+  );
+}
+
+/** Takes the height that is left, and scrolls. */
+export function DialogBody(props: ComponentProps<"div">) {
+  return <div {...props} className={joinClassNames(styles.body, props.className)} />;
+}
+
+export function DialogFooter(props: ComponentProps<"footer">) {
+  return <footer {...props} className={joinClassNames(styles.footer, props.className)} />;
+}

@@ -1,0 +1,14 @@
+/** Everything that opens above the page. Only the topmost hears the keyboard. */
+export { DesktopConfirmDialogHost } from "./confirm-dialog.tsx";
+export {
+  Dialog,
+  DialogBody,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from "./dialog.tsx";
+export { Menu, MenuButton, MenuHeader, MenuItem, MenuSeparator } from "./menu.tsx";
+export { Popover } from "./popover.tsx";
+export { TooltipHost } from "./tooltip-host.tsx";

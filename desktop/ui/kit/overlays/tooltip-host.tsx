@@ -1,0 +1,82 @@
+import { useEffect, useRef } from "react";
+import styles from "./tooltip.module.css";
+
+/** Shorter than the browser waits with its own. */
+const DELAY_MS = 400;
+/** Below something so tall, the text would be far from the pointer. */
+const TALL_PX = 160;
+
+/**
+ * Shows every `title` of the page in the page's look, for the pointer and for the keyboard, unless it says what
+ * can be read there anyway. Stands once in the page. Meanwhile the element is without the attribute, or the
+ * browser would show it, too.
+ */
+export function TooltipHost() {
+  const tooltip = useRef<HTMLDivElement>(null);
+
+  useEffect(() => {
+    const box = tooltip.current!;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let isKeyPressed = false;
+    let shown: { element: Element; title: string } | undefined;
+
+    function hide(): void {
+      clearTimeout(timer);
+      if (!shown) return;
+      // The element may have got another title meanwhile.
+      if (!shown.element.hasAttribute("title")) shown.element.setAttribute("title", shown.title);
+      shown = undefined;
+      box.hidePopover();
+    }
+
+    function show(element: HTMLElement): void {
+      const title = element.title.trim();
+      if (!title || !element.checkVisibility()) return;
+      shown = { element, title: element.title };
+      element.removeAttribute("title");
+      if (element.innerText.trim() === title && !isCut(element)) return;
+      box.textContent = title;
+      box.toggleAttribute("data-beside", element.offsetHeight > TALL_PX);
+      box.showPopover({ source: element });
+    }
+
+    function follow({ target }: Event): void {
+      if (!(target instanceof Element) || shown?.element.contains(target)) return;
+      hide();
+      const element = target.closest<HTMLElement>("[title]");
+      if (element) timer = setTimeout(show, DELAY_MS, element);
+    }
+
+    /** What takes the focus because something opened or closed was not asked about. */
+    function followKeys(event: Event): void {
+      if (isKeyPressed) follow(event);
+    }
+
+    function notePress(): void {
+      hide();
+      isKeyPressed = true;
+      setTimeout(() => (isKeyPressed = false));
+    }
+
+    const listening = new AbortController();
+    const options = { capture: true, signal: listening.signal };
+    document.addEventListener("pointerover", follow, options);
+    document.addEventListener("keydown", notePress, options);
+    document.addEventListener("focusin", followKeys, options);
+    for (const event of ["pointerdown", "scroll", "focusout"]) {
+      document.addEventListener(event, hide, options);
+    }
+    document.documentElement.addEventListener("pointerleave", hide, options);
+    return () => {
+      hide();
+      listening.abort();
+    };
+  }, []);
+
+  return <div ref={tooltip} popover="manual" role="tooltip" className={styles.tooltip} />;
+}
+
+/** Whether a part of its text can't be seen: behind the ellipsis, or on a line below its edge. */
+function isCut({ scrollWidth, clientWidth, scrollHeight, clientHeight }: HTMLElement): boolean {
+  return scrollWidth > clientWidth || scrollHeight > clientHeight + 8;
+}

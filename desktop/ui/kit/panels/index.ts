@@ -1,0 +1,4 @@
+/** Columns that the user resizes and hides, and the widths that they keep. */
+export { PanelHandle } from "./handle.tsx";
+export { usePersistentSidebarLayout } from "./persistent-sidebar-layout.ts";
+export { ResizableWorkspacePanel } from "./resizable-panel.tsx";

@@ -1,0 +1,61 @@
+import type { ComponentProps, ReactNode } from "react";
+import { joinClassNames } from "../theme/index.ts";
+import styles from "./empty-state.module.css";
+import { Ring } from "./ring.tsx";
+
+interface EmptyStateProps extends Omit<ComponentProps<"div">, "title"> {
+  icon: ReactNode;
+  title: ReactNode;
+  description?: ReactNode;
+  /** What to do about it. */
+  actions?: ReactNode;
+}
+
+/** A list or sheet that has nothing to show, or can't. */
+export function EmptyState({ icon, title, description, actions, ...props }: EmptyStateProps) {
+  return (
+    <div
+      role="status"
+      aria-live="polite"
+      data-slot="desktop-empty-state"
+      {...props}
+      className={joinClassNames(styles.state, props.className)}
+    >
+      <span data-slot="desktop-empty-state-media" className={styles.media} aria-hidden>
+        {icon}
+      </span>
+      <strong data-slot="desktop-empty-state-title" className={styles.title}>
+        {title}
+      </strong>
+      {description && (
+        <p data-slot="desktop-empty-state-description" className={styles.description}>
+          {description}
+        </p>
+      )}
+      {actions && (
+        <div data-slot="desktop-empty-state-actions" className={styles.actions}>
+          {actions}
+        </div>
+      )}
+    </div>
+  );
+}
+
+/** One that has nothing to show yet. */
+export function LoadingState(props: Omit<EmptyStateProps, "icon">) {
+  return <EmptyState icon={<Ring />} aria-busy {...props} />;
+}
+
+/** The first time that a list is loaded, its rows are guessed. */
+export function Skeleton({ rows = 3 }: { rows?: number }) {
+  return (
+    <div className={styles.skeleton} aria-hidden>
+      {Array.from({ length: rows }, (_, place) => (
+        <div key={place}>
+          <i />
+          <i />
+        </div>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,5 @@
+/** How things stand: in a word, a dot, a message, or in place of what could not be shown. */
+export { Alert } from "./alert.tsx";
+export { Badge, Chip, ChipButton, StatusDot } from "./badge.tsx";
+export { EmptyState, LoadingState, Skeleton } from "./empty-state.tsx";
+export { Ring } from "./ring.tsx";

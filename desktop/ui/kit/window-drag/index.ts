@@ -1,0 +1,2 @@
+/** Moving the window by its title bars. */
+export { windowTitlebar } from "./window-drag.ts";
