@@ -16,7 +16,10 @@ import type { ServerState } from "./state.ts";
 export type { ModelAnswer, ModelQuestion } from "./models/answer.ts";
 
 export interface ServerOptions extends Partial<
-  Pick<ServerState, "apiKey" | "credentialLifetimeMs" | "answerModel">
+  Pick<
+    ServerState,
+    "apiKey" | "password" | "keyLifetimeMs" | "credentialLifetimeMs" | "answerModel"
+  >
 > {
   /** Default: any free one. */
   port?: number;
@@ -39,6 +42,12 @@ export async function startServer(options: ServerOptions = {}): Promise<StandInS
   const closing = new AbortController();
   const state: ServerState = {
     apiKey,
+    password: options.password ?? "stand-in",
+    keyLifetimeMs: options.keyLifetimeMs ?? 90 * 24 * 60 * 60_000,
+    revokedKeys: new Set(),
+    profiles: new Map(),
+    images: new Map(),
+    runs: new Map(),
     dataDir: options.dataDir ?? temporaryDir,
     credentialLifetimeMs: options.credentialLifetimeMs ?? 10 * 60_000,
     credentialTokens: new Map(),

@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
+import { readKey } from "./accounts.ts";
 import { ApiFailure, type ApiResponse, type Endpoint } from "./endpoint.ts";
 import { ACCOUNT_ROUTES, OPEN_ROUTES } from "./routes.ts";
 import type { ServerState } from "./state.ts";
@@ -68,7 +69,7 @@ function findEndpoint(request: Request, state: ServerState) {
   for (const { method, pattern, endpoint, needsKey } of ROUTES) {
     const match = method === request.method && pattern.exec(request.url);
     if (!match) continue;
-    if (needsKey && request.headers.get("authorization") !== `Bearer ${state.apiKey}`) {
+    if (needsKey && !readKey(state, request)) {
       throw new ApiFailure(401, "This needs the account's key.");
     }
     const groups = Object.entries(match.pathname.groups);

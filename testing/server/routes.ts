@@ -1,4 +1,12 @@
 import type { Endpoint } from "./endpoint.ts";
+import {
+  loginWithPassword,
+  readMe,
+  revokeKey,
+  showImage,
+  updateMe,
+  uploadAvatar,
+} from "./endpoints/account.ts";
 import { planDeployment, publishDeployment, uploadDeployment } from "./endpoints/deployments.ts";
 import {
   decideDeviceSignIn,
@@ -6,7 +14,7 @@ import {
   showDevicePage,
   startDeviceSignIn,
 } from "./endpoints/device-sign-in.ts";
-import { downloadProjectGroup, readWorkflowFiles } from "./endpoints/downloads.ts";
+import { downloadProjectGroup, readStructure, readWorkflowFiles } from "./endpoints/downloads.ts";
 import { listLLMCredentials } from "./endpoints/llm-credentials.ts";
 import { relayModelRequest } from "./endpoints/model-relay.ts";
 import { publishWorkflow, readPreparation, uploadPackage } from "./endpoints/packages.ts";
@@ -16,8 +24,11 @@ import {
   listVersions,
   listWorkflows,
   setDataSourceGrant,
+  updateProjectCard,
+  updateProjectInfo,
+  uploadProjectCardImage,
 } from "./endpoints/projects.ts";
-import { debugNode, runWorkflow, streamWorkflowRun } from "./endpoints/runs.ts";
+import { debugNode, listRuns, readRun, runWorkflow, streamWorkflowRun } from "./endpoints/runs.ts";
 import { createWorkflowFile, readWorkflowFile } from "./endpoints/workflow-files.ts";
 import { anthropicMessages } from "./models/anthropic-messages.ts";
 import { chatCompletions } from "./models/chat-completions.ts";
@@ -25,6 +36,10 @@ import { responses } from "./models/responses.ts";
 
 /** What only the account may ask for, with its key. */
 export const ACCOUNT_ROUTES: Record<string, Endpoint> = {
+  "GET /api/auth/me": readMe,
+  "PATCH /api/auth/me": updateMe,
+  "POST /api/auth/me/avatar": uploadAvatar,
+  "DELETE /api/auth/api-keys/:keyId": revokeKey,
   "GET /api/auth/sub2api/llm-credentials": listLLMCredentials,
   "POST /api/workflows/:workflowName/files": createWorkflowFile,
   "GET /api/workflows/files/:fileId": readWorkflowFile,
@@ -34,13 +49,19 @@ export const ACCOUNT_ROUTES: Record<string, Endpoint> = {
   "POST /api/workflows/:workflowId/package": uploadPackage,
   "GET /api/workflows/:workflowId/preparations/:jobId": readPreparation,
   "POST /api/workflows/:workflowId/publish": publishWorkflow,
+  "PUT /api/workflows/:workflowId/project-info": updateProjectInfo,
+  "PUT /api/workflows/:workflowId/project-card": updateProjectCard,
+  "POST /api/workflows/:workflowId/project-card-image": uploadProjectCardImage,
   "GET /api/workflows/:workflowId/versions": listVersions,
   "GET /api/workflows/:workflowId/files": readWorkflowFiles,
+  "GET /api/workflows/:workflowId/structure": readStructure,
   "GET /api/workflows/:workflowId/project-group-download": downloadProjectGroup,
   "PUT /api/workflows/:workflowId/data-source-grants/:consumerId": setDataSourceGrant,
   "POST /api/workflows/:workflowId/run": runWorkflow,
   "POST /api/workflows/:workflowId/run/stream": streamWorkflowRun,
   "POST /api/workflows/:workflowId/debug/nodes/:nodeName": debugNode,
+  "GET /api/workflows/:workflowId/runs": listRuns,
+  "GET /api/workflows/:workflowId/runs/:runId": readRun,
   "POST /api/deployments": planDeployment,
   "POST /api/deployments/:deploymentId/package": uploadDeployment,
   "POST /api/deployments/:deploymentId/publish": publishDeployment,
@@ -49,10 +70,13 @@ export const ACCOUNT_ROUTES: Record<string, Endpoint> = {
 /** What anybody may ask for, or what has a key of its own. */
 export const OPEN_ROUTES: Record<string, Endpoint> = {
   "GET /health": () => ({ status: "ok" }),
+  "POST /api/auth/login": loginWithPassword,
+  "POST /api/auth/logout": () => ({}),
   "POST /api/auth/device/start": startDeviceSignIn,
   "POST /api/auth/device/token": issueDeviceToken,
   "GET /device": showDevicePage,
   "POST /device": decideDeviceSignIn,
+  "GET /images/:name": showImage,
   "POST /relay/:credentialId/:endpoint": relayModelRequest,
   // The server also plays the vendors of models.
   "POST /openai/v1/chat/completions": chatCompletions,

@@ -1,12 +1,22 @@
+import type { AccountProfile } from "./accounts.ts";
 import type { Deployment } from "./endpoints/deployments.ts";
 import type { DeviceSignIn } from "./endpoints/device-sign-in.ts";
 import type { ModelAnswer, ModelQuestion } from "./models/answer.ts";
 import type { Preparation } from "./projects/preparation.ts";
+import type { RunRecord } from "./projects/remote-run.ts";
 
 /** What one server knows. Every endpoint gets it. */
 export interface ServerState {
-  /** The account's key. */
+  /** The key of the server's owner, which also signs all others. */
   apiKey: string;
+  /** With it, every e-mail address signs in. */
+  password: string;
+  keyLifetimeMs: number;
+  revokedKeys: Set<string>;
+  /** What people have changed of themselves, by user id. */
+  profiles: Map<string, Partial<AccountProfile>>;
+  /** Avatars and the pictures of projects, by name. */
+  images: Map<string, Blob>;
   /** Where files and values are kept. */
   dataDir: string;
   /** How long a model credential is good for. */
@@ -18,6 +28,8 @@ export interface ServerState {
   /** By job id, the newest last. */
   preparations: Map<string, Preparation>;
   deployments: Map<string, Deployment>;
+  /** By project id, the newest first. */
+  runs: Map<string, RunRecord[]>;
   /** Aborted when the server closes. */
   closing: AbortSignal;
   answerModel(question: ModelQuestion): ModelAnswer;

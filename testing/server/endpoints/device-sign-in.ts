@@ -1,5 +1,6 @@
 /** Sign-in from a terminal: it gets two codes, and a person approves the shorter one in a browser. */
 import { randomInt, randomUUID } from "node:crypto";
+import { OWNER, readProfile } from "../accounts.ts";
 import { ApiFailure, type Endpoint } from "../endpoint.ts";
 
 export interface DeviceSignIn {
@@ -11,14 +12,7 @@ export interface DeviceSignIn {
 }
 
 const CODE_LIFETIME_MS = 10 * 60_000;
-const KEY_LIFETIME_MS = 90 * 24 * 60 * 60_000;
 const LETTERS = "BCDFGHJKLMNPQRSTVWXZ";
-
-const USER = {
-  userId: "stand-in",
-  email: "you@stand-in.example",
-  displayName: "You",
-};
 
 export const startDeviceSignIn: Endpoint = async ({ request, state }) => {
   const { clientName = "A terminal" } = (await request.json()) as { clientName?: string };
@@ -49,9 +43,9 @@ export const issueDeviceToken: Endpoint = async ({ request, state }) => {
   if (signIn.decision === "denied") throw new ApiFailure(403, "access_denied");
   if (!signIn.decision) throw new ApiFailure(428, "authorization_pending");
   state.deviceSignIns = state.deviceSignIns.filter((known) => known !== signIn);
-  const expiresAt = new Date(Date.now() + KEY_LIFETIME_MS).toISOString();
+  const expiresAt = new Date(Date.now() + state.keyLifetimeMs).toISOString();
   const apiKey = { id: randomUUID(), prefix: state.apiKey.slice(0, 4), expiresAt };
-  return { accessToken: state.apiKey, expiresAt, apiKey, user: USER };
+  return { accessToken: state.apiKey, expiresAt, apiKey, user: readProfile(state, OWNER) };
 };
 
 /** The page that the terminal names. Everybody who sees it is taken for the account's owner. */

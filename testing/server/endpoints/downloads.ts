@@ -16,16 +16,34 @@ export const readWorkflowFiles: Endpoint = ({ params, query, state }) => {
     workflowName: project.name,
     target,
     resolvedTarget: release?.version ?? "draft",
-    files: readSourceFiles(folder),
+    files: readSourceFiles(folder).map((file) => ({
+      ...file,
+      size: Buffer.byteLength(file.content, file.encoding),
+    })),
   };
 };
 
-/** A board's version with the versions of the projects that were published with it. */
+export const readStructure: Endpoint = async ({ params, query, state }) => {
+  const target = query.get("target") ?? "latest";
+  const { project, release, folder } = resolveTarget(state, params.workflowId!, target);
+  // It brings the syntax tree along, which most who start a server don't need.
+  const { inspectLocalWorkflowStructure } = await import("orvanta");
+  return {
+    workflowId: project.id,
+    workflowName: project.name,
+    target,
+    resolvedTarget: release?.version ?? "draft",
+    structure: inspectLocalWorkflowStructure({ workflowDir: folder }),
+  };
+};
+
+/** A version with those of the projects that were published with it, as only a board has them. */
 export const downloadProjectGroup: Endpoint = ({ params, query, state }) => {
   const target = query.get("target") ?? "latest";
   const root = describeProject(state, params.workflowId!, target, "root");
-  const { release, folder } = resolveTarget(state, params.workflowId!, target);
-  const dependencies = release?.dependencies ?? createExternalLocks(folder);
+  const { project, release, folder } = resolveTarget(state, params.workflowId!, target);
+  const readsOthers = project.projectType === "kanban";
+  const dependencies = release?.dependencies ?? (readsOthers ? createExternalLocks(folder) : []);
   const included = dependencies.filter(({ delivery }) => delivery === "included");
   // One project may provide several sources.
   const delivered = new Map(included.map((lock) => [lock.projectId, lock]));

@@ -1,4 +1,12 @@
 import { randomUUID } from "node:crypto";
+import {
+  normalizeProjectCardMetadata,
+  type ProjectCardMetadata,
+} from "@orvanta/shared/project-card";
+import {
+  createDefaultWorkflowProjectInfo,
+  type WorkflowProjectInfo,
+} from "@orvanta/shared/project-info";
 import type { WorkflowProjectType } from "@orvanta/shared/project-types";
 import { isWorkflowUuid } from "@orvanta/shared/workflow-ids";
 import { ApiFailure, type Endpoint } from "../endpoint.ts";
@@ -10,33 +18,87 @@ import {
   readProject,
   saveProject,
 } from "../projects/store.ts";
+import { keepImage, readOwnKey } from "./account.ts";
 
-export const listWorkflows: Endpoint = ({ state }) =>
-  listProjects(state).map((project) => ({
-    id: project.id,
-    name: project.name,
-    projectType: project.projectType,
-    visibility: "private",
-    hasDraft: hasDraft(state, project.id),
-    latest: project.versions[0]?.version ?? null,
-    versions: project.versions,
-    onlineVersions: project.versions,
-    nextVersion: createNextVersion(project),
-  }));
+export const listWorkflows: Endpoint = ({ request, state }) => {
+  const { userId } = readOwnKey({ request, state });
+  return listProjects(state)
+    .filter(({ owner }) => owner === userId)
+    .map((project) => {
+      const { id, name, projectType, projectCard, projectInfo, versions } = project;
+      const [latest] = versions;
+      return {
+        id,
+        name,
+        projectType,
+        projectCard,
+        projectInfo,
+        createdAt: project.createdAt,
+        updatedAt: project.updatedAt,
+        visibility: "private",
+        hasDraft: hasDraft(state, id),
+        latest: latest?.version ?? null,
+        versions,
+        onlineVersions: versions,
+        nextVersion: createNextVersion(project),
+        sourceDownload: {
+          allowed: true,
+          available: latest !== undefined,
+          sourceMode: latest?.sourceMode ?? "bundled",
+          target: latest?.version,
+        },
+      };
+    });
+};
 
 /** Creates a project, or confirms the one that has the given id. */
 export const createWorkflow: Endpoint = async ({ request, state }) => {
-  const { name, projectType, workflowId } = (await request.json()) as {
+  const { name, projectType, workflowId, projectCard } = (await request.json()) as {
     name: string;
     projectType: WorkflowProjectType;
     workflowId?: string;
+    projectCard?: ProjectCardMetadata;
   };
   const id = workflowId ?? randomUUID();
   if (!isWorkflowUuid(id)) throw new ApiFailure(400, `"${id}" is no UUID.`);
   if (!hasProject(state, id)) {
-    saveProject(state, { id, name, projectType, versions: [], dataSourceGrants: {} });
+    const now = new Date().toISOString();
+    saveProject(state, {
+      id,
+      name,
+      owner: readOwnKey({ request, state }).userId,
+      projectType,
+      projectCard: normalizeProjectCardMetadata(projectCard, projectType),
+      projectInfo: createDefaultWorkflowProjectInfo(),
+      createdAt: now,
+      updatedAt: now,
+      versions: [],
+      dataSourceGrants: {},
+    });
   }
   return { workflowId: id, workflowName: readProject(state, id).name, visibility: "private" };
+};
+
+export const updateProjectInfo: Endpoint = async ({ request, params, state }) => {
+  const project = readProject(state, params.workflowId!);
+  const { name, projectInfo } = (await request.json()) as {
+    name: string;
+    projectInfo: WorkflowProjectInfo;
+  };
+  saveProject(state, { ...project, name, projectInfo });
+  return { name, projectInfo };
+};
+
+export const updateProjectCard: Endpoint = async ({ request, params, state }) => {
+  const project = readProject(state, params.workflowId!);
+  const { projectCard } = (await request.json()) as { projectCard: ProjectCardMetadata };
+  saveProject(state, { ...project, projectCard });
+  return projectCard;
+};
+
+export const uploadProjectCardImage: Endpoint = async ({ request, params, state }) => {
+  const { id } = readProject(state, params.workflowId!);
+  return { url: await keepImage({ request, state }, `project-${id}`) };
 };
 
 export const listVersions: Endpoint = ({ params, state }) => {

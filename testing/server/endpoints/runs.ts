@@ -56,3 +56,22 @@ async function* writeLines(endpointRequest: EndpointRequest, run: RunRequest) {
 function createLine(value: unknown): Uint8Array {
   return Buffer.from(`${JSON.stringify(value)}\n`);
 }
+
+/** With a `limit` a plain list, else one page with the key of the next. None holds a report. */
+export const listRuns: Endpoint = ({ params, query, state }) => {
+  const runs = (state.runs.get(params.workflowId!) ?? []).map((run) => ({
+    ...run,
+    report: undefined,
+  }));
+  const limit = query.get("limit");
+  if (limit) return runs.slice(0, Number(limit));
+  const start = Number(query.get("cursor") ?? 0);
+  const end = start + Number(query.get("pageSize") ?? 20);
+  return { items: runs.slice(start, end), nextCursor: end < runs.length ? String(end) : undefined };
+};
+
+export const readRun: Endpoint = ({ params, state }) => {
+  const run = state.runs.get(params.workflowId!)?.find(({ runId }) => runId === params.runId);
+  if (!run) throw new ApiFailure(404, `There is no run "${params.runId}".`);
+  return run;
+};

@@ -36,7 +36,7 @@ export async function* runRelease(
   { request, params, state }: EndpointRequest,
   run: RunRequest,
 ): AsyncGenerator<{ event: unknown } | { record: RunRecord }> {
-  const { folder } = resolveTarget(state, params.workflowId!, run.target ?? "latest");
+  const { project, folder } = resolveTarget(state, params.workflowId!, run.target ?? "latest");
   const { args = [], entrypointId, conversationId } = run;
   const options = [
     ...(entrypointId ? ["--entrypoint", entrypointId] : []),
@@ -66,7 +66,9 @@ export async function* runRelease(
       else yield { event: JSON.parse(line.slice(ORVANTA_DESKTOP_RUNTIME_EVENT_PREFIX.length)) };
     }
     const [exitCode] = await ended;
-    yield { record: createRecord(printed, args, exitCode ?? 1) };
+    const record = createRecord(printed, args, exitCode ?? 1);
+    state.runs.set(project.id, [record, ...(state.runs.get(project.id) ?? [])]);
+    yield { record };
   } finally {
     child.kill();
     state.closing.removeEventListener("abort", stop);

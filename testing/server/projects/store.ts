@@ -2,7 +2,9 @@
 import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import { isRecord, tryParseJson } from "@orvanta/shared/json";
+import type { ProjectCardMetadata } from "@orvanta/shared/project-card";
 import type { WorkflowProjectDependencyLock } from "@orvanta/shared/project-dependency-locks";
+import type { WorkflowProjectInfo } from "@orvanta/shared/project-info";
 import type { WorkflowProjectType } from "@orvanta/shared/project-types";
 import { isWorkflowUuid } from "@orvanta/shared/workflow-ids";
 import { ApiFailure } from "../endpoint.ts";
@@ -11,7 +13,13 @@ import type { ServerState } from "../state.ts";
 export interface ServerProject {
   id: string;
   name: string;
+  /** The user id of the account that made it. */
+  owner: string;
   projectType: WorkflowProjectType;
+  projectCard: ProjectCardMetadata;
+  projectInfo: WorkflowProjectInfo;
+  createdAt: string;
+  updatedAt: string;
   /** Newest first. */
   versions: ServerProjectVersion[];
   /** The prefixes of the keys that other projects may read, by their ids. */
@@ -54,7 +62,8 @@ export function readProject(state: ServerState, id: string): ServerProject {
 export function saveProject(state: ServerState, project: ServerProject): void {
   const file = recordFile(state, project.id);
   mkdirSync(path.dirname(file), { recursive: true });
-  writeFileSync(file, JSON.stringify(project, null, 2));
+  const updatedAt = new Date().toISOString();
+  writeFileSync(file, JSON.stringify({ ...project, updatedAt }, null, 2));
 }
 
 /** Holds the project in a folder of its own, beside the projects that its sources import from. */

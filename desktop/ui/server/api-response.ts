@@ -1,0 +1,72 @@
+/** What the server answers, and what the page's client answers in its place. */
+import { i18n } from "@orvanta/shared/i18n";
+import { isRecord, tryParseJson } from "@orvanta/shared/json";
+
+/**
+ * The result of every request: a failure is an answer like any other. The server's own codes pass through.
+ * The client adds 499 for a request that its caller has cancelled, -1 for one that never got a proper
+ * answer, and the HTTP status of a failure that came without a code.
+ */
+export interface ApiResponse<Data = unknown> {
+  /** 0 means success. */
+  errCode: number;
+  errMessage: string;
+  data?: Data;
+}
+
+/** Of a body that is no answer of the server, a message quotes the beginning. */
+const QUOTED_BODY_LENGTH = 300;
+
+export function isApiResponse(value: unknown): value is ApiResponse {
+  return (
+    isRecord(value) && typeof value.errCode === "number" && typeof value.errMessage === "string"
+  );
+}
+
+export function isApiSuccess(response: ApiResponse): boolean {
+  return response.errCode === 0;
+}
+
+/** The answer in a text; nothing where it holds none. */
+export function parseApiResponseBody(body: string): ApiResponse | undefined {
+  const value = tryParseJson(body.trim());
+  return isApiResponse(value) ? value : undefined;
+}
+
+export function formatHttpError(response: Response, message: string): string {
+  const { status, statusText } = response;
+  return `HTTP ${status}${statusText && ` ${statusText}`}: ${message}`;
+}
+
+export function trimResponseBody(body: string): string {
+  return body.length > QUOTED_BODY_LENGTH ? `${body.slice(0, QUOTED_BODY_LENGTH)}...` : body;
+}
+
+/** An answer of the server counts as it is, whatever its HTTP status. */
+export function readApiResponse(response: Response, text: string): ApiResponse {
+  const body = text.trim();
+  const value = tryParseJson(body);
+  if (isApiResponse(value)) return value;
+  const errCode = response.ok ? -1 : response.status;
+  if (body === "") {
+    const message = i18n.t("serverEmptyResponse");
+    return { errCode, errMessage: response.ok ? message : formatHttpError(response, message) };
+  }
+  if (value !== undefined) {
+    const message = i18n.t("serverUnexpectedJsonResponse");
+    return { errCode, errMessage: formatHttpError(response, message), data: value };
+  }
+  const message = i18n.t("serverNonJsonResponse", { body: trimResponseBody(body) });
+  return { errCode, errMessage: formatHttpError(response, message) };
+}
+
+/** For a request that ended without an answer. */
+export function createFailedResponse(error: unknown): ApiResponse<never> {
+  if (isAbortError(error)) return { errCode: 499, errMessage: i18n.t("requestCancelled") };
+  const message = error instanceof Error ? error.message : "";
+  return { errCode: -1, errMessage: message || i18n.t("networkError") };
+}
+
+export function isAbortError(error: unknown): boolean {
+  return error instanceof DOMException && error.name === "AbortError";
+}

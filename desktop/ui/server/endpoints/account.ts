@@ -1,0 +1,104 @@
+import type { WorkflowAuthSource } from "@orvanta/shared/auth-config";
+import { path, withJson, type Cancellable, type Exchange } from "./exchange.ts";
+
+export interface AccountUser {
+  userId: string;
+  email: string;
+  displayName: string;
+}
+
+/** The signed-in user twice: as the key names them, and as they present themselves. */
+export interface Account {
+  principal?: Partial<AccountUser> & { apiKeyId?: string; expiresAt?: string };
+  profile?: AccountUser & { avatarUrl?: string };
+}
+
+export interface PasswordLogin {
+  email: string;
+  password: string;
+  source?: WorkflowAuthSource | "desktop";
+  clientName?: string;
+}
+
+export interface PasswordLoginAnswer {
+  authenticated: boolean;
+  accessToken?: string;
+  expiresAt?: string;
+  user?: AccountUser;
+  apiKey?: { id: string };
+}
+
+/** The model providers that the account may use through the server's gateway. */
+export interface ProviderCatalog {
+  balance: number | null;
+  groups: ProviderGroup[];
+}
+
+export interface ProviderGroup {
+  groupId: number;
+  name: string;
+  platform: string;
+  subscriptionType: string;
+  apiKeyEnabled: boolean;
+  subscription?: ProviderSubscription;
+  balanceUsage?: { todayUsd: number; totalUsd: number };
+}
+
+type Period = "daily" | "weekly" | "monthly";
+
+export type ProviderSubscription = { status: string; expiresAt?: string } & {
+  [Amount in `${Period}${"Limit" | "Usage" | "Remaining"}Usd`]?: number | null;
+};
+
+export const accountEndpoints = {
+  requestDeviceFlowStart: (payload: object): Exchange<unknown> => ({
+    path: "/api/auth/device/start",
+    ...withJson("POST", payload),
+    skipAuth: true,
+  }),
+  requestDeviceFlowToken: (deviceCode: string): Exchange<unknown> => ({
+    path: "/api/auth/device/token",
+    ...withJson("POST", { deviceCode }),
+    skipAuth: true,
+  }),
+  loginWithPassword: ({
+    email,
+    password,
+    source = "desktop",
+    clientName = "Orvanta Desktop login",
+  }: PasswordLogin): Exchange<PasswordLoginAnswer> => ({
+    path: "/api/auth/login",
+    ...withJson("POST", { email, password, source, clientName }),
+    skipAuth: true,
+  }),
+  /** A key that is given up at once can't be used until it would expire. */
+  revokeApiKey: (apiKeyId: string): Exchange<unknown> => ({
+    path: path`/api/auth/api-keys/${apiKeyId}`,
+    method: "DELETE",
+  }),
+  logout: (): Exchange<unknown> => ({ path: "/api/auth/logout", method: "POST" }),
+  getMe: (): Exchange<Account> => ({ path: "/api/auth/me" }),
+  /** Sends the changed fields alone. */
+  updateMe: (changes: { email?: string; displayName?: string }): Exchange<unknown> => ({
+    path: "/api/auth/me",
+    ...withJson("PATCH", changes),
+  }),
+  uploadMyAvatar: (image: Blob): Exchange<{ avatarUrl: string }> => ({
+    path: "/api/auth/me/avatar",
+    method: "POST",
+    body: image,
+  }),
+  getSub2ApiCatalog: ({ signal }: Cancellable = {}): Exchange<ProviderCatalog> => ({
+    path: "/api/auth/sub2api/catalog",
+    signal,
+  }),
+  /** The groups in the order in which they are to be used; the answer has the same order. */
+  updateSub2ApiProviderPreference: (
+    groupIds: ProviderGroup["groupId"][],
+    { signal }: Cancellable = {},
+  ): Exchange<ProviderCatalog> => ({
+    path: "/api/auth/sub2api/provider-preference",
+    ...withJson("PUT", { groupIds }),
+    signal,
+  }),
+};

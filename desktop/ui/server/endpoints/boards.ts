@@ -1,0 +1,69 @@
+import type { KanbanConfigurationState } from "../../../host/store/types.ts";
+import { path, withJson, withQuery, type Exchange } from "./exchange.ts";
+
+export interface ServerKanbanConfigurations extends KanbanConfigurationState {
+  resolvedTarget: string;
+}
+
+export interface ServerKanbanWorkspace extends ServerKanbanConfigurations {
+  manifest: { params: unknown[] };
+  /** Where the board's page is, for a while. It must stand on the server's own origin. */
+  preview: { url: string; nonce: string; expiresAt: string };
+}
+
+export interface KanbanBridgeCall {
+  requestId: string;
+  operation: string;
+  input: unknown;
+}
+
+const configurationsOf = (workflow: string) =>
+  path`/api/workflows/${workflow}/kanban/configurations`;
+
+export const boardEndpoints = {
+  getKanbanWorkspace: (workflow: string, target: string): Exchange<ServerKanbanWorkspace> => ({
+    path: withQuery(path`/api/workflows/${workflow}/kanban`, { target }),
+  }),
+  /** What the board itself asks for. */
+  invokeKanbanBridge: (
+    workflow: string,
+    target: string,
+    call: KanbanBridgeCall,
+  ): Exchange<unknown> => ({
+    path: path`/api/workflows/${workflow}/kanban/bridge`,
+    ...withJson("POST", { target, call }),
+  }),
+  /** A copy of the source configuration, where one is named. */
+  createKanbanConfiguration: (
+    workflow: string,
+    target: string,
+    sourceConfigurationId?: string,
+  ): Exchange<ServerKanbanConfigurations> => ({
+    path: configurationsOf(workflow),
+    ...withJson("POST", { target, sourceConfigurationId }),
+  }),
+  patchKanbanConfiguration: (
+    workflow: string,
+    configurationId: string,
+    payload: { target: string } & ({ name: string } | { values: Record<string, string> }),
+  ): Exchange<ServerKanbanConfigurations> => ({
+    path: configurationsOf(workflow) + path`/${configurationId}`,
+    ...withJson("PATCH", payload),
+  }),
+  selectKanbanConfiguration: (
+    workflow: string,
+    target: string,
+    configurationId: string,
+  ): Exchange<ServerKanbanConfigurations> => ({
+    path: path`/api/workflows/${workflow}/kanban/active-configuration`,
+    ...withJson("PUT", { target, configurationId }),
+  }),
+  deleteKanbanConfiguration: (
+    workflow: string,
+    target: string,
+    configurationId: string,
+  ): Exchange<ServerKanbanConfigurations> => ({
+    path: withQuery(configurationsOf(workflow) + path`/${configurationId}`, { target }),
+    method: "DELETE",
+  }),
+};

@@ -1,0 +1,24 @@
+/** The client of the Orvanta Server. */
+export { apiClient, createApiClient, type ApiClient } from "./api-client.ts";
+export {
+  createWorkflowRunError,
+  formatApiResponseError,
+  readWorkflowRunError,
+  WorkflowRunError,
+} from "./api-errors.ts";
+export {
+  formatHttpError,
+  isApiResponse,
+  isApiSuccess,
+  parseApiResponseBody,
+  type ApiResponse,
+} from "./api-response.ts";
+export {
+  validateApiConnection,
+  validateApiConnectionWithClient,
+  validateServerReachability,
+  type ConnectionCheck,
+} from "./connection-check.ts";
+export { answerOrServerLoss, findServerLoss } from "./server-loss.ts";
+export type * from "./endpoints/index.ts";
+export { getVersionEntries, getVersionOptions } from "./versions.ts";

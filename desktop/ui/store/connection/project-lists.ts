@@ -1,0 +1,87 @@
+/** The lists of projects: those on the server and those on this machine. */
+import {
+  createWorkflowLoadIssues,
+  listLocalProjectsForStore,
+  listLocalWorkspaceFoldersForStore,
+  mergeProjectSummaries,
+  type ServerWorkflowSummary,
+} from "../../model/projects/index.ts";
+import { apiClient, formatApiResponseError, type ApiResponse } from "../../server/index.ts";
+import { followProjectIds } from "../projects/move-project.ts";
+import { createErrorOutput } from "../record/output.ts";
+import { clearSelectedWorkflowState, useDesktopStore, type DesktopState } from "../record/index.ts";
+import { setConnection } from "./connection-patch.ts";
+import { openServer } from "./server-access.ts";
+
+/** Counts the refreshes: only the newest one writes. */
+let serverProjectsRefreshEpoch = 0;
+
+/** False when the list could not be loaded; true otherwise, also when a later answer took its place. */
+export async function refreshServerProjects(): Promise<boolean> {
+  const epoch = (serverProjectsRefreshEpoch += 1);
+  const server = openServer();
+  if (!server) return false;
+  const answer = await apiClient.listWorkflows();
+  if (epoch !== serverProjectsRefreshEpoch || !server.isCurrent()) return true;
+  const isLoaded = answer.errCode === 0;
+  useDesktopStore.setState((state) => ({
+    ...createServerListPatch(state, answer),
+    ...(!isLoaded && {
+      output: createErrorOutput(formatApiResponseError(answer), answer.errCode),
+    }),
+  }));
+  if (answer.errCode === 401) setConnection({ user: undefined });
+  return isLoaded;
+}
+
+/**
+ * What an answer to the request for the server's projects changes of the lists. A failed one leaves none,
+ * and one that asks for a sign-in also closes a project that is on the server alone.
+ */
+export function createServerListPatch(
+  state: Pick<DesktopState, "localProjects" | "workflows" | "selectedWorkflow">,
+  { errCode, data }: ApiResponse<ServerWorkflowSummary[]>,
+): Partial<DesktopState> {
+  const { localProjects, workflows, selectedWorkflow } = state;
+  const serverWorkflows = errCode === 0 ? (data ?? []) : [];
+  const open = workflows.find(({ id }) => id === selectedWorkflow);
+  const isOutOfReach = errCode === 401 && open?.server && !open.local;
+  return {
+    serverWorkflows,
+    workflows: mergeProjectSummaries({ localProjects, serverWorkflows }),
+    workflowLoadIssues: createWorkflowLoadIssues(serverWorkflows),
+    ...(isOutOfReach && clearSelectedWorkflowState()),
+  };
+}
+
+export async function refreshLocalProjects(): Promise<void> {
+  const lists = await readLocalLists();
+  useDesktopStore.setState((state) => createLocalListsPatch(state, lists));
+}
+
+type LocalLists = Awaited<ReturnType<typeof readLocalLists>>;
+
+export async function readLocalLists() {
+  const bridge = window.orvantaDesktop;
+  const [projects, folders] = await Promise.all([
+    listLocalProjectsForStore(bridge),
+    listLocalWorkspaceFoldersForStore(bridge),
+  ]);
+  followProjectIds(projects.localProjects);
+  return { projects, folders, error: projects.error ?? folders.error };
+}
+
+/** A list that could not be read is empty, and the failure is shown. */
+export function createLocalListsPatch(
+  { serverWorkflows }: Pick<DesktopState, "serverWorkflows">,
+  { projects, folders, error }: LocalLists,
+): Partial<DesktopState> {
+  const { localProjects, hydrated } = projects;
+  return {
+    localProjects,
+    localProjectsHydrated: hydrated,
+    localWorkspaceFolders: folders.folders,
+    workflows: mergeProjectSummaries({ localProjects, serverWorkflows }),
+    ...(error !== undefined && { output: createErrorOutput(error) }),
+  };
+}

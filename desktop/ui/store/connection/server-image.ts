@@ -1,0 +1,46 @@
+import type { WorkflowAuthUser } from "@orvanta/shared/auth-config";
+import { useEffect, useState } from "react";
+import { useDesktopStore } from "../record/index.ts";
+
+/**
+ * The address under which the page shows an image. The browser takes none from a server without a
+ * certificate, so the page loads such a one itself; until it is there, there is none.
+ */
+export function useServerImage(image: string | null = ""): string | undefined {
+  const serverUrl = useDesktopStore((state) => state.connection.serverUrl);
+  const server = URL.parse(serverUrl);
+  const url = image ? URL.parse(image, server?.href) : null;
+  const address = url?.href;
+  const isPlain = url?.protocol === "http:" && url.origin === server?.origin;
+  const [loaded, setLoaded] = useState<{ address?: string; content: string }>();
+
+  useEffect(() => {
+    if (!address || !isPlain) return undefined;
+    const controller = new AbortController();
+    let content = "";
+    fetch(address, { signal: controller.signal })
+      .then((response) => (response.ok ? response.blob() : Promise.reject(response)))
+      .then((blob) => {
+        if (controller.signal.aborted) return;
+        content = URL.createObjectURL(blob);
+        setLoaded({ address, content });
+      })
+      .catch(() => {
+        // What stands in for a missing image stays.
+      });
+    return () => {
+      controller.abort();
+      URL.revokeObjectURL(content);
+    };
+  }, [address, isPlain]);
+
+  if (!isPlain) return address;
+  return loaded?.address === address ? loaded?.content : undefined;
+}
+
+/** Whoever is signed in, with an avatar that can be shown. */
+export function useSignedInUser(): WorkflowAuthUser | undefined {
+  const user = useDesktopStore((state) => state.connection.user);
+  const avatarUrl = useServerImage(user?.avatarUrl);
+  return user && { ...user, avatarUrl };
+}

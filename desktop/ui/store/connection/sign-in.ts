@@ -1,0 +1,144 @@
+/** Signing in to the server with a password, and out again. */
+import type { WorkflowAuthSource, WorkflowAuthUser } from "@orvanta/shared/auth-config";
+import { i18n, translateOrvantaError, type MessageKey } from "@orvanta/shared/i18n";
+import { readFilledString } from "@orvanta/shared/json";
+import { isAuthenticatedConnection, type ConnectionState } from "../../model/connection/index.ts";
+import { apiClient, createApiClient, validateApiConnection } from "../../server/index.ts";
+import { dismissError, showError, useDesktopStore } from "../record/index.ts";
+import { loadWorkflows } from "../projects/index.ts";
+import { readAccount } from "./account.ts";
+import { setConnection } from "./connection-patch.ts";
+import { noteKeptKey, storeSignIn } from "./kept-sign-in.ts";
+import { refreshServerProjects } from "./project-lists.ts";
+import { createLoginRequiredOutput } from "./server-access.ts";
+import { setActiveWorkspaceId } from "./workspaces.ts";
+
+/** `message` is for the user, in their language. */
+export type RemoteLoginResult =
+  { ok: true; user: WorkflowAuthUser } | { ok: false; message: string };
+
+export interface RemoteLoginOptions {
+  serverUrl: string;
+  apiKey: string;
+  expiresAt?: string;
+  apiKeyId?: string;
+  source?: WorkflowAuthSource;
+  /** Stands in when the server doesn't tell who the key belongs to. */
+  fallbackUser?: WorkflowAuthUser;
+}
+
+const fail = (key: MessageKey<"desktop">): RemoteLoginResult => ({
+  ok: false,
+  message: i18n.t(key, { ns: "desktop" }),
+});
+
+export async function completePasswordLogin({
+  serverUrl,
+  email,
+  password,
+}: {
+  serverUrl: string;
+  email: string;
+  password: string;
+}): Promise<RemoteLoginResult> {
+  const address = serverUrl.trim();
+  if (!address) return fail("loginRequired");
+  const { errCode, errMessage, data } = await createApiClient(address).loginWithPassword({
+    email,
+    password,
+  });
+  if (errCode !== 0 || data?.authenticated !== true) {
+    return errMessage ? { ok: false, message: errMessage } : fail("loginInvalidCredentials");
+  }
+  const { accessToken, expiresAt, user, apiKey } = data;
+  if (!accessToken) return fail("loginNoApiKeyReturned");
+  return completeRemoteLogin({
+    serverUrl: address,
+    apiKey: accessToken,
+    expiresAt,
+    apiKeyId: apiKey?.id,
+    source: "password",
+    fallbackUser: user && {
+      userId: user.userId,
+      email: user.email,
+      displayName: user.displayName,
+    },
+  });
+}
+
+/** Takes a new key into use: for the page at once, and for the host as soon as its user is known. */
+export async function completeRemoteLogin(options: RemoteLoginOptions): Promise<RemoteLoginResult> {
+  const { expiresAt, apiKeyId, source, fallbackUser } = options;
+  const serverUrl = options.serverUrl.trim();
+  const apiKey = options.apiKey.trim();
+  if (!serverUrl || !apiKey) return fail("loginRequired");
+  if (!window.orvantaDesktop) return fail("localWorkspaceDesktopAppOnly");
+
+  const previous = useDesktopStore.getState().connection;
+  const signIn = { mode: "remote", serverUrl, apiKey, expiresAt } as const;
+  setConnection({ ...signIn, apiKeyId, status: "idle" });
+  apiClient.configure(serverUrl, apiKey);
+  const check = await validateApiConnection();
+  if (!check.ok) {
+    setConnection({ ...signIn, apiKeyId: undefined, user: undefined, status: "error" });
+    return check;
+  }
+  const account = await readAccount();
+  const user = account?.profile ?? fallbackUser;
+  if (!user) {
+    setConnection({ ...SIGNED_OUT, mode: "remote", serverUrl, status: "connected" });
+    return fail("loginRequired");
+  }
+  setConnection({
+    ...signIn,
+    expiresAt: account?.expiresAt ?? expiresAt,
+    apiKeyId: account?.apiKeyId ?? apiKeyId,
+    user,
+    status: "connected",
+  });
+  try {
+    await storeSignIn(source);
+  } catch (error) {
+    await restoreConnection(previous);
+    return { ok: false, message: translateOrvantaError(error) };
+  }
+  dismissError();
+  setActiveWorkspaceId("local");
+  return { ok: true, user };
+}
+
+const SIGNED_OUT = { apiKey: "", apiKeyId: undefined, user: undefined, expiresAt: undefined };
+
+/** Forgets the key here and gives it up on the server, whose address stays for the next sign-in. */
+export async function logoutRemoteAccount(): Promise<void> {
+  const previous = useDesktopStore.getState().connection;
+  const serverUrl = previous.serverUrl.trim();
+  setConnection({ ...SIGNED_OUT, mode: "local", serverUrl, status: "idle" });
+  apiClient.configure(serverUrl, "");
+  try {
+    await window.orvantaDesktop?.setConnectionInfo({ mode: "local" });
+    noteKeptKey("");
+  } catch (error) {
+    await restoreConnection(previous);
+    showError(error);
+    return;
+  }
+  useDesktopStore.setState({ output: createLoginRequiredOutput() });
+  await Promise.all([giveUpKey(previous), loadWorkflows({ selectDefault: false })]);
+}
+
+/** A server that is away keeps the key until it expires. */
+async function giveUpKey({ serverUrl, apiKey, apiKeyId }: ConnectionState): Promise<void> {
+  const client = createApiClient(serverUrl, apiKey);
+  if (!serverUrl.trim() || !(await client.health())) return;
+  const keyId = readFilledString(apiKeyId)?.trim();
+  if (apiKey.trim() && keyId) await client.revokeApiKey(keyId);
+  await client.logout();
+}
+
+/** For a change that the host could not store. */
+async function restoreConnection(previous: ConnectionState): Promise<void> {
+  setConnection({ ...SIGNED_OUT, ...previous });
+  apiClient.configure(previous.serverUrl, previous.apiKey);
+  if (isAuthenticatedConnection(previous)) await refreshServerProjects();
+}

@@ -1,0 +1,106 @@
+/** The two places where a user works: this machine and the server. */
+import { storeText } from "@orvanta/shared/browser-storage";
+import { i18n } from "@orvanta/shared/i18n";
+import { isWorkspaceConnectionActive } from "../../model/connection/index.ts";
+import type { ProjectSource } from "../../model/projects/index.ts";
+import { apiClient, validateApiConnectionWithClient } from "../../server/index.ts";
+import { ACTIVE_WORKSPACE_STORAGE_KEY } from "../record/connection.ts";
+import { ensureSavedBeforeAction } from "../files/index.ts";
+import { createErrorOutput } from "../record/output.ts";
+import { clearSelectedWorkflowState, useDesktopStore } from "../record/index.ts";
+import { readAccount } from "./account.ts";
+import { setConnection } from "./connection-patch.ts";
+import { keepSignIn } from "./kept-sign-in.ts";
+import { createLocalListsPatch, readLocalLists, refreshServerProjects } from "./project-lists.ts";
+import { createLoginRequiredOutput, openServer } from "./server-access.ts";
+
+export function setActiveWorkspaceId(activeWorkspaceId: ProjectSource): void {
+  storeText(ACTIVE_WORKSPACE_STORAGE_KEY, activeWorkspaceId);
+  useDesktopStore.setState({ activeWorkspaceId });
+}
+
+/** Whether the place can be worked in. If not, the output says why. */
+export async function connectWorkspaceForAction(workspaceId: ProjectSource): Promise<boolean> {
+  return workspaceId === "local" ? connectLocalWorkspace() : connectServerWorkspace();
+}
+
+function connectLocalWorkspace(): boolean {
+  if (!window.orvantaDesktop) {
+    const message = i18n.t("localWorkspaceDesktopAppOnly", { ns: "desktop" });
+    useDesktopStore.setState({ output: createErrorOutput(message) });
+    return false;
+  }
+  setActiveWorkspaceId("local");
+  return true;
+}
+
+async function connectServerWorkspace(): Promise<boolean> {
+  const server = openServer();
+  if (!server) return false;
+  const { serverUrl, apiKey } = server;
+  const check = await validateApiConnectionWithClient(apiClient);
+  if (!server.isCurrent()) return false;
+  const reached = { mode: "remote", serverUrl, apiKey } as const;
+  if (!check.ok) {
+    setConnection({ ...reached, status: "error" }, { output: createErrorOutput(check.message) });
+    return false;
+  }
+  const account = await readAccount();
+  if (!server.isCurrent()) return false;
+  const { connection } = useDesktopStore.getState();
+  const user = account?.user ?? connection.user;
+  if (!user) {
+    setConnection(
+      { ...reached, user, status: "connected" },
+      { output: createLoginRequiredOutput() },
+    );
+    return false;
+  }
+  const apiKeyId = account?.apiKeyId ?? connection.apiKeyId;
+  setConnection({ ...reached, apiKeyId, user, status: "connected" });
+  const isListCurrent = server.isCurrent();
+  await keepSignIn();
+  // What has just been learned of the account may have emptied the list.
+  if (!isListCurrent) await refreshServerProjects();
+  return true;
+}
+
+/** Goes to one of the two places; true also when the user is there already. */
+export async function selectWorkspace(workspaceId: ProjectSource): Promise<boolean> {
+  const { activeWorkspaceId, connection } = useDesktopStore.getState();
+  const hasHost = Boolean(window.orvantaDesktop);
+  if (
+    workspaceId === activeWorkspaceId &&
+    isWorkspaceConnectionActive(connection, workspaceId, hasHost)
+  ) {
+    return true;
+  }
+  const action = i18n.t("actionSwitchWorkspace", { ns: "desktop" });
+  if (workspaceId !== activeWorkspaceId && !(await ensureSavedBeforeAction(action))) return false;
+  useDesktopStore.setState({ loading: true, output: { type: "empty" } });
+  const isOpen =
+    (await connectWorkspaceForAction(workspaceId)) &&
+    (workspaceId === "local" ? await showLocalWorkspace() : await showServerWorkspace());
+  if (!isOpen) useDesktopStore.setState({ loading: false });
+  return isOpen;
+}
+
+async function showLocalWorkspace(): Promise<boolean> {
+  const lists = await readLocalLists();
+  useDesktopStore.setState((state) => ({
+    ...createLocalListsPatch(state, lists),
+    ...clearSelectedWorkflowState(),
+    loading: false,
+  }));
+  return true;
+}
+
+async function showServerWorkspace(): Promise<boolean> {
+  if (await refreshServerProjects()) {
+    useDesktopStore.setState({ ...clearSelectedWorkflowState(), loading: false });
+    return true;
+  }
+  const message = i18n.t("workspaceConfigInvalid", { ns: "desktop" });
+  useDesktopStore.setState({ output: createErrorOutput(message, 400) });
+  return false;
+}
