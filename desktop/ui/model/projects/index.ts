@@ -5,16 +5,37 @@ export {
   isWorkflowMissingResponse,
 } from "./cli-response.ts";
 export { createWorkflowEntrypointScopeKey } from "./entrypoint-scope.ts";
-export { listLocalProjectsForStore } from "./local-lists.ts";
+export { removeLocalProject, replaceLocalProject, replaceReboundLocalProject } from "./lists.ts";
+export { listLocalProjectsForStore, listLocalWorkspaceFoldersForStore } from "./local-lists.ts";
+export {
+  createProjectAppCardDraft,
+  getProjectDisplayName,
+  listProjectDeclarationLabels,
+  listProjectPlatformLabels,
+  type ProjectLabel,
+} from "./presentation.ts";
 export { rebindManagedFileWorkflowId } from "./rebind-workflow-id.ts";
 export { normalizeLocalWorkflowStructure, readStructureFailure } from "./structure.ts";
 export {
+  isConversationStructureEnabled,
+  isTokenUsageStructureDisplayEnabled,
+  readStructureReport,
+  readWorkflowStructureDefaultEntrypoint,
+  readWorkflowStructureEntrypoint,
+  readWorkflowStructureEntrypoints,
+  readWorkflowStructureParams,
+} from "./structure-report.ts";
+export {
+  createWorkflowLoadIssues,
   mergeProjectSummaries,
   selectProjectSummarySource,
   projectUsesExecutor,
 } from "./summaries.ts";
 export {
+  readToolPermissionPolicies,
   readToolPermissionPolicy,
   resolveWorkflowToolPermissionPolicies,
+  sanitizeWorkflowToolPermissionPolicies,
+  sanitizeWorkflowToolPermissionPolicyShape,
 } from "./tool-permissions.ts";
 export type * from "./types.ts";

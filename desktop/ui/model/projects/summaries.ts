@@ -2,7 +2,7 @@
 import { compareStrings } from "@orvanta/shared/i18n/page";
 import { getWorkflowProjectTypeDefinition } from "@orvanta/shared/project-types";
 import type { LocalProjectSummary } from "../../../host/local-projects/types.ts";
-import { compareNewestFirst } from "../records/index.ts";
+import { compareNewestFirst } from "@orvanta/shared/records";
 import type { ProjectSource, ProjectSummary, ServerWorkflowSummary } from "./types.ts";
 
 export function createLocalProjectSummary(local: LocalProjectSummary): ProjectSummary {
@@ -65,10 +65,6 @@ export function mergeProjectSummaries(lists: ProjectLists): ProjectSummary[] {
   ).sort(compareProjectSummariesByUpdatedAt);
 }
 
-export function deriveWorkflows(state: ProjectLists): ProjectSummary[] {
-  return mergeProjectSummaries(state);
-}
-
 /** Newest first; projects that are only on the server come last, by name. */
 export function compareProjectSummariesByUpdatedAt(
   left: ProjectSummary,
@@ -97,7 +93,10 @@ export function projectUsesExecutor(
 ): boolean {
   const project = workflows.find(({ id }) => id === projectId);
   const side = project && selectProjectSummarySource(project, source);
-  return !side || getWorkflowProjectTypeDefinition(side.projectType).hasExecutor;
+  // A newer server may list types that nobody here knows.
+  const type: { hasExecutor: boolean } | undefined =
+    side && getWorkflowProjectTypeDefinition(side.projectType);
+  return type?.hasExecutor ?? true;
 }
 
 export interface WorkflowLoadIssue {

@@ -61,3 +61,25 @@ export function resolveWorkflowToolPermissionPolicies(
   const chosen = sanitizeWorkflowToolPermissionPolicies(policies, tools);
   return normalizeWorkflowToolPermissions(tools).map((tool) => ({ ...tool, ...chosen[tool.name] }));
 }
+
+/** Policies by scope and tool, as far as what was stored can be read. */
+export function readToolPermissionPolicies(
+  stored: Record<string, unknown>,
+): Record<string, WorkflowToolPermissionPolicyMap> {
+  return Object.fromEntries(
+    Object.entries(stored)
+      .filter(([, policies]) => isRecord(policies))
+      .map(([scope, policies]) => [scope, sanitizeWorkflowToolPermissionPolicyShape(policies)]),
+  );
+}
+
+/** The policies by tool, whichever tools are declared. */
+export function sanitizeWorkflowToolPermissionPolicyShape(
+  policies: unknown,
+): WorkflowToolPermissionPolicyMap {
+  return Object.fromEntries(
+    Object.entries(isRecord(policies) ? policies : {}).flatMap(([name, policy]) =>
+      name.trim() && isRecord(policy) ? [[name.trim(), readToolPermissionPolicy(policy)]] : [],
+    ),
+  );
+}

@@ -14,6 +14,7 @@ export interface WorkflowVersionEntry {
   version: string;
   /** Absent or "online" means usable. */
   status?: string;
+  createdAt?: string;
   /** Absent means "bundled". */
   sourceMode?: "bundled" | "source";
   /** Absent in versions that were published before there were targets. */
@@ -37,6 +38,17 @@ export interface ServerWorkflowSummary {
   draftBuild?: Record<string, unknown>;
   /** Present when the server can't load the project. */
   invalid?: { message?: string };
+  createdAt?: string;
+  updatedAt?: string;
+  sourceDownload?: {
+    /** Whether the account may have the sources. */
+    allowed?: boolean;
+    /** Whether there are any. */
+    available?: boolean;
+    sourceMode?: "bundled" | "source";
+    /** The version that a download takes. */
+    target?: string;
+  };
 }
 
 export type ProjectSource = "local" | "server";

@@ -1,10 +1,19 @@
-/** The lists of projects and folders, and the one that is open. */
+/** The lists of projects and folders, what is open of them, and what changes which there are. */
+export { deleteProject, updateProjectInfo } from "./change-project.ts";
+export { cloneProject, createWorkflow, type ProjectCloneRequest } from "./create-project.ts";
 export {
-  deleteProject,
-  importLocalFolder,
-  loadStructure,
-  loadWorkflows,
-  readSelectedProject,
-  resolveParams,
+  localizeServerProject,
+  type LocalizedProject,
+  type ProjectLocalization,
+} from "./localize-project.ts";
+export {
+  cancelOpening,
+  loadOpenProject,
+  removeWorkspaceFolder,
   selectWorkflow,
-} from "./projects.ts";
+  selectWorkspaceFolder,
+} from "./opening.ts";
+export { readOpenProjectKey } from "../record/project-action.ts";
+export { importLocalFolder, loadWorkflows } from "./project-list.ts";
+export { readSelectedProject } from "./selected-project.ts";
+export { createServerApplication, type NewProjectOutcome } from "./server-application.ts";

@@ -1,0 +1,40 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { inBrowser } from "@orvanta/testing/browser";
+import { openKitPage } from "@orvanta/testing/kit";
+
+test(
+  "nothing can be done while a project is opened, not even in a dialog that comes later",
+  inBrowser,
+  async () => {
+    await using kit = await openKitPage();
+    const { page } = kit;
+    const show = (title?: string) =>
+      page.evaluate(`void showOpening(${title && JSON.stringify({ key: "", title, detail: "" })})`);
+    const isFocused = () =>
+      page.until(`document.activeElement.dataset.slot === "project-opening-status"`);
+    await page.evaluate(`document.querySelector("button:enabled").focus()`);
+    const before = await page.evaluate("document.activeElement.outerHTML");
+
+    await show("Opening project");
+    await isFocused();
+    await show();
+    await page.until(`document.activeElement.outerHTML === ${JSON.stringify(before)}`);
+
+    await show("Opening project");
+    await page.evaluate(
+      `void requestDesktopConfirm({ title: "Later" }).then((answer) => (window.answer = answer))`,
+    );
+    await page.until(`document.body.innerText.includes("Later")`);
+    for (const key of ["Escape", "Escape", "Tab", "Shift+Tab"]) await page.press(key);
+    await isFocused();
+    const top = `document.elementFromPoint(innerWidth / 2, innerHeight / 2).closest("dialog")`;
+    assert.equal(await page.evaluate(`${top}.dataset.slot`), "project-opening-overlay");
+
+    await show();
+    await page.until(`${top}?.innerText.includes("Later")`);
+    assert.equal(await page.evaluate("window.answer"), undefined, "the question is still open");
+    await page.press("Escape");
+    await page.until("window.answer === false");
+  },
+);

@@ -1,0 +1,60 @@
+import { CloudDownload } from "lucide-react";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import {
+  ensureSavedBeforeAction,
+  pullServerVersionToLocal,
+  useDesktopStore,
+} from "../../../store/index.ts";
+import { flushEditorToStore } from "../../navigation/index.ts";
+import { ActionButton } from "../action-button.tsx";
+import { useIsWorkspaceBusy } from "../workspace-access.ts";
+import { PullCodeDialog } from "./pull-code-dialog.tsx";
+import { listPullTargets } from "./pull-targets.ts";
+
+/** For an editable project on this machine; offered while the server can be reached and has something. */
+export function PullCode() {
+  const { t } = useTranslation("desktop");
+  const [isOpen, setIsOpen] = useState(false);
+  const isBusy = useIsWorkspaceBusy();
+  const projectId = useDesktopStore((state) => state.selectedWorkflow);
+  const name = useDesktopStore((state) => state.selectedWorkflowName) || projectId;
+  const isConnected = useDesktopStore(
+    ({ connection: { status, serverUrl, apiKey } }) =>
+      status === "connected" && serverUrl.trim() !== "" && apiKey.trim() !== "",
+  );
+  const server = useDesktopStore(
+    ({ workflows }) => workflows.find(({ id }) => id === projectId)?.server,
+  );
+  const latestVersion = useDesktopStore((state) => state.latestVersion);
+  const versions = useDesktopStore((state) => state.versions);
+  const hasDraft = server?.hasDraft ?? false;
+  const targets = listPullTargets({ latestVersion, hasDraft, versions });
+
+  async function pull(target: string): Promise<boolean> {
+    flushEditorToStore();
+    if (!(await ensureSavedBeforeAction(t("pullCodeAction")))) return false;
+    return pullServerVersionToLocal({ projectId, target });
+  }
+
+  if (!isConnected || !server || targets.length === 0) return undefined;
+  return (
+    <>
+      <ActionButton
+        icon={<CloudDownload />}
+        text={t("pullCode")}
+        running={{ action: "pull-code", text: t("pullingCode") }}
+        title={t("pullCodeTitle")}
+        onClick={() => setIsOpen(true)}
+      />
+      <PullCodeDialog
+        open={isOpen}
+        workflowName={name}
+        options={targets}
+        loading={isBusy}
+        onClose={() => setIsOpen(false)}
+        onPull={pull}
+      />
+    </>
+  );
+}

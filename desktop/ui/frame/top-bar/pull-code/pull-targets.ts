@@ -1,0 +1,43 @@
+import { i18n, type MessageKey } from "@orvanta/shared/i18n";
+import { formatDesktopDateTime } from "../../../kit/dates/index.ts";
+import type { WorkflowVersionEntry } from "../../../model/projects/index.ts";
+
+/** Something that the server has of a project. */
+export interface PullTarget {
+  /** "latest", "draft" or a version. */
+  value: string;
+  label: string;
+  detail: string;
+}
+
+export interface ServerVersions {
+  latestVersion: string | null;
+  hasDraft: boolean;
+  versions: WorkflowVersionEntry[];
+}
+
+export function listPullTargets({
+  latestVersion,
+  hasDraft,
+  versions,
+}: ServerVersions): PullTarget[] {
+  const t = (key: MessageKey<"desktop">) => i18n.t(key, { ns: "desktop" });
+  const targets: PullTarget[] = [];
+  if (latestVersion) {
+    const label = `latest (${latestVersion})`;
+    targets.push({ value: "latest", label, detail: t("serverLatestVersion") });
+  }
+  if (hasDraft) targets.push({ value: "draft", label: "draft", detail: t("serverDraft") });
+  for (const { version, createdAt } of versions) {
+    const detail = createdAt ? (formatDesktopDateTime(createdAt) ?? createdAt) : t("serverVersion");
+    targets.push({ value: version, label: version, detail });
+  }
+  return targets;
+}
+
+export function filterPullTargets(targets: PullTarget[], searchText: string): PullTarget[] {
+  const search = searchText.trim().toLowerCase();
+  return targets.filter(({ value, label, detail }) =>
+    `${value} ${label} ${detail}`.toLowerCase().includes(search),
+  );
+}

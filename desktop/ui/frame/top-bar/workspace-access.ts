@@ -1,0 +1,41 @@
+import type { ProjectSummary } from "../../model/projects/index.ts";
+import { readOpenProjectKey, useDesktopStore, type ProjectActionState } from "../../store/index.ts";
+
+export interface WorkspaceAccess {
+  /** A project on this machine whose sources are the user's own. */
+  canEditProject: boolean;
+  /** Whether files can be saved: those of such a project, or of a folder that is still there. */
+  canSave: boolean;
+  /** Whether files can be read again from this disk. */
+  canRefresh: boolean;
+}
+
+/** What the user may do with the open project or folder. */
+export function useWorkspaceAccess(project: ProjectSummary | undefined): WorkspaceAccess {
+  const isFolderAvailable = useDesktopStore(
+    ({ localWorkspaceFolders, selectedWorkspaceFolderId }) =>
+      localWorkspaceFolders.some(
+        ({ id, available }) => id === selectedWorkspaceFolderId && available,
+      ),
+  );
+  const canEditProject = project?.local?.capabilities.editSource ?? false;
+  return {
+    canEditProject,
+    canSave: canEditProject || isFolderAvailable,
+    canRefresh: project?.local !== undefined || isFolderAvailable,
+  };
+}
+
+/** While something is done to what is open, or to the lists, nothing else can begin. */
+export function useIsWorkspaceBusy(): boolean {
+  return useDesktopStore(
+    (state) => state.loading || state.projectAction?.key === readOpenProjectKey(state),
+  );
+}
+
+/** What is being done to the open project or folder. */
+export function useRunningAction(): ProjectActionState["action"] | undefined {
+  return useDesktopStore((state) =>
+    state.projectAction?.key === readOpenProjectKey(state) ? state.projectAction.action : undefined,
+  );
+}

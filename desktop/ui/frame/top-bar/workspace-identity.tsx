@@ -1,0 +1,69 @@
+import { useTranslation } from "react-i18next";
+import { Chip } from "../../kit/states/index.ts";
+import {
+  createProjectAppCardDraft,
+  getProjectDisplayName,
+  listProjectDeclarationLabels,
+  listProjectPlatformLabels,
+  type ProjectSummary,
+} from "../../model/projects/index.ts";
+import { FolderCardIcon, ProjectAppCardIcon } from "../../projects/project-card/index.ts";
+import { useDesktopStore } from "../../store/index.ts";
+import styles from "./top-bar.module.css";
+
+/** What is open: its badge, its name and what kind of thing it is. */
+export function WorkspaceIdentity({ project }: { project?: ProjectSummary }) {
+  const folder = useDesktopStore(({ localWorkspaceFolders, selectedWorkspaceFolderId }) =>
+    localWorkspaceFolders.find(({ id }) => id === selectedWorkspaceFolderId),
+  );
+  const { t, i18n } = useTranslation("desktop");
+  const storedName = useDesktopStore(
+    ({ selectedWorkflowName, selectedWorkflow }) => selectedWorkflowName || selectedWorkflow,
+  );
+  if (project) {
+    const name = getProjectDisplayName(project, i18n.language);
+    return (
+      <>
+        <ProjectAppCardIcon
+          appCard={createProjectAppCardDraft(project)}
+          projectName={name}
+          size="sm"
+        />
+        <h1 title={name}>{name}</h1>
+        <ProjectChips project={project} />
+      </>
+    );
+  }
+  if (!folder) return <h1 title={storedName}>{storedName}</h1>;
+  const { name, folderPath, appCard } = folder;
+  return (
+    <>
+      <FolderCardIcon appCard={appCard} size="sm" />
+      <h1 title={name}>{name}</h1>
+      <span className={styles.chips}>
+        <Chip>{t("folderWorkspaceType")}</Chip>
+        <Chip className={styles.path} title={folderPath}>
+          <span>{folderPath}</span>
+        </Chip>
+      </span>
+    </>
+  );
+}
+
+function ProjectChips({ project }: { project: ProjectSummary }) {
+  const { t } = useTranslation("desktop");
+  const latestVersion = useDesktopStore((state) => state.latestVersion);
+  const labels = [...listProjectDeclarationLabels(project), ...listProjectPlatformLabels(project)];
+  return (
+    <span className={styles.chips}>
+      <Chip>
+        {project.local
+          ? t("localDevelopment")
+          : t("cloudVersionBadge", { version: latestVersion ?? t("latestVersion") })}
+      </Chip>
+      {labels.map(({ id, labelKey }) => (
+        <Chip key={id}>{labelKey ? t(labelKey) : id}</Chip>
+      ))}
+    </span>
+  );
+}

@@ -1,0 +1,121 @@
+/** What the user has typed, and how it meets what the disk holds. */
+import { compareStrings } from "@orvanta/shared/i18n/page";
+import type { LocalFileEntry } from "../../../host/local-projects/types.ts";
+import type { BufferedFile, FileBuffers } from "./types.ts";
+
+export function createFileContentMap(files: readonly BufferedFile[]): Record<string, string> {
+  return Object.fromEntries(files.map(({ path, content }) => [path, content]));
+}
+
+/** A text that was never saved differs from everything. */
+export function computeDirtyFilePaths(
+  files: readonly BufferedFile[],
+  savedFileContents: Record<string, string>,
+): string[] {
+  return files
+    .filter(({ path, content }) => content !== savedFileContents[path])
+    .map(({ path }) => path);
+}
+
+/** What a key stroke changes; nothing where the file is not loaded or has this text already. */
+export function changeFileContent(
+  { files, savedFileContents, dirtyFilePaths }: FileBuffers,
+  path: string,
+  content: string,
+): Pick<FileBuffers, "files" | "dirtyFilePaths"> | undefined {
+  const index = files.findIndex((file) => file.path === path);
+  const file = files[index];
+  if (!file || file.content === content) return undefined;
+  const changed = files.with(index, { ...file, content });
+  const isDirty = content !== savedFileContents[path];
+  // Views subscribe to the list, which hardly ever changes while somebody types.
+  if (isDirty === dirtyFilePaths.includes(path)) return { files: changed, dirtyFilePaths };
+  return {
+    files: changed,
+    dirtyFilePaths: computeDirtyFilePaths(changed, savedFileContents),
+  };
+}
+
+interface DiskFiles {
+  files: readonly BufferedFile[];
+  /** Made from the files where absent. */
+  entries?: LocalFileEntry[];
+}
+
+/**
+ * The files as the disk holds them now, but for what the user has typed: a text that differs from the
+ * saved one stays, also where its file is gone. After a save, `sent` names the texts that went out, so
+ * that only what was typed since counts.
+ */
+export function takeDiskFiles(
+  { files: buffered, savedFileContents }: FileBuffers,
+  disk: DiskFiles,
+  sent: Record<string, string> = {},
+): FileBuffers {
+  const known = { ...savedFileContents, ...sent };
+  const typed = new Map(
+    buffered
+      .filter(({ path, content }) => content !== known[path])
+      .map((file) => [file.path, file] as const),
+  );
+  const current = disk.files.map((file) => {
+    const buffer = typed.get(file.path);
+    typed.delete(file.path);
+    return buffer ? { ...file, content: buffer.content } : file;
+  });
+  const vanished = [...typed.values()];
+  const files = vanished.length > 0 ? sortByPath([...current, ...vanished]) : current;
+  const saved = createFileContentMap(disk.files);
+  return {
+    files,
+    fileEntries: addMissingEntries(disk.entries ?? createProjectFileEntries(disk.files), vanished),
+    savedFileContents: saved,
+    dirtyFilePaths: computeDirtyFilePaths(files, saved),
+  };
+}
+
+/** Whether the disk holds just what was last read or saved. A save comes back as such a change. */
+export function matchesDiskFiles(
+  { savedFileContents, fileEntries }: FileBuffers,
+  { files, entries = createProjectFileEntries(files) }: DiskFiles,
+): boolean {
+  return (
+    files.length === Object.keys(savedFileContents).length &&
+    entries.length === fileEntries.length &&
+    files.every(({ path, content }) => content === savedFileContents[path]) &&
+    entries.every(({ path, size, preview }, index) => {
+      const known = fileEntries[index]!;
+      return known.path === path && known.size === size && known.preview === preview;
+    })
+  );
+}
+
+/** A file that is gone is still listed while it has unsaved text, or nobody would find that again. */
+function addMissingEntries(
+  entries: LocalFileEntry[],
+  vanished: readonly BufferedFile[],
+): LocalFileEntry[] {
+  const missing = vanished.filter(({ path }) => !entries.some((entry) => entry.path === path));
+  if (missing.length === 0) return entries;
+  return sortByPath([...entries, ...createProjectFileEntries(missing)]);
+}
+
+function createProjectFileEntries(files: readonly BufferedFile[]): LocalFileEntry[] {
+  return files.map(({ path, size = 0, encoding }) => ({
+    path,
+    size,
+    preview: encoding === "base64" ? "binary" : "text",
+  }));
+}
+
+/** For files and entries: the list with the given one in its place. */
+export function upsertByPath<Item extends { path: string }>(
+  items: readonly Item[],
+  item: Item,
+): Item[] {
+  return sortByPath([...items.filter(({ path }) => path !== item.path), item]);
+}
+
+export function sortByPath<Item extends { path: string }>(items: readonly Item[]): Item[] {
+  return items.toSorted((a, b) => compareStrings(a.path, b.path));
+}

@@ -1,0 +1,3 @@
+/** The badges that stand for a project or folder wherever it is named. */
+export { FolderCardIcon } from "./folder-card-icon.tsx";
+export { ProjectAppCardIcon } from "./project-app-card-icon.tsx";

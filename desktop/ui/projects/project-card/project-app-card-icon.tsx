@@ -1,0 +1,71 @@
+import {
+  DEFAULT_PROJECT_CARD_ICON_COLOR,
+  normalizeProjectCardIconUrl,
+  type ProjectCardMetadata,
+} from "@orvanta/shared/project-card";
+import {
+  Bot,
+  Boxes,
+  Brain,
+  Code,
+  Cpu,
+  Database,
+  FileText,
+  GitBranch,
+  MessageCircle,
+  Workflow,
+  Zap,
+  type LucideIcon,
+} from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { useServerImage } from "../../store/index.ts";
+import styles from "./project-app-card-icon.module.css";
+
+const GLYPHS: Record<ProjectCardMetadata["icon"], LucideIcon> = {
+  workflow: Workflow,
+  "message-circle": MessageCircle,
+  bot: Bot,
+  code: Code,
+  "git-branch": GitBranch,
+  boxes: Boxes,
+  zap: Zap,
+  database: Database,
+  "file-text": FileText,
+  cpu: Cpu,
+  brain: Brain,
+};
+
+export interface ProjectAppCardIconProps {
+  appCard: ProjectCardMetadata;
+  /** An image in place of the card's own; null shows the icon whatever the card holds. */
+  iconUrl?: string | null;
+  projectName: string;
+  size?: "sm" | "md" | "lg";
+}
+
+/** A project's image, or its icon on its colour. */
+export function ProjectAppCardIcon({
+  appCard,
+  iconUrl = appCard.iconUrl,
+  projectName,
+  size = "md",
+}: ProjectAppCardIconProps) {
+  const { t } = useTranslation("desktop");
+  const imageUrl = useServerImage(
+    iconUrl?.startsWith("blob:") ? iconUrl : normalizeProjectCardIconUrl(iconUrl),
+  );
+  const Glyph = GLYPHS[appCard.icon] ?? Workflow;
+  const colors = {
+    color: appCard.iconColor ?? DEFAULT_PROJECT_CARD_ICON_COLOR,
+    backgroundColor: appCard.iconBackgroundColor,
+  };
+  return (
+    <span className={styles.tile} data-size={size} style={colors}>
+      {imageUrl ? (
+        <img src={imageUrl} alt={t("iconPreviewAlt", { name: projectName })} />
+      ) : (
+        <Glyph />
+      )}
+    </span>
+  );
+}

@@ -1,0 +1,154 @@
+import assert from "node:assert/strict";
+import { mkdir, readFile, rm, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { test } from "node:test";
+import { initI18n } from "@orvanta/shared/i18n";
+import { startTestStore, type TestStore } from "@orvanta/testing/store";
+import { openNewProject } from "../../../host/application/test-application.ts";
+import {
+  hasUnsavedChanges,
+  importLocalFolder,
+  loadWorkflows,
+  refreshCurrentFiles,
+  saveDraft,
+  saveEnvConfig,
+  selectWorkflow,
+  setSelectedFilePath,
+  updateFileContent,
+  useDesktopStore,
+} from "../index.ts";
+
+initI18n({ preference: "en" });
+
+const state = () => useDesktopStore.getState();
+const readText = (name: string) => state().files.find((file) => file.path === name)?.content;
+
+/** An open project with these files beside its own. */
+async function openProject(
+  { application }: TestStore,
+  files: Record<string, string> = {},
+): Promise<{ id: string; read(name: string): Promise<string>; write: typeof writeFile }> {
+  const { id, folderPath } = await openNewProject(application, "");
+  const place = (name: string) => path.join(folderPath, name);
+  for (const [name, text] of Object.entries(files)) await writeFile(place(name), text);
+  await loadWorkflows({ selectDefault: false });
+  assert.equal(await selectWorkflow(id), true);
+  return {
+    id,
+    read: (name) => readFile(place(name), "utf8"),
+    write: ((name: string, text: string) => writeFile(place(name), text)) as typeof writeFile,
+  };
+}
+
+test("what is typed while a save or a refresh runs stays, and stays unsaved", async (t) => {
+  const store = await startTestStore(t);
+  const project = await openProject(store, { "a.txt": "a", "b.txt": "b", "c.txt": "c" });
+  updateFileContent("a.txt", "a1");
+  updateFileContent("b.txt", "b1");
+  const release = store.hold("saveLocalProjectFiles");
+  await project.write("c.txt", "just now, from outside");
+  const saved = saveDraft();
+  updateFileContent("a.txt", "a12");
+  release();
+  assert.equal(await saved, true);
+  const stored = await Promise.all(["a.txt", "b.txt", "c.txt"].map(project.read));
+  assert.deepEqual(stored, ["a1", "b1", "just now, from outside"]);
+  assert.deepEqual([readText("a.txt"), state().dirtyFilePaths], ["a12", ["a.txt"]]);
+  assert.equal(state().localProjects[0]!.dirty, true);
+  assert.deepEqual([state().loading, state().projectAction], [false, null]);
+
+  await saveDraft();
+  assert.equal(state().workflows[0]!.local!.dirty, false);
+  const releaseFiles = store.hold("watchLocalProjectFiles");
+  const refreshed = refreshCurrentFiles();
+  updateFileContent("a.txt", "a123");
+  releaseFiles();
+  assert.equal(await refreshed, true);
+  assert.deepEqual([readText("a.txt"), state().dirtyFilePaths], ["a123", ["a.txt"]]);
+
+  const releaseBoth = store.hold("saveLocalProjectFiles");
+  const saves = [saveDraft()];
+  updateFileContent("a.txt", "a12");
+  saves.push(saveDraft());
+  releaseBoth();
+  await Promise.all(saves);
+  assert.equal(readText("a.txt"), "a12", "what was taken back stays taken back");
+});
+
+test("changes from outside arrive, also while a question stands open, and leave unsaved texts alone", async (t) => {
+  const store = await startTestStore(t);
+  const project = await openProject(store, { "a.txt": "a", "b.txt": "b", "c.txt": "c" });
+  await setSelectedFilePath("a.txt");
+  updateFileContent("a.txt", "typed");
+  store.answer = async () => {
+    await project.write("b.txt", "from outside");
+    await rm(path.join(state().localProjects[0]!.folderPath, "a.txt"));
+    await store.until(() => readText("b.txt") === "from outside");
+    assert.deepEqual([readText("a.txt"), state().dirtyFilePaths], ["typed", ["a.txt"]]);
+    assert.equal(state().selectedFilePath, "a.txt", "nobody loses sight of what is not saved");
+    return true;
+  };
+  await setSelectedFilePath("c.txt");
+  assert.equal(store.questions[0]!.description?.includes("switching file"), true);
+  assert.equal(state().selectedFilePath, "c.txt");
+  assert.deepEqual(
+    [await project.read("a.txt"), await project.read("b.txt")],
+    ["typed", "from outside"],
+  );
+  updateFileContent("c.txt", "");
+  store.answer = () => false;
+  await setSelectedFilePath("a.txt");
+  assert.deepEqual([state().selectedFilePath, hasUnsavedChanges()], ["c.txt", true]);
+  updateFileContent("c.txt", "c");
+  assert.equal(hasUnsavedChanges(), false);
+});
+
+test("a folder's files are read one by one, and one that vanishes leaves the list unless it is unsaved", async (t) => {
+  const store = await startTestStore(t);
+  const { home, shell } = store.application;
+  const folder = path.join(home, "notes");
+  await mkdir(folder);
+  for (const name of ["a.txt", "b.txt"]) await writeFile(path.join(folder, name), name);
+  shell.picks.push([folder]);
+  await importLocalFolder();
+  assert.deepEqual(
+    [state().selectedFilePath, state().files.map((file) => file.path), state().fileEntries.length],
+    ["a.txt", ["a.txt"], 2],
+  );
+  updateFileContent("a.txt", "typed");
+  const release = store.hold("saveLocalWorkspaceFolderFiles");
+  const saved = saveDraft();
+  updateFileContent("a.txt", "a.txt");
+  release();
+  assert.equal(await saved, true);
+  assert.deepEqual([readText("a.txt"), state().dirtyFilePaths], ["a.txt", ["a.txt"]]);
+
+  await rm(path.join(folder, "a.txt"));
+  await store.until(({ localWorkspaceFolders }) => localWorkspaceFolders[0]!.dirty);
+  assert.equal(readText("a.txt"), "a.txt");
+  await setSelectedFilePath("b.txt");
+  assert.equal(await readFile(path.join(folder, "a.txt"), "utf8"), "a.txt");
+  await rm(path.join(folder, "b.txt"));
+  await store.until(({ selectedFilePath }) => selectedFilePath === "");
+  assert.deepEqual(
+    state().fileEntries.map((entry) => entry.path),
+    ["a.txt"],
+  );
+});
+
+test("an environment is saved only over the one that was read", async (t) => {
+  const store = await startTestStore(t);
+  const project = await openProject(store, { ".env": "KEY=value\n" });
+  await store.until(({ envConfig }) => envConfig);
+  const { envConfig } = state();
+  const change = { systemVars: [], customVars: [{ key: "KEY", value: 'a "b" \\ #c' }] };
+  useDesktopStore.setState({ envConfig: null });
+  assert.equal(await saveEnvConfig(change), false);
+  assert.equal(await project.read(".env"), "KEY=value\n");
+  useDesktopStore.setState({ envConfig });
+  assert.equal(await saveEnvConfig(change), true);
+  assert.equal(state().envConfig!.customVars[0]!.value, 'a "b" \\ #c');
+  const refused = { systemVars: [], customVars: [{ key: "1", value: "" }] };
+  assert.equal(await saveEnvConfig(refused), false);
+  assert.match(state().envError, /"1"/);
+});

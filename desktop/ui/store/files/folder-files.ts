@@ -1,0 +1,114 @@
+/** The files of the open folder, of which only the shown one and unsaved ones are kept. */
+import type {
+  LocalWorkspaceFolderFileChangedEvent,
+  LocalWorkspaceFolderFilesResult,
+} from "../../../host/local-projects/types.ts";
+import {
+  createFolderContextKey,
+  createLocalWorkspaceFolderFilePatch,
+  createLocalWorkspaceFolderFileSelectionPatch,
+  createWorkflowFileSelectionPatch,
+  forgetSelectedWorkflowFilePath,
+  rememberSelectedWorkflowFilePath,
+  removeFileContentMapKey,
+  replaceFolder,
+  takeDiskFiles,
+} from "../../model/files/index.ts";
+import { showError, useDesktopStore, type DesktopState } from "../record/index.ts";
+import { isWatchingFolderFile, stopWatching, watchLocalWorkspaceFolderFile } from "./watching.ts";
+
+/** Grows whenever the shown file changes: what is still being read for the one before is dropped. */
+let workspaceFolderFileSelectionGeneration = 0;
+
+/** Answers whether nothing else has been chosen since, and the folder is still open. */
+export function startFolderFileSelection(folderId: string): () => boolean {
+  const generation = (workspaceFolderFileSelectionGeneration += 1);
+  return () =>
+    generation === workspaceFolderFileSelectionGeneration &&
+    useDesktopStore.getState().selectedWorkspaceFolderId === folderId;
+}
+
+/** Reads the file, shows it, and has it watched. Answers whether it is shown. */
+export async function showFolderFile(
+  folderId: string,
+  path: string,
+  isCurrent: () => boolean,
+): Promise<boolean> {
+  const result = await watchLocalWorkspaceFolderFile(folderId, path);
+  if (!isCurrent()) return false;
+  useDesktopStore.setState((state) => ({
+    ...createLocalWorkspaceFolderFileSelectionPatch(state, result),
+    selectedFilePath: path,
+    selectedFilePathsByWorkflow: rememberSelectedWorkflowFilePath(
+      state.selectedFilePathsByWorkflow,
+      createFolderContextKey(folderId),
+      path,
+    ),
+  }));
+  return true;
+}
+
+/** The folder with the list of its files. Of their texts only unsaved ones are there yet. */
+export function createFolderIndexPatch(
+  state: DesktopState,
+  { folder, ...disk }: LocalWorkspaceFolderFilesResult,
+): Partial<DesktopState> {
+  const buffers = takeDiskFiles(state, disk);
+  const dirty = buffers.dirtyFilePaths.length > 0;
+  const contextKey = createFolderContextKey(folder.id);
+  return {
+    ...buffers,
+    ...createWorkflowFileSelectionPatch(state, contextKey, buffers.fileEntries),
+    localWorkspaceFolders: replaceFolder(state.localWorkspaceFolders, { ...folder, dirty }),
+    selectedWorkflowName: folder.name,
+  };
+}
+
+/** The shown file of the open folder was changed or deleted, by whatever program. */
+export function applyLocalWorkspaceFolderFileChanged(
+  event: LocalWorkspaceFolderFileChangedEvent,
+): void {
+  const { folderId, changedPath } = event;
+  const { selectedWorkspaceFolderId, selectedFilePath, dirtyFilePaths } =
+    useDesktopStore.getState();
+  if (folderId !== selectedWorkspaceFolderId) return;
+  if (!event.ok) {
+    if (changedPath !== "" && changedPath !== selectedFilePath) return;
+    if (isWatchingFolderFile(folderId, changedPath || selectedFilePath)) stopWatching();
+    return showError(event.errMessage);
+  }
+  if (changedPath !== selectedFilePath) return;
+  if (!event.deleted) {
+    const { result } = event;
+    useDesktopStore.setState((state) => ({
+      ...createLocalWorkspaceFolderFilePatch(state, result),
+      selectedWorkflowName: result.folder.name,
+    }));
+    return;
+  }
+  const isDirty = dirtyFilePaths.includes(changedPath);
+  const folder = { ...event.folder, dirty: isDirty };
+  if (!isDirty) {
+    startFolderFileSelection(folderId);
+    stopWatching();
+  }
+  useDesktopStore.setState((state) => ({
+    localWorkspaceFolders: replaceFolder(state.localWorkspaceFolders, folder),
+    // An unsaved text can still be saved.
+    ...(!isDirty && removeFile(state, folderId, changedPath)),
+  }));
+}
+
+function removeFile(state: DesktopState, folderId: string, path: string): Partial<DesktopState> {
+  const isOther = (file: { path: string }) => file.path !== path;
+  return {
+    files: state.files.filter(isOther),
+    fileEntries: state.fileEntries.filter(isOther),
+    savedFileContents: removeFileContentMapKey(state.savedFileContents, path),
+    selectedFilePath: "",
+    selectedFilePathsByWorkflow: forgetSelectedWorkflowFilePath(
+      state.selectedFilePathsByWorkflow,
+      createFolderContextKey(folderId),
+    ),
+  };
+}

@@ -1,0 +1,110 @@
+/** The files of the open project. Those of a server project can only be read. */
+import type {
+  LocalProjectFilesChangedEvent,
+  LocalProjectFilesResult,
+} from "../../../host/local-projects/types.ts";
+import {
+  createWorkflowFileSelectionPatch,
+  matchesDiskFiles,
+  takeDiskFiles,
+  type FileBuffers,
+} from "../../model/files/index.ts";
+import { apiClient, isApiSuccess } from "../../server/index.ts";
+import { followProjectIds } from "../projects/move-project.ts";
+import { createLocalProjectPatch } from "../record/list-patches.ts";
+import { noteOpenProject } from "../record/open-project.ts";
+import { createErrorOutput } from "../record/output.ts";
+import {
+  showError,
+  useDesktopStore,
+  type DesktopOutput,
+  type DesktopState,
+} from "../record/index.ts";
+import { scheduleLocalStructurePreview } from "../structure/index.ts";
+import { watchLocalProjectFiles } from "./watching.ts";
+
+const NO_FILES: FileBuffers = {
+  files: [],
+  fileEntries: [],
+  savedFileContents: {},
+  dirtyFilePaths: [],
+};
+
+/** Reads the open project anew, and has a local one watched from now on. */
+export async function loadFiles(projectId: string, target: string): Promise<void> {
+  const { selectedProjectSource, output: outputBefore } = useDesktopStore.getState();
+  const isOpen = noteOpenProject();
+  const show = (read: (state: DesktopState) => Partial<DesktopState>) => {
+    if (!isOpen() || useDesktopStore.getState().selectedWorkflow !== projectId) return;
+    useDesktopStore.setState((state) => ({ loading: false, ...read(state) }));
+  };
+  const showFailure = (output: DesktopOutput) =>
+    show(({ dirtyFilePaths }) => ({
+      // What has been typed meanwhile can still be saved.
+      ...(dirtyFilePaths.length === 0 && { ...NO_FILES, selectedFilePath: "" }),
+      output,
+    }));
+  // An error that has come up meanwhile stays in sight.
+  const showLoaded = ({ output }: DesktopState, result: Record<string, unknown>) =>
+    output.type === "error" && output !== outputBefore
+      ? {}
+      : { output: { type: "load" as const, result } };
+
+  useDesktopStore.setState({ loading: true });
+  if (selectedProjectSource === "server") {
+    const answer = await apiClient.getFiles(projectId, target);
+    const { errCode, errMessage, data } = answer;
+    if (!isApiSuccess(answer) || !data) return showFailure({ type: "error", errCode, errMessage });
+    return show((state) => {
+      const buffers = takeDiskFiles(NO_FILES, { files: data.files });
+      return {
+        ...buffers,
+        ...createWorkflowFileSelectionPatch(state, projectId, buffers.files),
+        ...showLoaded(state, { ...data }),
+      };
+    });
+  }
+  try {
+    const result = await watchLocalProjectFiles(projectId);
+    const { id, name } = result.project;
+    const loaded = { workflowId: id, workflowName: name, target: "dev", resolvedTarget: "dev" };
+    show((state) => ({
+      ...createProjectFilesPatch(state, result),
+      ...showLoaded(state, { ...loaded, files: result.files }),
+    }));
+  } catch (error) {
+    showFailure(createErrorOutput(error));
+  }
+}
+
+/** The open project as it lies on the disk now, with what the user has typed since the texts `sent`. */
+export function createProjectFilesPatch(
+  state: DesktopState,
+  { project, ...disk }: LocalProjectFilesResult,
+  sent?: Record<string, string>,
+): Partial<DesktopState> {
+  const buffers = takeDiskFiles(state, disk, sent);
+  const dirty = buffers.dirtyFilePaths.length > 0;
+  return {
+    ...buffers,
+    ...createWorkflowFileSelectionPatch(state, project.id, buffers.fileEntries),
+    ...createLocalProjectPatch(state, { ...project, dirty }),
+    selectedWorkflowName: project.name,
+  };
+}
+
+/** Something has changed in the folder of the open project, by whatever program. */
+export function applyLocalProjectFilesChanged(event: LocalProjectFilesChangedEvent): void {
+  if (event.ok) followProjectIds([event.result.project]);
+  const { selectedWorkflow, selectedTarget } = useDesktopStore.getState();
+  if (event.projectId !== selectedWorkflow || selectedTarget !== "dev") return;
+  if (!event.ok) return showError(event.errMessage);
+  const state = useDesktopStore.getState();
+  if (matchesDiskFiles(state, event.result)) {
+    const project = { ...event.result.project, dirty: state.dirtyFilePaths.length > 0 };
+    useDesktopStore.setState(createLocalProjectPatch(state, project));
+    return;
+  }
+  useDesktopStore.setState(createProjectFilesPatch(state, event.result));
+  scheduleLocalStructurePreview(event.projectId);
+}

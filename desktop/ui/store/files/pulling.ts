@@ -1,0 +1,87 @@
+import { i18n } from "@orvanta/shared/i18n";
+import { apiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
+import { connectWorkspaceForAction } from "../connection/index.ts";
+import { loadRunHistory } from "../history/index.ts";
+import { createLocalProjectPatch } from "../record/list-patches.ts";
+import { beginProjectAction } from "../record/project-action.ts";
+import { isLocalProjectOpen } from "../record/open-project.ts";
+import { createErrorOutput } from "../record/output.ts";
+import { showError, useDesktopStore } from "../record/index.ts";
+import { loadStructure } from "../structure/index.ts";
+import { loadEnvConfig } from "./environment.ts";
+import { createProjectFilesPatch } from "./project-files.ts";
+import { downloadWorkflowFilesWithCli, type DownloadedVersion } from "./tool-commands.ts";
+import { loadVersions } from "./versions.ts";
+import { watchLocalProjectFiles } from "./watching.ts";
+
+/**
+ * Puts a version from the server in the place of all that the open project consists of. Its `.env` stays.
+ * Answers whether that was done; whoever calls has asked the user.
+ */
+export async function pullServerVersionToLocal(version: {
+  projectId: string;
+  target: string;
+}): Promise<boolean> {
+  const projectId = version.projectId.trim();
+  const target = version.target.trim() || "latest";
+  if (!projectId) return false;
+  const { localProjects } = useDesktopStore.getState();
+  if (localProjects.find(({ id }) => id === projectId)?.capabilities.editSource === false) {
+    const message = i18n.t("builtinProjectCannotPull", { ns: "desktop" });
+    useDesktopStore.setState({ output: createErrorOutput(message, 403) });
+    return false;
+  }
+  if (!(await connectWorkspaceForAction("server"))) return false;
+
+  const end = beginProjectAction({ key: `local:${projectId}`, action: "pull-code" });
+  useDesktopStore.setState({ output: { type: "empty" } });
+  try {
+    const answer = await downloadVersion(projectId, target);
+    const { errCode, errMessage, data } = answer;
+    if (!isApiSuccess(answer) || !data) {
+      useDesktopStore.setState({ output: { type: "error", errCode, errMessage } });
+      return false;
+    }
+    const files = data.files.map(({ path, content, encoding }) => ({ path, content, encoding }));
+    const replaced = await window.orvantaDesktop.replaceLocalProjectFiles(projectId, files);
+    const isOpen = () => isLocalProjectOpen(projectId);
+    // The watcher may have missed something while the files were exchanged.
+    const result = isOpen()
+      ? await watchLocalProjectFiles(projectId).catch(() => replaced)
+      : replaced;
+    const { id: workflowId, name: workflowName } = result.project;
+    const loaded = { workflowId, workflowName, target: "dev", resolvedTarget: target };
+    useDesktopStore.setState((state) => ({
+      ...(isOpen()
+        ? createProjectFilesPatch(state, result)
+        : createLocalProjectPatch(state, result.project)),
+      output: { type: "load", result: { ...loaded, files: result.files, build: data.build } },
+    }));
+    end();
+    if (!isOpen()) return true;
+    await Promise.all([
+      loadVersions(projectId),
+      loadRunHistory(),
+      loadStructure(),
+      loadEnvConfig(),
+    ]);
+    return true;
+  } catch (error) {
+    showError(error);
+    return false;
+  } finally {
+    end();
+  }
+}
+
+/** The tool brings boards alone, and checks their versions together with those of the projects they read. */
+async function downloadVersion(
+  projectId: string,
+  target: string,
+): Promise<ApiResponse<DownloadedVersion>> {
+  const { localProjects } = useDesktopStore.getState();
+  const isBoard = localProjects.find(({ id }) => id === projectId)?.projectType === "kanban";
+  return isBoard
+    ? downloadWorkflowFilesWithCli(projectId, target)
+    : apiClient.getFiles(projectId, target, { includeBinary: true });
+}

@@ -1,0 +1,57 @@
+import { i18n } from "@orvanta/shared/i18n";
+import { beginProjectAction, readOpenProjectKey } from "../record/project-action.ts";
+import { loadWorkflows } from "../projects/project-list.ts";
+import { createErrorOutput } from "../record/output.ts";
+import { showError, useDesktopStore } from "../record/index.ts";
+import { loadStructure } from "../structure/index.ts";
+import { hasUnsavedChanges } from "./editing.ts";
+import { loadEnvConfig } from "./environment.ts";
+import {
+  createFolderIndexPatch,
+  showFolderFile,
+  startFolderFileSelection,
+} from "./folder-files.ts";
+import { loadFiles } from "./project-files.ts";
+import { loadVersions } from "./versions.ts";
+import { readLocalWorkspaceFolderFileIndex } from "./watching.ts";
+
+/** Reads what is open anew. Answers whether that was done; unsaved changes stand in its way. */
+export async function refreshCurrentFiles(): Promise<boolean> {
+  const { selectedWorkspaceFolderId, selectedWorkflow, selectedTarget } =
+    useDesktopStore.getState();
+  if (!selectedWorkspaceFolderId && !selectedWorkflow) return false;
+  if (hasUnsavedChanges()) {
+    const message = i18n.t("unsavedChangesBeforeRefresh", { ns: "desktop" });
+    useDesktopStore.setState({ output: createErrorOutput(message, 400) });
+    return false;
+  }
+  const end = beginProjectAction({ key: readOpenProjectKey(), action: "refresh" });
+  try {
+    if (selectedWorkspaceFolderId) return await refreshFolder(selectedWorkspaceFolderId);
+    // A server that takes its time holds up nothing that lies on this machine.
+    void loadVersions(selectedWorkflow);
+    await Promise.all([
+      // It stays open, also while its folder holds no valid project.
+      loadWorkflows({ selectDefault: false }),
+      loadFiles(selectedWorkflow, selectedTarget),
+    ]);
+    await Promise.all([loadStructure(), loadEnvConfig()]);
+    return true;
+  } finally {
+    end();
+  }
+}
+
+async function refreshFolder(folderId: string): Promise<boolean> {
+  const isCurrent = startFolderFileSelection(folderId);
+  try {
+    const index = await readLocalWorkspaceFolderFileIndex(folderId);
+    if (!isCurrent()) return false;
+    useDesktopStore.setState((state) => createFolderIndexPatch(state, index));
+    const { selectedFilePath } = useDesktopStore.getState();
+    return !selectedFilePath || (await showFolderFile(folderId, selectedFilePath, isCurrent));
+  } catch (error) {
+    if (useDesktopStore.getState().selectedWorkspaceFolderId === folderId) showError(error);
+    return false;
+  }
+}

@@ -1,0 +1,22 @@
+import { apiClient, getVersionEntries, isApiSuccess } from "../../server/index.ts";
+import { noteOpenProject } from "../record/open-project.ts";
+import { useDesktopStore } from "../record/index.ts";
+
+/** Reads which versions of the open project are published. A server that doesn't know it has none. */
+export async function loadVersions(projectId: string): Promise<void> {
+  const isOpen = noteOpenProject();
+  const answer = await apiClient.listVersions(projectId);
+  const { selectedWorkflow, selectedProjectSource } = useDesktopStore.getState();
+  if (!isOpen() || selectedWorkflow !== projectId) return;
+  const { data } = answer;
+  if (!isApiSuccess(answer) || !data) {
+    useDesktopStore.setState({ versions: [] });
+    return;
+  }
+  useDesktopStore.setState({
+    versions: getVersionEntries(data),
+    latestVersion: data.latest,
+    nextVersion: data.nextVersion,
+    ...(selectedProjectSource === "server" && { selectedWorkflowName: data.name }),
+  });
+}

@@ -1,0 +1,26 @@
+/** What the actions of project dialogs answer. A failure is shown by the output as well. */
+import { i18n, translateOrvantaError, type MessageKey } from "@orvanta/shared/i18n";
+import type { ApiResponse } from "../../server/index.ts";
+import { useDesktopStore } from "../record/index.ts";
+
+export function createSuccess<Data>(data: Data): ApiResponse<Data> & { data: Data } {
+  return { errCode: 0, errMessage: "", data };
+}
+
+export function createRefusal(
+  errCode: number,
+  key: MessageKey<"desktop">,
+  values?: Record<string, unknown>,
+): ApiResponse<never> {
+  return { errCode, errMessage: i18n.t(key, { ns: "desktop", ...values }) };
+}
+
+export function showFailure(failure: ApiResponse): ApiResponse<never> {
+  const { errCode, errMessage, data } = failure;
+  useDesktopStore.setState({ output: { type: "error", errCode, errMessage, data } });
+  return failure as ApiResponse<never>;
+}
+
+export function showCaughtError(error: unknown): ApiResponse<never> {
+  return showFailure({ errCode: -1, errMessage: translateOrvantaError(error) });
+}

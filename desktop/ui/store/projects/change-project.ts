@@ -1,0 +1,111 @@
+import type {
+  LocalProjectInfoUpdate,
+  LocalProjectSummary,
+} from "../../../host/local-projects/types.ts";
+import {
+  isAuthenticatedConnection,
+  normalizeConnectionServerUrl,
+} from "../../model/connection/index.ts";
+import {
+  removeLocalProject,
+  replaceLocalProject,
+  type ProjectSource,
+} from "../../model/projects/index.ts";
+import { apiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
+import { stopWatching } from "../files/index.ts";
+import { isLocalProjectOpen } from "../record/open-project.ts";
+import { clearSelectedWorkflowState, useDesktopStore } from "../record/index.ts";
+import { createProjectListsPatch } from "../record/list-patches.ts";
+import { beginProjectAction } from "../record/project-action.ts";
+import { createRefusal, createSuccess, showCaughtError, showFailure } from "./answers.ts";
+
+/** Takes a project off the list. Its folder stays on the disk. */
+export async function deleteProject({
+  sourceKind,
+  projectId,
+}: {
+  sourceKind: ProjectSource;
+  projectId: string;
+}): Promise<ApiResponse<{ projectId: string }>> {
+  const end = beginProjectAction({ key: `${sourceKind}:${projectId}`, action: "delete" });
+  try {
+    await window.orvantaDesktop.removeLocalProjectRegistration(projectId);
+    if (isLocalProjectOpen(projectId)) stopWatching();
+    useDesktopStore.setState((state) => {
+      const { [projectId]: _forgotten, ...paths } = state.selectedFilePathsByWorkflow;
+      return {
+        ...createProjectListsPatch(state, {
+          localProjects: removeLocalProject(state.localProjects, projectId),
+        }),
+        selectedFilePathsByWorkflow: paths,
+        ...(isLocalProjectOpen(projectId) && clearSelectedWorkflowState()),
+        output: { type: "json", data: { workflowId: projectId } },
+      };
+    });
+    return createSuccess({ projectId });
+  } catch (error) {
+    return showCaughtError(error);
+  } finally {
+    end();
+  }
+}
+
+/** Changes what a project says of itself, first on the server where it belongs to one. */
+export async function updateProjectInfo({
+  sourceKind,
+  projectId,
+  name,
+  projectInfo,
+  appCard,
+}: LocalProjectInfoUpdate & {
+  sourceKind: ProjectSource;
+  projectId: string;
+}): Promise<ApiResponse<LocalProjectSummary>> {
+  const end = beginProjectAction({ key: `${sourceKind}:${projectId}`, action: "edit-info" });
+  try {
+    const displayName = name.trim();
+    if (!displayName) {
+      return showFailure(createRefusal(400, "displayNameRequired"));
+    }
+    const { localProjects, connection } = useDesktopStore.getState();
+    const binding = localProjects.find(({ id }) => id === projectId)?.serverBinding;
+    let described = { name: displayName, projectInfo };
+    if (binding) {
+      const { serverUrl } = binding;
+      const isReachable =
+        isAuthenticatedConnection(connection) &&
+        normalizeConnectionServerUrl(connection.serverUrl) ===
+          normalizeConnectionServerUrl(serverUrl);
+      if (!isReachable) {
+        const values = { serverUrl };
+        return showFailure(createRefusal(401, "projectInfoBoundServerLoginRequired", values));
+      }
+      const answer = await apiClient.updateWorkflowProjectInfo(binding.projectId, described);
+      if (!isApiSuccess(answer) || !answer.data) return showFailure(answer);
+      described = answer.data;
+    }
+    const project = await window.orvantaDesktop.updateLocalProjectInfo(projectId, {
+      name: displayName,
+      projectInfo: described.projectInfo,
+      appCard,
+    });
+    useDesktopStore.setState((state) => {
+      const serverWorkflows = state.serverWorkflows.map((server) =>
+        server.id === binding?.projectId
+          ? { ...server, ...described, ...(appCard && { projectCard: appCard }) }
+          : server,
+      );
+      const localProjects = replaceLocalProject(state.localProjects, project);
+      return {
+        ...createProjectListsPatch(state, { localProjects, serverWorkflows }),
+        ...(state.selectedWorkflow === projectId && { selectedWorkflowName: project.name }),
+        output: { type: "json", data: { workflowId: project.id, workflowName: project.name } },
+      };
+    });
+    return createSuccess(project);
+  } catch (error) {
+    return showCaughtError(error);
+  } finally {
+    end();
+  }
+}

@@ -1,0 +1,69 @@
+/** How a project goes on under another id, with all that the page has of it. The host has done the same. */
+import type { LocalProjectSummary } from "../../../host/local-projects/types.ts";
+import { rebindWorkflowConversations } from "../../model/conversations/index.ts";
+import {
+  replaceReboundLocalProject,
+  type ServerWorkflowSummary,
+} from "../../model/projects/index.ts";
+import {
+  clearLocalRunStorageReportsForRebind,
+  rebindLocalRunRecordsState,
+  rebindSelectedRunRecord,
+} from "../../model/runs/index.ts";
+import { persistWorkflowConversations } from "../conversations/index.ts";
+import { useDesktopStore, type DesktopState } from "../record/index.ts";
+import { createProjectListsPatch } from "../record/list-patches.ts";
+import { isLocalProjectOpen } from "../record/open-project.ts";
+import { loadOpenProject } from "./opening.ts";
+
+/** One update moves everything; `server` is the project as the server lists it, where that is new. */
+export async function moveProject(
+  previousId: string,
+  project: LocalProjectSummary,
+  server?: ServerWorkflowSummary,
+): Promise<void> {
+  const { id } = project;
+  useDesktopStore.setState((state) => ({
+    ...createProjectListsPatch(state, {
+      localProjects: replaceReboundLocalProject(state.localProjects, previousId, project),
+      serverWorkflows: server
+        ? [...state.serverWorkflows.filter((known) => known.id !== id), server]
+        : state.serverWorkflows,
+    }),
+    workflowConversations: rebindWorkflowConversations(state.workflowConversations, previousId, id),
+    localRunRecords: rebindLocalRunRecordsState(state.localRunRecords, previousId, id),
+    localRunStorageReports: clearLocalRunStorageReportsForRebind(
+      state.localRunStorageReports,
+      previousId,
+      id,
+    ),
+    ...(state.selectedWorkflow === previousId && moveOpenProject(state, project)),
+  }));
+  persistWorkflowConversations();
+  // Its package has changed, and answers that were on their way under the old id have been dropped.
+  if (isLocalProjectOpen(id)) await loadOpenProject();
+}
+
+function moveOpenProject(
+  { selectedWorkflow, selectedRun }: DesktopState,
+  { id, name }: LocalProjectSummary,
+): Partial<DesktopState> {
+  return {
+    selectedWorkflow: id,
+    selectedWorkflowName: name,
+    selectedRun: rebindSelectedRunRecord(selectedRun, selectedWorkflow, id),
+  };
+}
+
+/**
+ * To be called with projects as the host has them now, before they are shown. A package may have got its id
+ * elsewhere, such as from the terminal.
+ */
+export function followProjectIds(projects: readonly LocalProjectSummary[]): void {
+  for (const project of projects) {
+    const known = useDesktopStore
+      .getState()
+      .localProjects.find(({ folderPath }) => folderPath === project.folderPath);
+    if (known && known.id !== project.id) void moveProject(known.id, project);
+  }
+}

@@ -1,0 +1,230 @@
+/** What is open in the window: one project, one folder, or nothing. */
+import { i18n, type MessageKey } from "@orvanta/shared/i18n";
+import { isWorkspaceConnectionActive } from "../../model/connection/index.ts";
+import {
+  projectUsesExecutor,
+  selectProjectSummarySource,
+  type ProjectSource,
+  type ProjectSummary,
+} from "../../model/projects/index.ts";
+import { summarizeLocalRunRecords } from "../../model/runs/index.ts";
+import { connectWorkspaceForAction, createLoginRequiredOutput } from "../connection/index.ts";
+import {
+  createFolderIndexPatch,
+  ensureSavedBeforeAction,
+  loadEnvConfig,
+  loadFiles,
+  loadVersions,
+  readLocalWorkspaceFolderFileIndex,
+  showFolderFile,
+  startFolderFileSelection,
+  stopWatching,
+} from "../files/index.ts";
+import {
+  clearLocalRunStorageReports,
+  loadRunHistory,
+  selectRun,
+  startRunSelection,
+} from "../history/index.ts";
+import { noteOpenProject } from "../record/open-project.ts";
+import { createErrorOutput } from "../record/output.ts";
+import {
+  clearSelectedWorkflowState,
+  showError,
+  useDesktopStore,
+  type DesktopOutput,
+  type DesktopState,
+} from "../record/index.ts";
+import { loadStructure } from "../structure/index.ts";
+import { waitForServerList } from "./project-list.ts";
+
+/** Counts the openings: one that had to wait for the server gives way to a later one. */
+let openingEpoch = 0;
+
+function startOpening(): () => boolean {
+  const epoch = (openingEpoch += 1);
+  return () => epoch === openingEpoch;
+}
+
+/** An opening that still waits for the server opens nothing any more. */
+export function cancelOpening(): void {
+  startOpening();
+}
+
+/**
+ * Opens a project, on this machine where it has a side there. Answers whether it is open; versions,
+ * structure and environment follow as they come.
+ */
+export async function selectWorkflow(projectId: string, source?: ProjectSource): Promise<boolean> {
+  const findProject = () => useDesktopStore.getState().workflows.find(({ id }) => id === projectId);
+  const side = source ?? (findProject()?.local ? "local" : "server");
+  const { selectedWorkflow, selectedProjectSource } = useDesktopStore.getState();
+  if (selectedWorkflow === projectId && selectedProjectSource === side) return true;
+  if (!(await leaveOpenProject("actionSwitchProject"))) return false;
+  const isLatest = startOpening();
+  if (side === "server") {
+    await waitForServerList();
+    if (findProject()?.server && !(await connectServer())) return false;
+    if (!isLatest()) return false;
+  }
+  const project = findProject();
+  const summary = project && selectProjectSummarySource(project, side);
+  if (!summary) {
+    useDesktopStore.setState({ output: createMissingSideOutput(side) });
+    return false;
+  }
+
+  leaveShownRun();
+  useDesktopStore.setState((state) => createOpenedProjectPatch(state, project, summary, side));
+  const isOpen = noteOpenProject();
+  // A server that takes its time holds up nothing that lies on this machine.
+  const versions = project.server && loadVersions(projectId);
+  if (side === "local") showOpenRun(projectId);
+  await Promise.all([loadOpenProject(), side === "server" && versions]);
+  return isOpen();
+}
+
+/** Reads what the open project consists of. Settles when its files and runs are there; the rest follows. */
+export async function loadOpenProject(): Promise<void> {
+  const { selectedWorkflow, selectedTarget } = useDesktopStore.getState();
+  void loadStructure();
+  void loadEnvConfig();
+  await Promise.all([loadFiles(selectedWorkflow, selectedTarget), loadRunHistory()]);
+}
+
+/** What is still being read for it no longer counts. */
+function leaveShownRun(): void {
+  startRunSelection();
+  clearLocalRunStorageReports();
+}
+
+/** Whoever comes back to a run that goes on, or has just asked them something, wants to see it. */
+function showOpenRun(projectId: string): void {
+  const runs = useDesktopStore.getState().localRunRecords[projectId] ?? [];
+  const run = runs.find(
+    ({ status, conversationId }, place) =>
+      !conversationId && (status === "running" || (status === "waiting_for_input" && place === 0)),
+  );
+  if (run) void selectRun(run.runId, { revealHistory: false });
+}
+
+async function connectServer(): Promise<boolean> {
+  const { connection } = useDesktopStore.getState();
+  return (
+    isWorkspaceConnectionActive(connection, "server", true) || connectWorkspaceForAction("server")
+  );
+}
+
+function createMissingSideOutput(side: ProjectSource): DesktopOutput {
+  const { status, user } = useDesktopStore.getState().connection;
+  if (side === "server" && status === "connected" && !user) return createLoginRequiredOutput();
+  const key = side === "server" ? "serverProjectAccessDenied" : "localProjectNotFound";
+  return createErrorOutput(i18n.t(key, { ns: "desktop" }), 404);
+}
+
+function createOpenedProjectPatch(
+  state: DesktopState,
+  { latest, nextVersion }: ProjectSummary,
+  { id, name, hasDraft }: ProjectSummary,
+  side: ProjectSource,
+): Partial<DesktopState> {
+  const hasExecutor = projectUsesExecutor(state.workflows, id, side);
+  const runs = side === "local" && hasExecutor ? (state.localRunRecords[id] ?? []) : [];
+  return {
+    ...createOpenedPatch(state),
+    selectedWorkflow: id,
+    selectedWorkflowName: name,
+    selectedProjectSource: side,
+    selectedTarget: side === "local" ? "dev" : (latest ?? (hasDraft ? "draft" : "latest")),
+    latestVersion: latest,
+    nextVersion,
+    runHistory: summarizeLocalRunRecords(runs),
+    workspaceCenterView: hasExecutor ? "run" : "kanban",
+  };
+}
+
+/** What every opening begins with, so that no view ever shows fields of two projects. */
+function createOpenedPatch({ workspaceLayout }: DesktopState): Partial<DesktopState> {
+  return {
+    ...clearSelectedWorkflowState(),
+    executionWorkspaceTab: "main",
+    executionMainTab: "input",
+    workspaceDiagnostic: { view: null, width: workspaceLayout.diagnostics.width, hidden: true },
+    terminalOpen: false,
+  };
+}
+
+/** Opens a folder that is registered beside the projects. Answers whether it is open. */
+export async function selectWorkspaceFolder(folderId: string): Promise<boolean> {
+  const { localWorkspaceFolders, selectedWorkspaceFolderId } = useDesktopStore.getState();
+  const folder = localWorkspaceFolders.find(({ id }) => id === folderId);
+  if (!folder?.available) {
+    const message = `Local workspace folder "${folderId}" is unavailable.`;
+    useDesktopStore.setState({ output: createErrorOutput(message, 404) });
+    return false;
+  }
+  if (selectedWorkspaceFolderId === folderId) return true;
+  if (!(await leaveOpenProject("actionSwitchWorkspace"))) return false;
+
+  startOpening();
+  const isCurrent = startFolderFileSelection(folderId);
+  const isOpen = () => useDesktopStore.getState().selectedWorkspaceFolderId === folderId;
+  leaveShownRun();
+  useDesktopStore.setState((state) => ({
+    ...createOpenedPatch(state),
+    selectedWorkspaceFolderId: folderId,
+    selectedWorkflowName: folder.name,
+    workspaceCenterView: "files",
+    loading: true,
+  }));
+  try {
+    const index = await readLocalWorkspaceFolderFileIndex(folderId);
+    if (!isOpen()) return false;
+    useDesktopStore.setState((state) => createFolderIndexPatch(state, index));
+    const { selectedFilePath } = useDesktopStore.getState();
+    if (selectedFilePath && !(await showFolderFile(folderId, selectedFilePath, isCurrent))) {
+      if (isOpen()) useDesktopStore.setState({ loading: false });
+      return false;
+    }
+    const { name } = index.folder;
+    useDesktopStore.setState({
+      loading: false,
+      output: { type: "json", data: { folderId, name } },
+    });
+    return true;
+  } catch (error) {
+    if (!isOpen()) return false;
+    stopWatching();
+    useDesktopStore.setState({
+      ...clearSelectedWorkflowState(),
+      loading: false,
+      output: createErrorOutput(error),
+    });
+    return false;
+  }
+}
+
+/** Forgets a folder, which stays on the disk. */
+export async function removeWorkspaceFolder(folderId: string): Promise<boolean> {
+  const isOpen = () => useDesktopStore.getState().selectedWorkspaceFolderId === folderId;
+  if (isOpen() && !(await leaveOpenProject("actionSwitchWorkspace"))) return false;
+  try {
+    await window.orvantaDesktop.removeLocalWorkspaceFolderRegistration(folderId);
+  } catch (error) {
+    showError(error);
+    return false;
+  }
+  if (isOpen()) {
+    startFolderFileSelection(folderId);
+    stopWatching();
+    useDesktopStore.setState(clearSelectedWorkflowState());
+  }
+  useDesktopStore.setState(({ localWorkspaceFolders }) => ({
+    localWorkspaceFolders: localWorkspaceFolders.filter(({ id }) => id !== folderId),
+  }));
+  return true;
+}
+
+async function leaveOpenProject(actionKey: MessageKey<"desktop">): Promise<boolean> {
+  return ensureSavedBeforeAction(i18n.t(actionKey, { ns: "desktop" }));
+}

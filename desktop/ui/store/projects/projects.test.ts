@@ -1,0 +1,222 @@
+import assert from "node:assert/strict";
+import { readFile, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { test, type TestContext } from "node:test";
+import { setTimeout as pause } from "node:timers/promises";
+import { initI18n } from "@orvanta/shared/i18n";
+import { startServer } from "@orvanta/testing/server";
+import { startTestStore, type TestStore } from "@orvanta/testing/store";
+import { openNewProject } from "../../../host/application/test-application.ts";
+import { apiClient } from "../../server/index.ts";
+import {
+  cloneProject,
+  createServerApplication,
+  createWorkflow,
+  deleteProject,
+  importLocalFolder,
+  loadWorkflows,
+  localizeServerProject,
+  pullServerVersionToLocal,
+  saveDraft,
+  selectWorkflow,
+  setConnection,
+  updateFileContent,
+  updateProjectInfo,
+  useDesktopStore,
+} from "../index.ts";
+
+initI18n({ preference: "en" });
+
+const state = () => useDesktopStore.getState();
+
+/** Signed in to a server, whose answers the test may change. */
+async function startWithServer(t: TestContext): Promise<TestStore> {
+  const server = await startServer();
+  t.after(() => server.close());
+  const store = await startTestStore(t, server.env);
+  const user = { userId: "u", email: "ada@example.com", displayName: "Ada" };
+  const { url: serverUrl, apiKey } = server;
+  setConnection({ mode: "remote", serverUrl, apiKey, user, status: "connected" });
+  apiClient.configure(serverUrl, apiKey);
+  return store;
+}
+
+test("of openings that overlap the last one holds, and no view sees two projects at once", async (t) => {
+  const store = await startTestStore(t);
+  const first = await openNewProject(store.application, "");
+  const second = await openNewProject(store.application, "");
+  await writeFile(path.join(first.folderPath, "first.txt"), "");
+  const seen = new Set<string>();
+  t.after(
+    useDesktopStore.subscribe(({ selectedWorkflow, files, workflows, localProjects }) => {
+      assert.equal(workflows.length, localProjects.length);
+      const names = files.map((file) => file.path);
+      if (files.length > 0) seen.add(`${selectedWorkflow} ${names.includes("first.txt")}`);
+    }),
+  );
+  await loadWorkflows({ selectDefault: false });
+  const release = store.hold("watchLocalProjectFiles");
+  const openings = [first, second].map(({ id }) => selectWorkflow(id));
+  release();
+  assert.deepEqual(await Promise.all(openings), [false, true]);
+  assert.deepEqual([...seen], [`${second.id} false`]);
+  assert.equal(state().loading, false);
+});
+
+test("a slow server holds up no project of this machine", async (t) => {
+  const store = await startWithServer(t);
+  const { id } = await openNewProject(store.application, "");
+  const answers = [Promise.withResolvers<any>(), Promise.withResolvers<any>()];
+  t.mock.method(apiClient, "listWorkflows", () => answers[0]!.promise);
+  t.mock.method(apiClient, "listVersions", () => answers[1]!.promise);
+  await loadWorkflows();
+  assert.deepEqual([state().selectedWorkflow, state().files.length], [id, 2]);
+
+  const listed = { id, name: "There", versions: [], latest: "1.0.0", nextVersion: "1.0.1" };
+  answers[0]!.resolve({ errCode: 0, errMessage: "", data: [listed] });
+  await store.until(({ nextVersion }) => nextVersion === "1.0.1");
+  const versions = [{ version: "1.0.0" }, { version: "0.9.0", status: "offline" }];
+  answers[1]!.resolve({ errCode: 0, errMessage: "", data: { ...listed, versions } });
+  await store.until((shown) => shown.versions.length === 1);
+});
+
+test("a bound project goes on under its new id when the server refuses its description, and takes a version back", async (t) => {
+  const store = await startWithServer(t);
+  const { id } = await openNewProject(store.application, "");
+  await loadWorkflows();
+  const refused = { errCode: 503, errMessage: "Not now." };
+  t.mock.method(apiClient, "updateWorkflowProjectInfo", async () => refused);
+  assert.partialDeepStrictEqual(await createServerApplication(id), { ...refused, errCode: -1 });
+  await store.until(({ structure, structureLoading }) => structure && !structureLoading);
+  const { selectedWorkflow, localProjects, workflows, output } = state();
+  assert.notEqual(selectedWorkflow, id);
+  assert.deepEqual([workflows.length, workflows[0]!.id], [1, selectedWorkflow]);
+  assert.equal(output.type, "error");
+  updateFileContent("index.ts", `${state().files[0]!.content}// 1`);
+  assert.equal(await saveDraft(), true);
+
+  const { folderPath } = localProjects[0]!;
+  const image = path.join(folderPath, "image.png");
+  const picture = Buffer.from([137, 80, 78, 71, 0, 255]);
+  await writeFile(image, picture);
+  const { call } = store.application;
+  const upload = ["upload", selectedWorkflow, "--path", folderPath, "--release-log", "First"];
+  const { exitCode, stdout } = await call("runOrvantaCli", upload);
+  assert.equal(exitCode, 0, stdout);
+  await writeFile(image, "");
+  updateFileContent("index.ts", "");
+  assert.equal(await saveDraft(), true);
+  assert.equal(await pullServerVersionToLocal({ projectId: selectedWorkflow, target: "" }), true);
+  assert.deepEqual(await readFile(image), picture);
+  assert.match(state().files.find((file) => file.path === "index.ts")!.content, /\/\/ 1$/);
+});
+
+test("the open project goes on under the id that its package got in the terminal", async (t) => {
+  const store = await startWithServer(t);
+  const { id, folderPath } = await openNewProject(store.application, "");
+  await loadWorkflows();
+  useDesktopStore.setState({ workflowConversations: { [id]: { sessions: [] } } });
+  const file = path.join(folderPath, "package.json");
+  const nextId = crypto.randomUUID();
+  await writeFile(file, (await readFile(file, "utf8")).replace('"id":""', `"id":"${nextId}"`));
+  await store.until(({ selectedWorkflow }) => selectedWorkflow === nextId);
+  await store.until(({ structure, structureLoading }) => structure && !structureLoading);
+  const { localProjects, workflowConversations } = state();
+  assert.deepEqual(
+    [localProjects.map((project) => project.id), Object.keys(workflowConversations)],
+    [[nextId], [nextId]],
+  );
+
+  const changes = () => store.application.events("onLocalProjectFilesChanged").length;
+  const before = changes();
+  await writeFile(path.join(folderPath, "new.txt"), "");
+  await store.until(({ fileEntries }) => fileEntries.some((entry) => entry.path === "new.txt"));
+  await pause(200);
+  assert.equal(changes(), before + 1, "one watcher tells of it");
+});
+
+test("a new project can be opened under the id that it has got, whatever the server says then", async (t) => {
+  const store = await startWithServer(t);
+  const { id } = await openNewProject(store.application, "");
+  const { files } = await store.application.call("readLocalProjectFiles", id);
+  await loadWorkflows({ selectDefault: false });
+  const refused = { errCode: 503, errMessage: "Not now." };
+  const refusal = t.mock.method(apiClient, "updateWorkflowProjectInfo", async () => refused);
+  const made = await createWorkflow("made", files);
+  refusal.mock.restore();
+  const target = { kind: "local" };
+  const copied = await cloneProject({
+    sourceKind: "local",
+    sourceProjectId: made.data!.project.id,
+    displayName: "Copy",
+    target,
+  });
+  for (const [{ data }, name, status] of [
+    [made, "made", "failed"],
+    [copied, "Copy", "created"],
+  ] as const) {
+    assert.equal(data!.remote.status, status);
+    assert.equal(await selectWorkflow(data!.project.id), true);
+    assert.deepEqual([state().selectedWorkflowName, state().files.length], [name, files.length]);
+  }
+});
+
+test("a server project comes whole, beside or in place of the one that was here, but to nobody else", async (t) => {
+  const store = await startWithServer(t);
+  const { call } = store.application;
+  const { id, folderPath } = await openNewProject(store.application, "");
+  const picture = Buffer.from([137, 80, 78, 71, 0, 255]);
+  await writeFile(path.join(folderPath, "image.png"), picture);
+  await writeFile(path.join(folderPath, "README.md"), "");
+  await loadWorkflows({ selectDefault: false });
+  const { id: projectId, projectInfo } = (await createServerApplication(id)).data!;
+  await call("runOrvantaCli", [
+    "upload",
+    projectId,
+    "--path",
+    folderPath,
+    "--release-log",
+    "First",
+  ]);
+  const change = { sourceKind: "local", projectId, name: "Renamed", projectInfo } as const;
+  assert.equal((await updateProjectInfo(change)).errCode, 0);
+  const { local, server } = state().workflows[0]!;
+  assert.deepEqual([local!.name, server!.name], ["Renamed", "Renamed"]);
+
+  const bring = async (mode: "download" | "copy") => {
+    const place = { targetDirectoryName: mode, displayName: mode };
+    const { errCode, data } = await localizeServerProject({ projectId, mode, ...place });
+    if (errCode !== 0) return errCode;
+    const { project } = data!.root;
+    assert.equal(state().selectedWorkflow, project.id);
+    assert.deepEqual(await readFile(path.join(project.folderPath, "image.png")), picture);
+    return project.id === projectId;
+  };
+  assert.equal(await bring("copy"), false);
+  assert.equal(await bring("download"), -1, "it is here");
+  assert.equal((await deleteProject({ sourceKind: "local", projectId })).errCode, 0);
+  assert.equal(await bring("download"), true);
+
+  const { getProjectGroupDownload } = apiClient;
+  t.mock.method(apiClient, "getProjectGroupDownload", async (name: string) => {
+    const plan = await getProjectGroupDownload(name);
+    setConnection({ user: undefined });
+    return plan;
+  });
+  const { length } = state().localProjects;
+  assert.equal(await bring("copy"), 499);
+  assert.equal((await call("listLocalProjects")).length, length);
+  assert.deepEqual([state().loading, state().projectAction], [false, null]);
+});
+
+test("a folder is opened only when the user has agreed to save what is open", async (t) => {
+  const store = await startTestStore(t);
+  const { shell } = store.application;
+  const { folderPath } = await openNewProject(store.application, "");
+  await loadWorkflows();
+  updateFileContent("index.ts", "");
+  store.answer = () => false;
+  shell.picks.push([folderPath]);
+  await importLocalFolder();
+  assert.deepEqual([shell.picks.length, state().dirtyFilePaths], [1, ["index.ts"]]);
+});

@@ -1,0 +1,135 @@
+/** How a project of this machine gets one on the server, under whose id it goes on with all that it has. */
+import type {
+  LocalProjectServerBinding,
+  LocalProjectSummary,
+} from "../../../host/local-projects/types.ts";
+import {
+  isAuthenticatedConnection,
+  normalizeConnectionServerUrl,
+} from "../../model/connection/index.ts";
+import type { ServerWorkflowSummary } from "../../model/projects/index.ts";
+import { apiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
+import { useDesktopStore } from "../record/index.ts";
+import { createProjectListsPatch } from "../record/list-patches.ts";
+import { beginProjectAction } from "../record/project-action.ts";
+import { createRefusal, createSuccess, showCaughtError, showFailure } from "./answers.ts";
+import { moveProject } from "./move-project.ts";
+
+export async function createServerApplication(
+  projectId: string,
+): Promise<ApiResponse<LocalProjectSummary>> {
+  const { connection, localProjects } = useDesktopStore.getState();
+  if (!isAuthenticatedConnection(connection)) return createRefusal(401, "loginRequiredForCloudApp");
+  const project = localProjects.find(({ id }) => id === projectId);
+  if (!project) return createRefusal(404, "localProjectMissingReload");
+  if (project.serverBinding) return createSuccess(project);
+  const serverUrl = normalizeConnectionServerUrl(connection.serverUrl);
+  const pending = project.pendingServerBinding;
+  if (pending && normalizeConnectionServerUrl(pending.serverUrl) !== serverUrl) {
+    const values = { serverUrl: pending.serverUrl };
+    return showFailure(createRefusal(409, "projectWaitingForBinding", values));
+  }
+
+  const end = beginProjectAction({ key: `local:${projectId}`, action: "bind-server" });
+  try {
+    let binding = pending;
+    let visibility = "private";
+    if (!binding) {
+      const { name, projectType, appCard: projectCard } = project;
+      const payload = { name, projectType, projectCard, visibility };
+      const created = await apiClient.createWorkflowProject(payload);
+      if (!isApiSuccess(created) || !created.data) return showFailure(created);
+      binding = { projectId: created.data.workflowId, serverUrl };
+      visibility = created.data.visibility;
+    }
+    return await bindProject(project, binding, visibility);
+  } catch (error) {
+    await reloadLocalProjects();
+    return showCaughtError(error);
+  } finally {
+    end();
+  }
+}
+
+async function bindProject(
+  project: LocalProjectSummary,
+  binding: LocalProjectServerBinding,
+  visibility: string,
+): Promise<ApiResponse<LocalProjectSummary>> {
+  const bound = await window.orvantaDesktop.bindLocalProjectToServer(project.id, binding);
+  // The host knows the project by its new id alone from now on, whatever the server still says.
+  await moveProject(project.id, bound, createServerSummary(bound, visibility));
+  const { name, projectInfo } = bound;
+  const described = await apiClient.updateWorkflowProjectInfo(bound.id, { name, projectInfo });
+  if (!isApiSuccess(described) || !described.data) {
+    return showFailure({ ...described, errCode: -1 });
+  }
+  const { data } = described;
+  useDesktopStore.setState((state) => ({
+    ...createProjectListsPatch(state, {
+      serverWorkflows: state.serverWorkflows.map((server) =>
+        server.id === bound.id ? { ...server, ...data } : server,
+      ),
+    }),
+    output: { type: "json", data: { workflowId: bound.id, workflowName: data.name } },
+  }));
+  return createSuccess(bound);
+}
+
+/** As the server will list it: nothing has been published yet. */
+function createServerSummary(
+  { id, name, projectType, appCard, projectInfo }: LocalProjectSummary,
+  visibility: string,
+): ServerWorkflowSummary {
+  return {
+    id,
+    name,
+    projectType,
+    projectCard: appCard,
+    projectInfo,
+    visibility,
+    hasDraft: false,
+    latest: null,
+    versions: [],
+    onlineVersions: [],
+    nextVersion: "0.0.1",
+  };
+}
+
+/** A binding that has stopped half-way shows as the host has it. */
+async function reloadLocalProjects(): Promise<void> {
+  try {
+    const localProjects = await window.orvantaDesktop.listLocalProjects();
+    useDesktopStore.setState((state) => createProjectListsPatch(state, { localProjects }));
+  } catch {
+    // The failure that led here is the one to be shown.
+  }
+}
+
+/** What has come of the server's side of a new project. */
+export type RemoteProjectOutcome =
+  | { status: "not-requested" }
+  | { status: "created"; workflowId: string }
+  | { status: "failed"; errMessage: string };
+
+export interface NewProjectOutcome {
+  project: LocalProjectSummary;
+  remote: RemoteProjectOutcome;
+}
+
+/** Gives a project that was just made its side on the server, where the user is signed in there. */
+export async function addServerSide(project: LocalProjectSummary): Promise<NewProjectOutcome> {
+  if (!isAuthenticatedConnection(useDesktopStore.getState().connection)) {
+    return { project, remote: { status: "not-requested" } };
+  }
+  const answer = await createServerApplication(project.id);
+  const { errMessage, data } = answer;
+  // A refusal may say more in its data.
+  if (isApiSuccess(answer) && data) {
+    return { project: data, remote: { status: "created", workflowId: data.packageId ?? data.id } };
+  }
+  // It may have its new id by now, whatever has failed since.
+  const { localProjects } = useDesktopStore.getState();
+  const current = localProjects.find(({ folderPath }) => folderPath === project.folderPath);
+  return { project: current ?? project, remote: { status: "failed", errMessage } };
+}

@@ -1,0 +1,8 @@
+/** What the open project consists of, and what its tools may do. */
+export { resolveParams } from "./resolve-params.ts";
+export {
+  cancelScheduledLocalStructurePreview,
+  scheduleLocalStructurePreview,
+} from "./scheduled-preview.ts";
+export { loadStructure, previewStructure } from "./structure.ts";
+export { setToolPermissionPolicy, type ToolPermissionScope } from "./tool-permissions.ts";

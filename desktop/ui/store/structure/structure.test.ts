@@ -1,0 +1,64 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { startTestStore } from "@orvanta/testing/store";
+import { openNewProject } from "../../../host/application/test-application.ts";
+import {
+  cancelScheduledLocalStructurePreview,
+  loadWorkflows,
+  previewStructure,
+  setToolPermissionPolicy,
+  updateFileContent,
+  useDesktopStore,
+} from "../index.ts";
+
+const state = () => useDesktopStore.getState();
+
+test("while one inspection runs only the newest waits, and sees what was typed until then", async (t) => {
+  const store = await startTestStore(t);
+  await openNewProject(store.application, "");
+  await loadWorkflows();
+  await store.until(({ structure }) => structure);
+  store.calls.length = 0;
+  const release = store.hold("inspectLocalProjectStructure");
+  const typed = (title: string) =>
+    state()
+      .files.find(({ path }) => path === "index.ts")!
+      .content.replace(/title: "[^"]*"/, `title: "${title}"`);
+  const previews = ["One", "Two", "Three"].map((title) => {
+    updateFileContent("index.ts", typed(title));
+    return previewStructure();
+  });
+  updateFileContent("index.ts", typed("Four"));
+  cancelScheduledLocalStructurePreview();
+  release();
+  await Promise.all(previews);
+  assert.deepEqual(store.calls, Array(2).fill("inspectLocalProjectStructure"));
+  assert.equal(state().structure!.structure.entrypoints![0]!.title, "Four");
+  assert.deepEqual([state().structureLoading, state().structureError], [false, ""]);
+
+  updateFileContent("index.ts", "export const nothing = 1;");
+  cancelScheduledLocalStructurePreview();
+  await previewStructure();
+  assert.notEqual(state().structureError, "");
+  assert.equal(state().structure!.structure.entrypoints![0]!.title, "Four");
+});
+
+test("a tool keeps what the user chose only as long as it is declared", () => {
+  const allow = (tools: string[], name: string) =>
+    setToolPermissionPolicy(
+      "p1",
+      name,
+      { enabled: false, autoApprove: true },
+      {
+        resolvedTarget: "dev",
+        entrypointId: "main",
+        tools: tools.map((tool) => ({ name: tool })),
+      },
+    );
+  const readPolicies = () => state().toolPermissionPolicies['["p1","dev","main"]'];
+  allow(["search", "write"], "search");
+  allow(["search", "write"], "write");
+  assert.deepEqual(Object.keys(readPolicies()!), ["search", "write"]);
+  allow(["write"], "unknown");
+  assert.deepEqual(readPolicies(), { write: { enabled: false, autoApprove: true } });
+});

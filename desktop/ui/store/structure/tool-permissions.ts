@@ -1,0 +1,40 @@
+import { storeText } from "@orvanta/shared/browser-storage";
+import type { WorkflowToolPermissionDefinition, WorkflowToolPermissionPolicy } from "orvanta";
+import {
+  createWorkflowEntrypointScopeKey,
+  sanitizeWorkflowToolPermissionPolicies,
+} from "../../model/projects/index.ts";
+import { TOOL_PERMISSION_POLICIES_STORAGE_KEY } from "../record/runs.ts";
+import { useDesktopStore } from "../record/index.ts";
+
+export interface ToolPermissionScope {
+  resolvedTarget: string;
+  entrypointId: string;
+  /** Those that the entrypoint declares; absent, those of the whole project count. */
+  tools?: WorkflowToolPermissionDefinition[];
+}
+
+/**
+ * What a tool may do in runs of an entrypoint, or without a scope in those of the project. Tools that are
+ * not declared any more are forgotten with it.
+ */
+export function setToolPermissionPolicy(
+  projectId: string,
+  toolName: string,
+  { enabled, autoApprove }: WorkflowToolPermissionPolicy,
+  scope?: ToolPermissionScope,
+): void {
+  if (!projectId || !toolName) return;
+  const { toolPermissionPolicies, structure } = useDesktopStore.getState();
+  const key = scope
+    ? createWorkflowEntrypointScopeKey(projectId, scope.resolvedTarget, scope.entrypointId)
+    : projectId;
+  const policies = { ...toolPermissionPolicies[key], [toolName]: { enabled, autoApprove } };
+  const declared = scope?.tools ?? structure?.structure.tools;
+  const changed = {
+    ...toolPermissionPolicies,
+    [key]: sanitizeWorkflowToolPermissionPolicies(policies, declared),
+  };
+  storeText(TOOL_PERMISSION_POLICIES_STORAGE_KEY, JSON.stringify(changed));
+  useDesktopStore.setState({ toolPermissionPolicies: changed });
+}

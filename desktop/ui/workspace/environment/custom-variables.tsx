@@ -1,0 +1,75 @@
+import { Plus, Trash2 } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import {
+  Button,
+  DesktopIconButton,
+  Input,
+  submitOnEnter,
+  TextArea,
+} from "../../kit/controls/index.ts";
+import { createCustomVar, keepOneRow, type CustomVariable } from "./environment-form.ts";
+import styles from "./project-env-dialog.module.css";
+
+export interface CustomVariablesProps {
+  rows: CustomVariable[];
+  disabled: boolean;
+  onChange(rows: CustomVariable[]): void;
+}
+
+export function CustomVariables({ rows, disabled, onChange }: CustomVariablesProps) {
+  const { t } = useTranslation("desktop");
+
+  function change(id: string, patch: Partial<CustomVariable>): void {
+    onChange(rows.map((row) => (row.id === id ? { ...row, ...patch } : row)));
+  }
+
+  return (
+    <section className={styles.section}>
+      <header>
+        <h3>{t("customVariables")}</h3>
+        <Button
+          size="sm"
+          disabled={disabled}
+          onClick={() => onChange([...rows, createCustomVar()])}
+        >
+          <Plus />
+          {t("addVariable")}
+        </Button>
+      </header>
+      {rows.map(({ id, key, value, exampleValue }, index) => (
+        <fieldset key={id} className={styles.row} disabled={disabled}>
+          <legend>{t("customVariableIndex", { count: index + 1 })}</legend>
+          <label>
+            <span>{t("variableName")}</span>
+            <Input
+              id={`${id}-key`}
+              placeholder="EXAMPLE_KEY"
+              spellCheck={false}
+              value={key}
+              onChange={(event) => change(id, { key: event.target.value })}
+            />
+          </label>
+          <label>
+            <span>{t("variableValue")}</span>
+            <TextArea
+              id={`${id}-value`}
+              rows={1}
+              placeholder={exampleValue || t("envValuePlaceholder")}
+              spellCheck={false}
+              value={value}
+              onKeyDown={submitOnEnter}
+              onChange={(event) => change(id, { value: event.target.value })}
+            />
+          </label>
+          <DesktopIconButton
+            tone="danger"
+            title={t("removeVariable", { name: key || index + 1 })}
+            onClick={() => onChange(keepOneRow(rows.filter((row) => row.id !== id)))}
+          >
+            <Trash2 />
+          </DesktopIconButton>
+        </fieldset>
+      ))}
+    </section>
+  );
+}

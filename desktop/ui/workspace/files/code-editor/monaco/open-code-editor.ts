@@ -1,0 +1,114 @@
+import { editor, Range } from "monaco-editor/editor.js";
+import { checkJsonFile, createFileUri } from "./language-services.ts";
+import { defineWorkflowThemes, getThemeName } from "./themes.ts";
+
+export interface CodeEditorOptions {
+  path: string;
+  text: string;
+  language: string;
+  isReadOnly: boolean;
+  isDark: boolean;
+  /** Called for what the user changes, not for what `setText` does. */
+  onChange(text: string): void;
+}
+
+export interface OpenCodeEditor {
+  getText(): string;
+  /** Takes over a text from outside. Only the lines that differ are replaced, so that the cursor stays. */
+  setText(text: string): void;
+  close(): void;
+}
+
+export function openCodeEditor(
+  container: HTMLElement,
+  { path, text, language, isReadOnly, isDark, onChange }: CodeEditorOptions,
+): OpenCodeEditor {
+  defineWorkflowThemes();
+  if (language === "json") checkJsonFile(path);
+  const model = editor.createModel(text, language, createFileUri(path));
+  model.updateOptions({
+    tabSize: 2,
+    insertSpaces: true,
+    bracketColorizationOptions: { enabled: false, independentColorPoolPerBracketType: false },
+  });
+  const instance = editor.create(container, {
+    model,
+    theme: getThemeName(isDark),
+    readOnly: isReadOnly,
+    domReadOnly: isReadOnly,
+    fontFamily: getComputedStyle(container).fontFamily,
+    fontSize: 12.5,
+    fontLigatures: true,
+    lineHeight: 20,
+    lineNumbersMinChars: 3,
+    glyphMargin: true,
+    lineDecorationsWidth: 20,
+    renderLineHighlight: "all",
+    minimap: { enabled: false },
+    folding: false,
+    wordWrap: "off",
+    padding: { top: 8, bottom: 8 },
+    scrollBeyondLastLine: false,
+    smoothScrolling: true,
+    scrollbar: {
+      verticalScrollbarSize: 7,
+      horizontalScrollbarSize: 7,
+      alwaysConsumeMouseWheel: false,
+      useShadows: false,
+    },
+    renderWhitespace: "none",
+    overviewRulerBorder: false,
+    hideCursorInOverviewRuler: true,
+    automaticLayout: true,
+    fixedOverflowWidgets: true,
+  });
+
+  const readModel = () => model.getValue(editor.EndOfLinePreference.TextDefined, true);
+  // The model gives all lines one ending. A text that is as it came keeps those that it came with.
+  let given = { text, inModel: readModel() };
+  let currentText = text;
+  let isTakingOver = false;
+  model.onDidChangeContent(() => {
+    if (isTakingOver) return;
+    const inModel = readModel();
+    currentText = inModel === given.inModel ? given.text : inModel;
+    onChange(currentText);
+  });
+
+  return {
+    getText: () => currentText,
+    setText(newText) {
+      if (newText === currentText) return;
+      isTakingOver = true;
+      replaceChangedLines(model, newText);
+      isTakingOver = false;
+      given = { text: newText, inModel: readModel() };
+      currentText = newText;
+    },
+    close() {
+      instance.dispose();
+      model.dispose();
+    },
+  };
+}
+
+function replaceChangedLines(model: editor.ITextModel, newText: string): void {
+  const oldLines = model.getLinesContent();
+  const newLines = newText.replace(/^\uFEFF/, "").split(/\r\n|\r|\n/);
+  const { CRLF, LF } = editor.EndOfLineSequence;
+  const windowsEnds = newText.split("\r\n").length - 1;
+  model.setEOL(2 * windowsEnds >= newLines.length ? CRLF : LF);
+  // At least one line is replaced, so that there is a range for lines that were only added or removed.
+  const most = Math.min(oldLines.length, newLines.length) - 1;
+  let start = 0;
+  while (start < most && oldLines[start] === newLines[start]) start++;
+  let end = 0;
+  while (end < most - start && oldLines.at(-1 - end) === newLines.at(-1 - end)) end++;
+
+  const lastLine = oldLines.length - end;
+  const range = new Range(start + 1, 1, lastLine, model.getLineMaxColumn(lastLine));
+  const text = newLines.slice(start, newLines.length - end).join("\n");
+  model.pushStackElement();
+  model.pushEditOperations(null, [{ range, text }], () => null);
+  model.pushStackElement();
+}

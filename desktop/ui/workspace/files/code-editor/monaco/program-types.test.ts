@@ -1,0 +1,107 @@
+import assert from "node:assert/strict";
+import { globSync, readFileSync } from "node:fs";
+import path from "node:path";
+import { test } from "node:test";
+import { COMPILER_OPTIONS, IGNORED_DIAGNOSTICS, TYPE_LIBRARIES } from "./program-types.ts";
+
+const EXAMPLES = path.resolve(import.meta.dirname, "../../../../../../examples");
+
+/** A part of the editor component that has no types of its own. */
+const WORKER: string = "monaco-editor/languages/features/typescript/tsWorker.js";
+const { TypeScriptWorker } = await import(WORKER);
+
+const address = "file:///project/index.ts";
+const file = {
+  uri: { path: "/project/index.ts", toString: () => address },
+  version: 0,
+  text: "",
+  getValue: () => file.text,
+};
+const worker = new TypeScriptWorker(
+  { getMirrorModels: () => [file] },
+  { compilerOptions: COMPILER_OPTIONS, extraLibs: {} },
+);
+
+/** What the editor marks in a program. `others` are the files beside it, by name. */
+async function listMistakes(text: string, others: Record<string, string> = {}): Promise<string[]> {
+  Object.assign(file, { text, version: file.version + 1 });
+  const programs = Object.entries(others).map(([name, program]) => [
+    `file:///project/${name}`,
+    program,
+  ]);
+  const libraries = Object.entries({ ...TYPE_LIBRARIES, ...Object.fromEntries(programs) });
+  const { version } = file;
+  worker.updateExtraLibs(
+    Object.fromEntries(libraries.map(([name, content]) => [name, { content, version }])),
+  );
+  const found = [
+    ...(await worker.getSyntacticDiagnostics(address)),
+    ...(await worker.getSemanticDiagnostics(address)),
+  ];
+  return found
+    .filter(({ code }) => !IGNORED_DIAGNOSTICS.includes(code))
+    .map(({ messageText: message }) => message.messageText ?? message);
+}
+
+test("the editor finds nothing wrong with the examples", async () => {
+  const projects = Map.groupBy(globSync("*/*.ts", { cwd: EXAMPLES }), path.dirname);
+  assert.ok(projects.size > 0);
+  for (const names of projects.values()) {
+    const programs = Object.fromEntries(
+      names.map((name) => [path.basename(name), readFileSync(path.join(EXAMPLES, name), "utf8")]),
+    );
+    for (const [name, text] of Object.entries(programs)) {
+      assert.deepEqual(await listMistakes(text, programs), [], name);
+    }
+  }
+});
+
+test("the editor finds nothing wrong with sound programs", async () => {
+  const programs = [
+    `import { readFile, type Stats } from "node:fs";
+     import { Readable } from "node:stream";
+     import type { Day, Loaf } from "bread";
+     type Answer = { ok: true; loaf: Loaf<Day> } | { ok: false; error: string };
+     const name: string = process.env.NAME ?? import.meta.dirname;
+     class Oven extends Readable {
+       bake(answer: Answer, stats: Stats): Day[] {
+         if (!answer.ok) throw new Error(answer.error + name, { cause: stats });
+         return answer.loaf.days.map((day) => day);
+       }
+     }
+     new Oven().on("data", readFile);`,
+    `const found = [];
+     found.push(1);
+     let last = null;
+     last = found.length.toFixed();`,
+    `import { readFile } from "node:fs/promises";
+     const text: Buffer<ArrayBuffer> = await readFile("a");
+     const timer: NodeJS.Timeout = setTimeout(() => text.toString(), 5).unref();
+     const input: NodeJS.ReadableStream = process.stdin;`,
+    `import { EventEmitter } from "node:events";
+     import type { Request } from "express";
+     import { z } from "zod";
+     const Bread = z.object({ grams: z.number() });
+     const bread: z.infer<typeof Bread> = Bread.parse({});
+     new EventEmitter<{ baked: [number] }>().on("baked", (grams) => grams + bread.grams);
+     export const readBread = ({ params }: Request) => params.bread;`,
+  ];
+  for (const program of programs) assert.deepEqual(await listMistakes(program), [], program);
+});
+
+test("the editor marks what the workflow object and other files don't have", async () => {
+  const program = `
+    import { weigh, type Loaf } from "./src/bread";
+    const loaf: Loaf = { grams: "700" };
+    weigh(loaf).toFixed();
+    workflow.createOutputNode({ name: 3 });
+    workflow.createNothing();`;
+  const bread = `
+    export interface Loaf { grams: number }
+    export const weigh = ({ grams }: Loaf) => String(grams);`;
+  const mistakes = await listMistakes(program, { "src/bread.ts": bread });
+  assert.equal(mistakes.length, 4);
+  assert.match(mistakes[0]!, /'string' is not assignable to type 'number'/);
+  assert.match(mistakes[1]!, /'toFixed' does not exist on type 'string'/);
+  assert.match(mistakes[3]!, /'createNothing' does not exist on type 'WorkflowRuntimeApi'/);
+});

@@ -1,0 +1,34 @@
+import { useTranslation } from "react-i18next";
+import { Alert } from "../../../kit/states/index.ts";
+import { useDesktopStore } from "../../../store/index.ts";
+
+const MISSING_ID = 'package.json must include string "id"';
+
+/** What the server finds wrong with the project. Its files can be mended here all the same. */
+export function ConfigurationWarning() {
+  const { t } = useTranslation("desktop");
+  const id = useDesktopStore((state) => state.selectedWorkflow);
+  const message = useDesktopStore(
+    ({ workflows }) => workflows.find((project) => project.id === id)?.invalid?.message,
+  );
+  if (!message) return undefined;
+  return (
+    <Alert
+      role="alert"
+      tone="warning"
+      title={t("workflowConfigInvalidEditable")}
+      message={
+        <>
+          {message}
+          {message.includes(MISSING_ID) && (
+            <p>
+              {t("fixSuggestionPrefix")} <code>package.json</code>
+              {t("fixSuggestionAddId")} <code>{`"id": ${JSON.stringify(id)}`}</code>{" "}
+              {t("fixSuggestionEnsureId")}
+            </p>
+          )}
+        </>
+      }
+    />
+  );
+}

@@ -1,0 +1,1 @@
+export { FilePanel, type FilePanelProps } from "./file-panel.tsx";

@@ -1,0 +1,128 @@
+import assert from "node:assert/strict";
+import { cp, readFile, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { after, before, test } from "node:test";
+import { inBrowser } from "@orvanta/testing/browser";
+import { PageTestHome, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
+
+const EXAMPLE = path.resolve(import.meta.dirname, "../../../../examples/tea-timer");
+const EDITOR = `document.querySelector(".monaco-editor [role=textbox]")`;
+
+let home: PageTestHome | undefined;
+let page: TestPage;
+let folder: string;
+
+before(
+  async () => {
+    if (inBrowser.skip) return;
+    home = await PageTestHome.create();
+    folder = path.join(home.folder, "tea-timer");
+    await cp(EXAMPLE, folder, { recursive: true });
+    await writeFile(path.join(folder, "mixed.txt"), "one\r\ntwo\nthree\n");
+    await writeFile(path.join(folder, "photo.png"), Buffer.from([137, 80, 0, 71]));
+    page = await home.open();
+    page.shell.picks.push([folder]);
+    await page.click("Open folder");
+    await page.click("tea-timer");
+    await page.until(`document.querySelector("[role=tabpanel]")`);
+  },
+  { timeout: PATIENCE_MS },
+);
+
+after(() => home?.close());
+
+async function openFile(name: string): Promise<void> {
+  await page.click(name);
+  await page.until(
+    `document.querySelector(".monaco-editor")?.dataset.uri.endsWith(${JSON.stringify(`/${name}`)})`,
+  );
+  await page.until(`(${EDITOR}.focus(), document.activeElement === ${EDITOR})`);
+}
+
+async function type(text: string): Promise<void> {
+  for (const character of text) await page.press(character);
+}
+
+const read = (name: string) => readFile(path.join(folder, name), "utf8");
+const isUnsaved = `document.querySelector("[aria-label=Unsaved]")`;
+
+async function save(): Promise<void> {
+  await page.press("Control+s");
+  await page.until(`!${isUnsaved}`);
+}
+
+test("the editor is loaded only when there is a file to show", inBrowser, async () => {
+  const isLoaded = `performance.getEntriesByType("resource").some(({ name }) => /monaco.*js$/.test(name))`;
+  assert.equal(await page.evaluate(isLoaded), false);
+  await page.click("Files");
+  await page.until(isLoaded);
+});
+
+test("what is typed is completed, checked, and saved with Ctrl+S", inBrowser, async () => {
+  await page.write("Search workspace files", "INDEX");
+  await page.shows("1/6");
+  await openFile("index.ts");
+  await page.press("Control+End");
+  await type("workflow.getRuntimeLo");
+  await page.until(`document.querySelector(".suggest-widget.visible .focused")`);
+  await page.press("Enter");
+  await type("();");
+  await page.press("Enter");
+  // It comes from another file.
+  await type("RECIPES.nothing;");
+  await page.until(`document.querySelector(".monaco-editor .squiggly-error")`);
+  await page.until(isUnsaved);
+  await save();
+  assert.match(await read("index.ts"), /^workflow\.getRuntimeLocale\(\);\nRECIPES\.nothing;$/m);
+  await page.click("Clear file search");
+});
+
+test(
+  "a change from outside reaches the editor and leaves the cursor where it was",
+  inBrowser,
+  async () => {
+    await openFile("teas.ts");
+    await page.press("Control+End");
+    await type("// one");
+    await save();
+    await writeFile(path.join(folder, "teas.ts"), `// outside\n${await read("teas.ts")}`);
+    await page.shows("outside");
+    await type(" two");
+    await save();
+    assert.match(await read("teas.ts"), /^\/\/ outside\n[^]*\n\/\/ one two$/);
+  },
+);
+
+test("only what the user changes is unsaved; what can't be shown says why", inBrowser, async () => {
+  await openFile("mixed.txt");
+  await type("a");
+  await page.until(isUnsaved);
+  await page.press("Backspace");
+  await page.until(`!${isUnsaved}`);
+  await page.click("Run");
+  await page.click("Files");
+  await page.until(EDITOR);
+  assert.equal(await page.evaluate(`${isUnsaved} === null`), true);
+  await page.click("photo.png");
+  await page.shows("This is a binary file");
+});
+
+test("the environment is edited as a whole", inBrowser, async () => {
+  await writeFile(path.join(folder, ".env"), "OLD=1\n");
+  await page.click("Environment");
+  await page.until(`document.querySelector("dialog input:enabled")?.value === "OLD"`);
+  await page.write("Variable name", "2NEW");
+  await page.write("Variable value", 'a "b"\n#c');
+  await page.click("Save environment variables");
+  await page.shows('Invalid environment variable name "2NEW".');
+  await page.write("Variable name", "NEW");
+  await page.click("Save environment variables");
+  await page.until(`!document.querySelector("dialog[open]")`);
+  await page.click("Environment");
+  await page.until(`document.querySelector("dialog textarea")`);
+  const shown = await page.evaluate(
+    `[...document.querySelectorAll("dialog :is(input, textarea)")].map(({ value }) => value)`,
+  );
+  assert.deepEqual(shown, ["NEW", 'a "b"\n#c']);
+  await page.press("Escape");
+});
