@@ -1,6 +1,11 @@
 /** The state of the page, and everything that a user does to it, by subject. */
+export * from "./connection/index.ts";
 export * from "./conversations/index.ts";
+export * from "./files/index.ts";
+export * from "./history/index.ts";
+export * from "./layout/index.ts";
 export * from "./projects/index.ts";
 export * from "./record/index.ts";
 export * from "./runs/index.ts";
+export * from "./structure/index.ts";
 export { startDesktopStore } from "./start.ts";

@@ -1,17 +1,20 @@
-import { hydrateLocalDesktopState, startConversationQueues } from "./conversations/index.ts";
-import { loadWorkflows, selectWorkflow } from "./projects/index.ts";
+import { startConversationQueues } from "./conversations/index.ts";
+import {
+  applyLocalProjectFilesChanged,
+  applyLocalWorkspaceFolderFileChanged,
+} from "./files/index.ts";
+import { loadRunHistory } from "./history/index.ts";
 import { useDesktopStore } from "./record/index.ts";
-import { enqueueLocalRuntimeEvent, loadRunHistory } from "./runs/index.ts";
+import { enqueueLocalRuntimeEvent } from "./runs/index.ts";
 
-/** Called once for each page. The project that changed last is the one that its user works on. */
-export async function startDesktopStore(): Promise<void> {
+/** Called once for each page: from now on it hears what the host tells. */
+export function startDesktopStore(): void {
   const { orvantaDesktop } = window;
   orvantaDesktop.onLocalProjectRuntimeEvent(enqueueLocalRuntimeEvent);
   orvantaDesktop.onLocalWorkflowSchedulesChanged(({ workflowId }) => {
     if (workflowId === useDesktopStore.getState().selectedWorkflow) void loadRunHistory();
   });
+  orvantaDesktop.onLocalProjectFilesChanged(applyLocalProjectFilesChanged);
+  orvantaDesktop.onLocalWorkspaceFolderFileChanged(applyLocalWorkspaceFolderFileChanged);
   startConversationQueues();
-  await Promise.all([hydrateLocalDesktopState(), loadWorkflows()]);
-  const { localProjects, selectedWorkflow } = useDesktopStore.getState();
-  if (localProjects[0] && !selectedWorkflow) await selectWorkflow(localProjects[0].id);
 }

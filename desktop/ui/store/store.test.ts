@@ -27,6 +27,14 @@ const orvantaDesktop = {
   runLocalProject: ask,
   submitLocalWorkflowUserInput: ask,
   cancelOrvantaCli: async () => {},
+  readLocalDesktopState: async () => ({
+    workflowConversations: {},
+    localRunRecords: {},
+    liveRuns: [],
+    lastEventOrder: 0,
+  }),
+  completeLocalDesktopStateMigration: async () => {},
+  saveLocalConversationChanges: async () => {},
 };
 Object.assign(globalThis, { window: { orvantaDesktop } });
 
@@ -82,14 +90,18 @@ test("a run whose process dies keeps its one place and what it has shown", async
   const { args, answer } = asked[0]!;
   tell(args[2].requestId, { type: "workflow_started", ...identity, startedAt: "2026-01-01" });
   tell(args[2].requestId, chunk("So far "), chunk("so good."));
-  const runRecord = { runId: "local-1", status: "failed", exitCode: 7, report: null };
+  flushPendingRuntimeEvents();
+  const { report } = useDesktopStore.getState().selectedRun!;
+  // As the host has kept it.
+  const reportAtEnd = { ...report, status: "failed", endedAt: "2026-01-01" };
+  const runRecord = { runId: "r", status: "failed", exitCode: 7, report: reportAtEnd };
   answer.resolve({ exitCode: 7, stdout: "", stderr: "Killed", report: null, runRecord });
   await ended;
   const { runHistory, localRunRecords, selectedRun } = useDesktopStore.getState();
   assert.deepEqual(readShown(), ["So far so good."]);
   assert.deepEqual(
     [runHistory, localRunRecords["p"]!].map((runs) => runs.map(({ runId }) => runId)),
-    [["local-1"], ["local-1"]],
+    [["r"], ["r"]],
   );
   assert.equal(selectedRun!.status, "failed");
 });

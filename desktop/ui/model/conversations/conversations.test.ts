@@ -10,7 +10,7 @@ import {
   normalizeWorkflowConversations,
   readCurrentConversationContextKey,
   rebindWorkflowConversations,
-  sanitizeStoredWorkflowConversations,
+  sanitizeStoredConversationSession,
   trimWorkflowConversationState,
   type ConversationSession,
 } from "./index.ts";
@@ -109,13 +109,12 @@ describe("loading", () => {
 test("the stored form ends what is running; the page's own goes on", () => {
   const messages = createConversationTurnMessages({ requestId: "req-1", messageText: "Hi" });
   const running = session("a", { messages, activeRequestId: "req-1", queuedInputReady: true });
-  const live = { w: { sessions: [running] } };
-  const [stored] = sanitizeStoredWorkflowConversations(live).w!.sessions;
+  const stored = sanitizeStoredConversationSession(running);
   assert.deepEqual(
-    [stored!.activeRequestId, stored!.queuedInputReady, stored!.messages[1]!.status],
+    [stored.activeRequestId, stored.queuedInputReady, stored.messages[1]!.status],
     [undefined, false, "failed"],
   );
-  assert.equal(live.w.sessions[0]!.messages[1]!.status, "running");
+  assert.equal(running.messages[1]!.status, "running");
 });
 
 describe("limits", () => {

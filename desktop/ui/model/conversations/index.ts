@@ -1,5 +1,6 @@
 /** All conversations of the page as one value, and everything that changes it. */
-export { readCurrentConversationContextKey } from "./contexts.ts";
+export { addStoredConversations, findConversationChanges } from "./changes.ts";
+export { createAssistantTargetContextKey, readCurrentConversationContextKey } from "./contexts.ts";
 export { trimWorkflowConversationState } from "./limits.ts";
 export { normalizeWorkflowConversations } from "./normalize.ts";
 export {
@@ -26,10 +27,12 @@ export {
   updateConversationSession,
   updateWorkflowConversationState,
 } from "./sessions.ts";
-export { sanitizeStoredWorkflowConversations } from "./stored-form.ts";
+export { sanitizeStoredConversationSession } from "./stored-form.ts";
 export { createConversationTitle, isBlankConversationTitle } from "./titles.ts";
+export { readWorkflowToolPermissionPolicies } from "./tool-policies.ts";
 export {
   createConversationTurnMessages,
+  resumeConversationAnswer,
   syncWaitingConversationRun,
   syncCompletedConversationRun,
   failConversationRun,

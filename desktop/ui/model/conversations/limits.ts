@@ -1,5 +1,5 @@
 /** How much is kept of conversations; applied after every change. */
-import { compareNewestFirst } from "../records/index.ts";
+import { compareNewestFirst } from "@orvanta/shared/records";
 import { normalizeConversationContextKey, readActiveConversationIdForContext } from "./contexts.ts";
 import type {
   ConversationSession,
@@ -14,15 +14,8 @@ export const MAX_QUEUED_INPUTS_PER_SESSION = 24;
 export function trimWorkflowConversations(
   conversations: WorkflowConversations,
 ): WorkflowConversations {
-  return mapStates(conversations, trimWorkflowConversationState);
-}
-
-export function mapStates(
-  conversations: WorkflowConversations,
-  change: (state: WorkflowConversationState) => WorkflowConversationState,
-): WorkflowConversations {
   return Object.fromEntries(
-    Object.entries(conversations).map(([id, state]) => [id, change(state)]),
+    Object.entries(conversations).map(([id, state]) => [id, trimWorkflowConversationState(state)]),
   );
 }
 

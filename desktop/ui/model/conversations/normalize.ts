@@ -4,10 +4,10 @@ import type { WorkflowToolPermissionPolicyMap } from "orvanta";
 import { normalizeOutputItems } from "../output/index.ts";
 import { normalizeFileParamReference } from "../params/index.ts";
 import { readToolPermissionPolicy } from "../projects/index.ts";
-import { createId, normalizeIsoString } from "../records/index.ts";
+import { createId, normalizeIsoString } from "@orvanta/shared/records";
 import { normalizeTokenUsageAggregate } from "../runs/index.ts";
 import { normalizeConversationContextKey } from "./contexts.ts";
-import { sanitizeStoredConversationMessage } from "./interrupted-message.ts";
+import { sanitizeStoredConversationMessage } from "@orvanta/shared/live-runs";
 import { compareByUpdate, trimWorkflowConversations } from "./limits.ts";
 import { DEFAULT_CONVERSATION_TITLE } from "./titles.ts";
 import type {

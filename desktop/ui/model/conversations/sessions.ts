@@ -1,5 +1,5 @@
 /** Creates, finds and changes conversations. */
-import { createId, readCurrentTime } from "../records/index.ts";
+import { createId, readCurrentTime } from "@orvanta/shared/records";
 import { normalizeConversationContextKey, readActiveConversationIdForContext } from "./contexts.ts";
 import { trimWorkflowConversationState } from "./limits.ts";
 import { createConversationTitle, DEFAULT_CONVERSATION_TITLE } from "./titles.ts";

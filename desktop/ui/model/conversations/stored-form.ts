@@ -1,24 +1,12 @@
 /** What is saved of conversations; the page goes on with its own copy, in which runs are running. */
-import { sanitizeStoredConversationMessage } from "./interrupted-message.ts";
-import { mapStates } from "./limits.ts";
+import { sanitizeStoredConversationMessage } from "@orvanta/shared/live-runs";
 import {
   keepValid,
   normalizeConversationComposerParamValues,
   normalizeConversationQueuedInput,
   normalizeStoredToolPermissionPolicies,
 } from "./normalize.ts";
-import type { ConversationSession, WorkflowConversations } from "./types.ts";
-
-export { sanitizeStoredConversationMessage };
-
-export function sanitizeStoredWorkflowConversations(
-  conversations: WorkflowConversations,
-): WorkflowConversations {
-  return mapStates(conversations, (state) => ({
-    ...state,
-    sessions: state.sessions.map(sanitizeStoredConversationSession),
-  }));
-}
+import type { ConversationSession } from "./types.ts";
 
 export function sanitizeStoredConversationSession(
   session: ConversationSession,

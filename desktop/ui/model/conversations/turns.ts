@@ -3,22 +3,17 @@
  * lands in the assistant message that carries the request's id, while the request is active.
  */
 import {
-  appendFailureOutputItem,
-  appendRuntimeOutputItems,
-  applyOutputItemChunk,
-  finalizeRunningOutputItems,
-  hasGeneratedId,
-  mergeOutputItems,
+  addAnswerOutput,
+  completeAnswer,
+  failAnswer,
+  type AnswerEnd,
+  type ConversationOutput,
   type FailureOutput,
-  type WorkflowOutputItem,
-  type WorkflowOutputItemChunk,
-} from "../output/index.ts";
-import { createId, readCurrentTime } from "../records/index.ts";
-import type { TokenUsageAggregate } from "../runs/index.ts";
+} from "@orvanta/shared/live-runs";
+import { createId, readCurrentTime } from "@orvanta/shared/records";
 import { changeSession, updateWorkflowConversationState } from "./sessions.ts";
 import type {
   ConversationMessage,
-  ConversationMessageStatus,
   ConversationSession,
   WorkflowConversations,
   WorkflowFileReference,
@@ -105,19 +100,6 @@ function markRunning(
   });
 }
 
-/** One piece of output: finished items, a chunk of one item, or text. */
-export interface ConversationOutput {
-  items?: WorkflowOutputItem[];
-  itemChunk?: WorkflowOutputItemChunk;
-  content?: string;
-  /** Without it, `items` replace all that the message holds. */
-  append?: boolean;
-  /** Whether text begins a new line. */
-  separate?: boolean;
-  /** The execution that streams the text; its text stays together. */
-  executionId?: string;
-}
-
 /** Output that comes after the message was failed or cancelled is left out. */
 export function appendConversationAssistantOutput({
   requestId,
@@ -135,24 +117,22 @@ export function appendConversationAssistantOutput({
   }): WorkflowConversations {
   return updateSession({ conversations, workflowId, conversationId }, (session) =>
     updateConversationAssistantMessage(session, requestId, (message) =>
-      message.status === "running"
-        ? {
-            ...message,
-            content: "",
-            items: addOutput(message.items ?? [], output),
-            runId: runId ?? message.runId,
-            updatedAt,
-          }
-        : message,
+      addAnswerOutput(message, output, { runId, updatedAt }),
     ),
   );
 }
 
-function addOutput(current: WorkflowOutputItem[], output: ConversationOutput) {
-  const { items, itemChunk, content = "", append = false, separate = false, executionId } = output;
-  if (items) return mergeOutputItems(current, items, append);
-  if (itemChunk) return applyOutputItemChunk(current, itemChunk);
-  return appendRuntimeOutputItems(current, content, separate, executionId);
+/** Goes on with an answer that the page has found under way, or waiting with a question. */
+export function resumeConversationAnswer({
+  message,
+  ...turn
+}: Turn & { message: ConversationMessage }): WorkflowConversations {
+  return updateSession(turn, (session) => ({
+    ...session,
+    activeRequestId: message.requestId,
+    activeRunId: message.runId,
+    messages: session.messages.map((stored) => (stored.id === message.id ? message : stored)),
+  }));
 }
 
 /** The title that the workflow gives; one that the user chose stays. */
@@ -218,55 +198,21 @@ export function syncWaitingConversationRun(
   }));
 }
 
-export interface CompletedConversationRun extends FinishedRequest {
-  items: WorkflowOutputItem[];
-  status: ConversationMessageStatus;
-  /** Absent when the request failed before there was a run. */
-  runId?: string;
+export interface CompletedConversationRun extends FinishedRequest, AnswerEnd {
   conversationTitle?: string;
-  tokenUsage?: TokenUsageAggregate;
 }
 
 export function syncCompletedConversationRun(run: CompletedConversationRun): WorkflowConversations {
-  const { requestId, status, runId, tokenUsage, updatedAt, conversationTitle } = run;
+  const { requestId, conversationTitle } = run;
   return updateRequestedSession(run, (session) => ({
     ...session,
     title: session.titleLocked ? session.title : (conversationTitle ?? session.title),
     ...releaseRequest(session, requestId),
     updatedAt: readCurrentTime(),
     messages: session.messages.map((message) =>
-      isAssistantMessage(message, requestId)
-        ? {
-            ...message,
-            content: "",
-            items: mergeFinalItems(message.items, run),
-            status,
-            runId: runId ?? message.runId,
-            tokenUsage: tokenUsage ?? message.tokenUsage,
-            updatedAt,
-          }
-        : message,
+      isAssistantMessage(message, requestId) ? completeAnswer(message, run) : message,
     ),
   }));
-}
-
-/**
- * A run's report gives each item that has no id of its own another one than its events did. Those take
- * each other's places in turn, else the user would read the answer twice.
- */
-function mergeFinalItems(
-  current: WorkflowOutputItem[] = [],
-  { items, runId }: CompletedConversationRun,
-): WorkflowOutputItem[] {
-  if (items.length === 0 || !runId) return mergeOutputItems(current, items, true);
-  const withoutCounterpart = (list: WorkflowOutputItem[], others: WorkflowOutputItem[]) => {
-    const ids = new Set(others.map(({ id }) => id));
-    return list.filter((item) => hasGeneratedId(item) && !ids.has(item.id));
-  };
-  const streamed = new Set(withoutCounterpart(current, items));
-  const reported = withoutCounterpart(items, current);
-  const renamed = current.flatMap((item) => (streamed.has(item) ? (reported.shift() ?? []) : item));
-  return mergeOutputItems(renamed, items, true);
 }
 
 /** A request clears only its own marks: a newer one may be in flight in the same conversation. */
@@ -293,17 +239,9 @@ export function failConversationRun({
     updatedAt: string;
   }): WorkflowConversations {
   return updateSession({ conversations, workflowId, conversationId }, (session) => ({
-    ...updateConversationAssistantMessage(session, requestId, (message) => ({
-      ...message,
-      content: "",
-      items: appendFailureOutputItem(finalizeRunningOutputItems(message.items ?? []), {
-        ...failure,
-        status: failure.status ?? "failed",
-      }),
-      status: "failed",
-      runId: runId ?? message.runId,
-      updatedAt,
-    })),
+    ...updateConversationAssistantMessage(session, requestId, (message) =>
+      failAnswer(message, failure, { runId, updatedAt }),
+    ),
     ...releaseRequest(session, requestId),
   }));
 }

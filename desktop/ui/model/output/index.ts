@@ -1,37 +1,8 @@
-/** What a run shows to the user: its output items, how they grow, and how a failure is told. */
-export type {
-  WorkflowOutputItem,
-  WorkflowOutputItemChunk,
-  WorkflowOutputPayload,
-} from "@orvanta/shared/output-items";
+/** What a run shows to the user: its output items. */
 export {
-  readDefaultFailureContentDescriptor,
-  createFailureOutputItem,
-  appendFailureOutputItem,
-  type FailureOutput,
-} from "./failure-item.ts";
-export {
-  mergeOutputItems,
-  applyOutputItemChunk,
-  appendRuntimeOutputItems,
-  finalizeRunningOutputItems,
-  finalizeRunningOutputPayload,
-  isOutputItemChunk,
-} from "./growing-items.ts";
-export {
-  isOutputChunkEvent,
-  readRuntimeEventStreamText,
-  readRuntimeEventOutputItemChunk,
-  readRuntimeEventFinishedOutput,
-  readFinishedOutput,
-  type RuntimeEvent,
-} from "./output-events.ts";
-export {
-  readNumber,
-  hasGeneratedId,
-  normalizeOutputItem,
+  formatRuntimeOutputText,
   normalizeOutputItems,
-  normalizeOutputPayload,
-  createOutputPayloadForLiveStream,
-} from "./output-item.ts";
-export { formatRuntimeOutputText } from "./output-text.ts";
+  readDefaultFailureContentDescriptor,
+  type RuntimeEvent,
+  type WorkflowOutputItem,
+} from "@orvanta/shared/live-runs";

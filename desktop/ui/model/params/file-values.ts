@@ -2,7 +2,7 @@
 import { isRecord, tryParseJson } from "@orvanta/shared/json";
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import type { StoredFileReference as WorkflowFileReference } from "../../../host/store/types.ts";
-import { readCurrentTime } from "../records/index.ts";
+import { readCurrentTime } from "@orvanta/shared/records";
 
 /** Text that holds no references is no file. */
 export function parseFileParamReferences(text = ""): WorkflowFileReference[] {

@@ -1,60 +1,64 @@
 /** The runs that the page shows: their records, what each runtime event does to them, and their texts. */
 export {
-  readWorkflowErrorMessage,
-  readReportErrMessage,
-  readReportWorkflowError,
+  applyRuntimeEventToRunRecord,
+  applyRuntimeEventsToRunRecord,
+  createLiveLocalRunRecord,
+  createPendingRunId,
+  isRunRecordMatch,
+  normalizeTokenUsageAggregate,
+  readAnswerEnd,
   readLocalRunFailureMessage,
-  readRuntimeFailureMessage,
-} from "./failure-messages.ts";
+  readOutputItemsFromReport,
+  readReportConversationId,
+  readReportConversationTitle,
+  readReportWorkflowError,
+  readWorkflowRunRequestId,
+} from "@orvanta/shared/live-runs";
 export { hydrateLocalRunRecordIfNeeded } from "./hydrate-record.ts";
 export { formatRunStatusLabel, getRunStatusTone } from "./labels.ts";
-export { applyRuntimeEventToRunRecord, applyRuntimeEventsToRunRecord } from "./live/apply-event.ts";
 export {
   isMergeableRuntimeOutputDeltaEvent,
   getRuntimeDeltaEventKey,
   mergeRuntimeDeltaEvents,
-} from "./live/deltas.ts";
+} from "./deltas.ts";
 export { normalizeWorkflowRunRecord, normalizeLocalRunRecords } from "./normalize-record.ts";
-export { rebindLocalRunRecordsState, clearLocalRunStorageReportsForRebind } from "./rebind.ts";
 export {
-  readReportConversationId,
-  readReportConversationTitle,
-  readReportTokenUsage,
-} from "./report-conversation.ts";
+  clearLocalRunStorageReportsForRebind,
+  rebindLocalRunRecordsState,
+  rebindSelectedRunRecord,
+} from "./rebind.ts";
+export { readRunDiagnosticMarkdown, readCopyableRunContent } from "./report-outputs.ts";
 export {
-  readOutputItemsFromReport,
-  readRunDiagnosticMarkdown,
-  readCopyableRunContent,
-} from "./report-outputs.ts";
-export { createPendingRunId, isRunRecordMatch, readWorkflowRunRequestId } from "./run-ids.ts";
-export {
+  mergeRunRecordsById,
   mergeRunSummaries,
   removeTransientRunSummaries,
+  summarizeLocalRunRecords,
   summarizeRunRecord,
   upsertLocalRunRecord,
 } from "./run-lists.ts";
 export {
-  createLiveLocalRunRecord,
   createFailedLocalRunRecord,
   createCancelledLocalRunRecord,
-  createResumingWaitingRunRecord,
   createFallbackLocalRunReport,
 } from "./run-records.ts";
+export { serverRuntimeRunMemory } from "./server-runs.ts";
 export {
+  findProjectOfRun,
   findRuntimeEventRunRecord,
   createLiveRunCachePatch,
   createVisibleRunPatch,
   type ShownRunsState,
 } from "./shown-runs.ts";
-export { mapConversationRunStatus, readTerminalWorkflowRunStatus } from "./status.ts";
 export {
+  clearLocalRunStorageReportRequestState,
+  invalidateLocalRunStorageReportGeneration,
+  isStoredLocalRun,
   readLocalRunStorageReportGeneration,
+  readLocalRunStorageReportSessionEpoch,
+  removeLocalRunStorageReportEntry,
+  type LocalRunStorageReport,
   type LocalRunStorageReports,
 } from "./stored-reports.ts";
-export {
-  normalizeTokenUsageAggregate,
-  formatTokenUsageCompact,
-  formatTokenUsageDetails,
-} from "./token-usage.ts";
+export { formatTokenUsageCompact, formatTokenUsageDetails } from "./token-usage.ts";
 export type * from "./types.ts";
 export { isWorkflowExecutionReportWire } from "./wire.ts";

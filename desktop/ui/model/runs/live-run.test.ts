@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { describe, test } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
+import { createResumingWaitingRunRecord } from "@orvanta/shared/live-runs";
 import {
   applyRuntimeEventsToRunRecord,
   applyRuntimeEventToRunRecord,
@@ -9,7 +10,6 @@ import {
   createFallbackLocalRunReport,
   createLiveLocalRunRecord,
   createPendingRunId,
-  createResumingWaitingRunRecord,
   readWorkflowRunRequestId,
   type LocalRunRecord,
   type RuntimeEvent,
@@ -217,6 +217,17 @@ describe("outputs", () => {
     );
     assert.deepEqual(ids(replay([started("c"), started("b")], left)), ["a", "b", "c"]);
   });
+});
+
+test("of an endless loop the latest steps are kept, and what still runs", () => {
+  const steps = Array.from({ length: 70_000 }, (_, number) =>
+    finished(`${number}`, { output: "" }),
+  );
+  const { report } = applyRuntimeEventsToRunRecord(null, [started("first"), ...steps], context)!;
+  const { nodes, outputs } = report;
+  assert.ok(nodes.length < 61_000 && outputs.length < 61_000);
+  assert.deepEqual([nodes[0]!.executionId, nodes.at(-1)!.order], ["first", 70_001]);
+  assert.equal(outputs.at(-1)!.order, 70_000);
 });
 
 test("a run waits until its user has answered, and goes on under the request of the answer", () => {

@@ -1,12 +1,8 @@
 /** Reads the records of runs that the store or the server holds. */
 import { isRecord, readRawString } from "@orvanta/shared/json";
-import { readNumber } from "../output/index.ts";
-import { normalizeIsoString } from "../records/index.ts";
-import {
-  createFallbackLocalRunReport,
-  createInMemoryLocalRunRecord,
-  withWorkflowEntrypointSnapshot,
-} from "./run-records.ts";
+import { createInMemoryLocalRunRecord, readNumber } from "@orvanta/shared/live-runs";
+import { normalizeIsoString } from "@orvanta/shared/records";
+import { createFallbackLocalRunReport, withWorkflowEntrypointSnapshot } from "./run-records.ts";
 import type { LocalRunExternal, LocalRunRecord, RunReport } from "./types.ts";
 import {
   isWorkflowExecutionReportWire,
@@ -51,6 +47,7 @@ export function normalizeWorkflowRunRecord(
       : report.resolvedUserInputs,
     report,
     ...(value.reportHydrated === false && { reportHydrated: false }),
+    ...(value.hasLongLogs === true && { hasLongLogs: true }),
     ...(allowLocalReportStored && value.localReportStored === true && { localReportStored: true }),
   };
 }

@@ -1,22 +1,8 @@
 /** What a report has to show or to copy. */
 import { isRecord } from "@orvanta/shared/json";
-import { isWorkflowOutputItem } from "@orvanta/shared/output-items";
-import type { WorkflowOutputItem } from "../output/index.ts";
+import { readOutputItemsFromReport } from "@orvanta/shared/live-runs";
 import { formatRunFallbackMessage } from "./labels.ts";
-import { readReportPayload } from "./status.ts";
 import type { LocalRunRecord, RunReport, RunTimer } from "./types.ts";
-
-/** The items of the output nodes, or those that the workflow returned. */
-export function readOutputItemsFromReport(report?: RunReport | null): WorkflowOutputItem[] {
-  const shown = (report?.outputs ?? []).flatMap(({ output }) => readItems(output));
-  return shown.length > 0 ? shown : readItems(readReportPayload(report).output);
-}
-
-function readItems(payload: unknown): WorkflowOutputItem[] {
-  return isRecord(payload) && Array.isArray(payload.items)
-    ? payload.items.filter(isWorkflowOutputItem)
-    : [];
-}
 
 export function shouldRenderRunDiagnosticMarkdown(report: RunReport): boolean {
   return (

@@ -1,6 +1,6 @@
 /** The short lists of runs that the page keeps for each project, newest first. */
-import { compareNewestFirst } from "../records/index.ts";
-import { isEntryOfRun } from "./run-ids.ts";
+import { compareNewestFirst } from "@orvanta/shared/records";
+import { isEntryOfRun } from "@orvanta/shared/live-runs";
 import type { LocalRunRecord, RunHistoryEntry, RunIds } from "./types.ts";
 
 const MAX_RUN_RECORDS_PER_PROJECT = 20;

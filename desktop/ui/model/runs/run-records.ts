@@ -1,75 +1,11 @@
 /** The records that the page makes itself: at the start of a run, and where no report ends it. */
 import { i18n } from "@orvanta/shared/i18n";
-import { finalizeRunningOutputPayload } from "../output/index.ts";
-import { measureDuration, readCurrentTime } from "../records/index.ts";
-import type {
-  LocalRunExternal,
-  LocalRunRecord,
-  RunnerReport,
-  RunReport,
-  WorkflowRunStatus,
-  WorkspaceTarget,
-} from "./types.ts";
-
-export interface LiveRunOptions {
-  runId: string;
-  workflowName: string;
-  entrypointId?: string;
-  entrypointTitle?: string;
-  conversationId?: string;
-  args?: string[];
-  startedAt: string;
-  clientRequestId?: string;
-  assistantTarget?: WorkspaceTarget;
-  assistantTargetProjectId?: string;
-  target?: string;
-  resolvedTarget?: string;
-}
-
-export function createLiveLocalRunRecord(options: LiveRunOptions): LocalRunRecord {
-  const { runId, workflowName, entrypointId, entrypointTitle, conversationId } = options;
-  const { args = [], startedAt, target = "dev", resolvedTarget = "local" } = options;
-  const run = { runId, workflowName, entrypointId, entrypointTitle, conversationId };
-  return {
-    ...run,
-    target,
-    resolvedTarget,
-    args,
-    clientRequestId: options.clientRequestId,
-    external: createExternal(options),
-    status: "running",
-    createdAt: startedAt,
-    durationMs: 0,
-    exitCode: 0,
-    stdout: "",
-    stderr: "",
-    report: {
-      ...run,
-      status: "running",
-      startedAt,
-      durationMs: 0,
-      definedNodes: [],
-      registry: [],
-      result: { ok: true, data: { errCode: 0, errMessage: "", output: null } },
-      nodes: [],
-      outputs: [],
-      runner: { exitCode: 0, target, resolvedTarget },
-    },
-  };
-}
-
-function createExternal({
-  conversationId,
-  assistantTarget,
-  assistantTargetProjectId,
-}: LiveRunOptions): LocalRunExternal | undefined {
-  if (!conversationId && !assistantTarget && !assistantTargetProjectId) return undefined;
-  return {
-    ...(conversationId && { conversationId }),
-    ...(assistantTarget && { assistantTarget }),
-    ...(assistantTargetProjectId && { assistantTargetProjectId }),
-  };
-}
+import {
+  createInMemoryLocalRunRecord,
+  finalizeRunningOutputPayload,
+} from "@orvanta/shared/live-runs";
+import { measureDuration, readCurrentTime } from "@orvanta/shared/records";
+import type { LocalRunRecord, RunnerReport, RunReport, WorkflowRunStatus } from "./types.ts";
 
 /** For a run whose request failed, so that no report will come. */
 export function createFailedLocalRunRecord(
@@ -110,26 +46,6 @@ function endRecord(
     exitCode,
     stderr,
     report: { ...record.report, status, endedAt, durationMs, runner },
-  };
-}
-
-/** Without the mark of a stored record: what is changed here is not what the store holds. */
-export function createInMemoryLocalRunRecord(record: LocalRunRecord): LocalRunRecord {
-  const { localReportStored: _stored, ...live } = record;
-  return live;
-}
-
-/** The run goes on after its user has answered, under the request of the answer. */
-export function createResumingWaitingRunRecord(
-  record: LocalRunRecord,
-  executionRequestId: string,
-): LocalRunRecord {
-  return {
-    ...createInMemoryLocalRunRecord(record),
-    clientRequestId: executionRequestId,
-    status: "running",
-    pendingUserInput: undefined,
-    report: { ...record.report, status: "running", pendingUserInput: undefined },
   };
 }
 

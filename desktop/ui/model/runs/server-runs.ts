@@ -1,5 +1,5 @@
 /** The unfinished runs of server projects. They are never stored, and go with the connection. */
-import { isRunRecordMatch } from "./run-ids.ts";
+import { isRunRecordMatch } from "@orvanta/shared/live-runs";
 import { upsertRecord } from "./run-lists.ts";
 import type { LocalRunRecord, RunIds } from "./types.ts";
 

@@ -1,5 +1,5 @@
 /** Where a live run shows in the page: among its project's runs, in the history, in the run view. */
-import { isRunRecordMatch } from "./run-ids.ts";
+import { isRunRecordMatch } from "@orvanta/shared/live-runs";
 import {
   mergeRunSummaries,
   removeTransientRunSummaries,
@@ -44,6 +44,17 @@ export function hasStoredRunRecordMatch(
 ): boolean {
   const records = state.localRunRecords[workflowId] ?? [];
   return records.some((record) => isRunRecordMatch(record, ids));
+}
+
+/** The id under which the page has the run: its project may have got another one since the run was started. */
+export function findProjectOfRun(
+  state: Pick<ShownRunsState, "localRunRecords">,
+  workflowId: string,
+  ids: RunIds,
+): string {
+  const hasRun = (id: string) => hasStoredRunRecordMatch(state, id, ids);
+  if (hasRun(workflowId)) return workflowId;
+  return Object.keys(state.localRunRecords).find(hasRun) ?? workflowId;
 }
 
 /** Runs of one project that go on at once each change their own entry. */

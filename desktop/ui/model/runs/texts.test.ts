@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
+import { readReportErrMessage, readWorkflowErrorMessage } from "@orvanta/shared/live-runs";
 import {
   createFallbackLocalRunReport,
   createLiveLocalRunRecord,
@@ -9,9 +10,7 @@ import {
   formatTokenUsageDetails,
   getRunStatusTone,
   readCopyableRunContent,
-  readReportErrMessage,
   readRunDiagnosticMarkdown,
-  readWorkflowErrorMessage,
 } from "./index.ts";
 
 initI18n({ preference: "en" });

@@ -1,27 +1,6 @@
 /** What a run has used of its models, as numbers and as texts that are the same in every language. */
-import { isRecord } from "@orvanta/shared/json";
+import { normalizeTokenCount } from "@orvanta/shared/live-runs";
 import type { TokenUsageAggregate } from "orvanta";
-
-/** A usage without any token is none. */
-export function normalizeTokenUsageAggregate(value: unknown): TokenUsageAggregate | undefined {
-  if (!isRecord(value)) return undefined;
-  const totalTokens = normalizeTokenCount(value.totalTokens);
-  if (totalTokens === 0) return undefined;
-  return {
-    inputTokens: normalizeTokenCount(value.inputTokens),
-    outputTokens: normalizeTokenCount(value.outputTokens),
-    totalTokens,
-    reasoningTokens: normalizeTokenCount(value.reasoningTokens),
-    cachedInputTokens: normalizeTokenCount(value.cachedInputTokens),
-    cacheCreationTokens: normalizeTokenCount(value.cacheCreationTokens),
-    calls: normalizeTokenCount(value.calls),
-    ...(typeof value.updatedAt === "string" && { updatedAt: value.updatedAt }),
-  };
-}
-
-export function normalizeTokenCount(value: unknown): number {
-  return typeof value === "number" && Number.isFinite(value) ? Math.max(0, Math.floor(value)) : 0;
-}
 
 export function hasTokenUsage(usage?: TokenUsageAggregate | null): usage is TokenUsageAggregate {
   return !!usage && Number.isFinite(usage.totalTokens) && usage.totalTokens > 0;

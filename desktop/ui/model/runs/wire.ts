@@ -1,6 +1,6 @@
 /** Which values from outside are taken for a report, a question or an answer. */
 import { isRecord } from "@orvanta/shared/json";
-import { isWorkflowRunStatusValue } from "./status.ts";
+import { isWorkflowRunStatusValue } from "@orvanta/shared/live-runs";
 import type { LocalRunRecord, RunReport } from "./types.ts";
 
 type UserInputRequest = NonNullable<LocalRunRecord["pendingUserInput"]>;

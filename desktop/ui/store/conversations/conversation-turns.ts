@@ -1,77 +1,49 @@
-/** What runs bring to the conversations that asked for them. */
+/** What runs bring to the conversations that asked for them. The host stores it as well. */
+import type { RuntimeEvent, RuntimeEventContext } from "@orvanta/shared/live-runs";
+import { readCurrentTime } from "@orvanta/shared/records";
 import {
   applyRuntimeEventToConversations,
   isConversationRequestActive,
-  normalizeWorkflowConversations,
   readConversationAssistantItems,
-  sanitizeStoredWorkflowConversations,
   syncCompletedConversationRun,
   syncWaitingConversationRun,
   type WorkflowConversations,
 } from "../../model/conversations/index.ts";
-import { appendFailureOutputItem } from "../../model/output/index.ts";
-import { readCurrentTime } from "../../model/records/index.ts";
 import {
-  mapConversationRunStatus,
-  readLocalRunFailureMessage,
-  readOutputItemsFromReport,
+  findProjectOfRun,
+  readAnswerEnd,
   readReportConversationId,
   readReportConversationTitle,
-  readReportTokenUsage,
-  readReportWorkflowError,
-  readTerminalWorkflowRunStatus,
-  type LocalProjectRuntimeEvent,
   type LocalRunRecord,
 } from "../../model/runs/index.ts";
+import { useDesktopStore } from "../record/index.ts";
 import type { RunRequest } from "../runs/run.ts";
-import { showError, useDesktopStore } from "../record/index.ts";
+import { updateConversations } from "./stored-conversations.ts";
 
-/** Reads the stored conversations. Until that has succeeded none is saved: a save replaces them all. */
-export async function hydrateLocalDesktopState(): Promise<void> {
-  try {
-    const stored = await window.orvantaDesktop.readLocalDesktopState();
-    useDesktopStore.setState({
-      localDesktopStateHydrated: true,
-      workflowConversations: normalizeWorkflowConversations(stored.workflowConversations),
-    });
-  } catch (error) {
-    showError(error);
-  }
-}
-
-export function updateConversations(
-  change: (conversations: WorkflowConversations) => WorkflowConversations,
-): void {
-  const state = useDesktopStore.getState();
-  const workflowConversations = change(state.workflowConversations);
-  useDesktopStore.setState({ workflowConversations });
-  if (!state.localDesktopStateHydrated) return;
-  window.orvantaDesktop
-    .saveLocalConversations(sanitizeStoredWorkflowConversations(workflowConversations))
-    .catch(showError);
-}
-
-/** All events belong to one run. They are saved with the end of its turn. */
+/** All events belong to one run, which may answer in no conversation. */
 export function applyEventsToConversations(
   conversations: WorkflowConversations,
-  events: LocalProjectRuntimeEvent[],
+  events: RuntimeEvent[],
+  { workflowId, conversationId, requestId }: RuntimeEventContext,
 ): WorkflowConversations {
+  if (!conversationId || !requestId) return conversations;
+  const request = { workflowId, conversationId, requestId };
   return events.reduce(
-    (next, { projectId: workflowId, conversationId, requestId, event }) =>
-      conversationId && requestId
-        ? applyRuntimeEventToConversations(next, event, { workflowId, conversationId, requestId })
-        : next,
+    (next, event) => applyRuntimeEventToConversations(next, event, request),
     conversations,
   );
 }
 
 /** Puts the run's final answer into the conversation that asked for it, unless the user has cancelled the turn. */
 export function finishConversationTurn(
-  { workflowId, requestId }: RunRequest,
+  request: RunRequest,
   conversationId: string | undefined,
   run: LocalRunRecord,
 ): void {
-  const { workflowConversations } = useDesktopStore.getState();
+  const { requestId } = request;
+  const state = useDesktopStore.getState();
+  const { workflowConversations } = state;
+  const workflowId = findProjectOfRun(state, request.workflowId, run);
   const isActive =
     conversationId &&
     isConversationRequestActive(workflowConversations, workflowId, conversationId, requestId);
@@ -87,22 +59,10 @@ export function finishConversationTurn(
       updatedAt: readCurrentTime(),
     };
     if (run.status === "waiting_for_input") return syncWaitingConversationRun(end);
-    const status = readTerminalWorkflowRunStatus(run) ?? run.status;
-    const answer = readOutputItemsFromReport(report);
-    const items =
-      status === "success" || answer.length > 0
-        ? answer
-        : appendFailureOutputItem(readConversationAssistantItems(turn), {
-            status,
-            message: readLocalRunFailureMessage(report, run),
-            error: readReportWorkflowError(report),
-          });
     return syncCompletedConversationRun({
       ...end,
-      items,
-      status: mapConversationRunStatus(status),
+      ...readAnswerEnd(run, readConversationAssistantItems(turn)),
       conversationTitle: readReportConversationTitle(report),
-      tokenUsage: readReportTokenUsage(report),
     });
   });
 }

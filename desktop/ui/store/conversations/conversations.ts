@@ -14,13 +14,15 @@ import {
   updateConversationSession,
   updateWorkflowConversationState,
   type ConversationSession,
+  type WorkflowConversations,
   type WorkflowConversationState,
 } from "../../model/conversations/index.ts";
-import { createId, readCurrentTime } from "../../model/records/index.ts";
+import { createId, readCurrentTime } from "@orvanta/shared/records";
 import { findRuntimeEventRunRecord } from "../../model/runs/index.ts";
-import { finishConversationTurn, updateConversations } from "./conversation-turns.ts";
+import { finishConversationTurn } from "./conversation-turns.ts";
+import { sendChanges, updateConversations } from "./stored-conversations.ts";
 import { cancelWorkflowRun, createPendingRun, startRun } from "../runs/run.ts";
-import { showError, useDesktopStore } from "../record/index.ts";
+import { showError, useDesktopStore, type DesktopState } from "../record/index.ts";
 import { cancelPendingUserInputRun } from "../runs/user-input.ts";
 
 /**
@@ -62,8 +64,10 @@ export async function startConversationTurn(
     activeRequestId: requestId,
     queuedInputReady: true,
   }));
+  void sendChanges();
   const request = { workflowId, requestId };
-  const run = await startRun(request, createPendingRun(request, { args, conversationId }));
+  const pending = createPendingRun(request, { args, conversationId });
+  const run = await startRun(request, pending, messages.at(-1)!.id);
   finishConversationTurn(request, conversationId, run);
 }
 
@@ -123,10 +127,25 @@ export function deleteConversation(conversationId: string): void {
 function updateSelectedProject(
   update: (state: WorkflowConversationState) => WorkflowConversationState,
 ): void {
-  const { selectedWorkflow } = useDesktopStore.getState();
-  updateConversations((conversations) =>
-    updateWorkflowConversationState(conversations, selectedWorkflow, update),
-  );
+  const { selectedWorkflow, selectedProjectSource } = useDesktopStore.getState();
+  const change = (conversations: WorkflowConversations) =>
+    updateWorkflowConversationState(conversations, selectedWorkflow, update);
+  if (selectedProjectSource === "local") return updateConversations(change);
+  useDesktopStore.setState(({ serverConversations }) => ({
+    serverConversations: change(serverConversations),
+  }));
+}
+
+/** The conversations of the side on which the open project is looked at. */
+export function readOpenConversations(
+  state: Pick<
+    DesktopState,
+    "selectedProjectSource" | "workflowConversations" | "serverConversations"
+  >,
+): WorkflowConversations {
+  return state.selectedProjectSource === "local"
+    ? state.workflowConversations
+    : state.serverConversations;
 }
 
 function showSession(

@@ -4,11 +4,16 @@ export {
   promoteConversationQueuedInput,
   startConversationQueues,
 } from "./conversation-queue.ts";
-export { hydrateLocalDesktopState } from "./conversation-turns.ts";
+export {
+  hydrateLocalDesktopState,
+  persistWorkflowConversations,
+  updateConversations,
+} from "./stored-conversations.ts";
 export {
   cancelConversationRun,
   createConversation,
   deleteConversation,
+  readOpenConversations,
   runConversation,
   selectConversation,
 } from "./conversations.ts";

@@ -1,3 +1,4 @@
+import { readStoredText } from "@orvanta/shared/browser-storage";
 import type { ConnectionState } from "../../model/connection/index.ts";
 import type { ProjectSource } from "../../model/projects/index.ts";
 
@@ -8,7 +9,14 @@ export interface ConnectionRecord {
   activeWorkspaceId: ProjectSource;
 }
 
+export const ACTIVE_WORKSPACE_STORAGE_KEY = "orvanta:active-workspace:v1";
+
+/** Earlier versions named one of several servers behind "server:". */
+export function normalizeWorkspaceId(stored: string | null): ProjectSource {
+  return stored === "server" || stored?.startsWith("server:") ? "server" : "local";
+}
+
 export const initialConnection: ConnectionRecord = {
   connection: { mode: "local", serverUrl: "", apiKey: "", dataCacheGeneration: 0, status: "idle" },
-  activeWorkspaceId: "local",
+  activeWorkspaceId: normalizeWorkspaceId(readStoredText(ACTIVE_WORKSPACE_STORAGE_KEY)),
 };

@@ -7,6 +7,12 @@ import { createErrorOutput, initialOutput, type OutputRecord } from "./output.ts
 import { initialProjects, type ProjectsRecord } from "./projects.ts";
 import { initialRuns, type RunsRecord } from "./runs.ts";
 
+export { clearSelectedWorkflowState } from "./clear-selection.ts";
+export { WORKSPACE_PANEL_LIMITS } from "./layout.ts";
+export type * from "./layout.ts";
+export type { DesktopOutput } from "./output.ts";
+export type { ProjectActionState } from "./projects.ts";
+
 /**
  * Everything that more than one view shows. Only the functions of `store` change it; a view subscribes to
  * the few fields that it shows.

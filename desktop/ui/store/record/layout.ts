@@ -1,3 +1,5 @@
+import { readStoredRecord } from "@orvanta/shared/browser-storage";
+import { isRecord } from "@orvanta/shared/json";
 import type { WorkspaceTarget } from "../../../host/local-projects/types.ts";
 
 export type WorkspaceView =
@@ -34,7 +36,7 @@ export interface LayoutRecord {
   terminalHeight: number;
 }
 
-/** In pixels. */
+/** Widths in pixels. */
 export const WORKSPACE_PANEL_LIMITS: Record<WorkspacePanel, { min: number; max: number }> = {
   resourceExplorer: { min: 200, max: 420 },
   fileList: { min: 180, max: 420 },
@@ -51,12 +53,39 @@ export const DEFAULT_WORKSPACE_LAYOUT: WorkspaceLayout = {
   diagnostics: { width: DEFAULT_DIAGNOSTIC_WIDTH, hidden: true },
 };
 
+export const WORKSPACE_LAYOUT_STORAGE_KEY = "orvanta:workspace-layout:v1";
+
 export const DEFAULT_TERMINAL_HEIGHT = 260;
+
+export function clampWidth(panel: WorkspacePanel, width: number): number {
+  const { min, max } = WORKSPACE_PANEL_LIMITS[panel];
+  return Math.min(Math.max(Math.round(width), min), max);
+}
+
+/** A whole layout, whatever is stored. */
+export function normalizeWorkspaceLayout(stored: Record<string, unknown>): WorkspaceLayout {
+  const panels = Object.keys(DEFAULT_WORKSPACE_LAYOUT) as WorkspacePanel[];
+  return Object.fromEntries(
+    panels.map((panel) => {
+      const { width, hidden } = isRecord(stored[panel]) ? stored[panel] : {};
+      const standard = DEFAULT_WORKSPACE_LAYOUT[panel];
+      return [
+        panel,
+        {
+          width: clampWidth(panel, Number.isFinite(width) ? (width as number) : standard.width),
+          hidden: typeof hidden === "boolean" ? hidden : standard.hidden,
+        },
+      ];
+    }),
+  ) as WorkspaceLayout;
+}
+
+const workspaceLayout = normalizeWorkspaceLayout(readStoredRecord(WORKSPACE_LAYOUT_STORAGE_KEY));
 
 export const initialLayout: LayoutRecord = {
   workspaceCenterView: "run",
-  workspaceLayout: DEFAULT_WORKSPACE_LAYOUT,
-  workspaceDiagnostic: { view: null, width: DEFAULT_DIAGNOSTIC_WIDTH, hidden: true },
+  workspaceLayout,
+  workspaceDiagnostic: { view: null, width: workspaceLayout.diagnostics.width, hidden: true },
   executionWorkspaceTab: "main",
   executionMainTab: "input",
   focusRunInputNonce: 0,

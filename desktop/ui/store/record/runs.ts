@@ -1,5 +1,9 @@
+import { readStoredRecord } from "@orvanta/shared/browser-storage";
 import type { WorkflowToolPermissionPolicyMap } from "orvanta";
-import type { WorkflowStructureResult } from "../../model/projects/index.ts";
+import {
+  readToolPermissionPolicies,
+  type WorkflowStructureResult,
+} from "../../model/projects/index.ts";
 import type { LocalRunStorageReports, ShownRunsState } from "../../model/runs/index.ts";
 
 /** The structure of the open project, its runs, and what they are started with. */
@@ -20,6 +24,8 @@ export interface RunsRecord extends ShownRunsState {
   toolPermissionPolicies: Record<string, WorkflowToolPermissionPolicyMap>;
 }
 
+export const TOOL_PERMISSION_POLICIES_STORAGE_KEY = "orvanta:tool-permissions:v1";
+
 export const initialRuns: Omit<RunsRecord, "selectedWorkflow"> = {
   selectedRun: null,
   runHistory: [],
@@ -33,5 +39,7 @@ export const initialRuns: Omit<RunsRecord, "selectedWorkflow"> = {
   localRunStorageReports: {},
   runArgsText: "",
   workflowEntrypointArgsText: {},
-  toolPermissionPolicies: {},
+  toolPermissionPolicies: readToolPermissionPolicies(
+    readStoredRecord(TOOL_PERMISSION_POLICIES_STORAGE_KEY),
+  ),
 };

@@ -1,24 +1,26 @@
 /** Starts runs of the selected project, carries them to their end, and stops them. */
-import { getCurrentLocale, translateOrvantaError } from "@orvanta/shared/i18n";
-import type { LocalRunResult } from "../../../host/runs/types.ts";
-import { createId, readCurrentTime } from "../../model/records/index.ts";
+import { getCurrentLocale, i18n, translateOrvantaError } from "@orvanta/shared/i18n";
+import type { LocalRunAnswer } from "../../../host/runs/types.ts";
+import { createId, readCurrentTime } from "@orvanta/shared/records";
+import { readWorkflowToolPermissionPolicies } from "../../model/conversations/index.ts";
 import {
   createCancelledLocalRunRecord,
   createFailedLocalRunRecord,
   createFallbackLocalRunReport,
   createLiveLocalRunRecord,
   createPendingRunId,
+  findProjectOfRun,
   findRuntimeEventRunRecord,
   normalizeWorkflowRunRecord,
   readWorkflowRunRequestId,
   type LocalRunRecord,
 } from "../../model/runs/index.ts";
-import { readSelectedProject } from "../projects/projects.ts";
+import { ensureSavedBeforeAction, hasUnsavedChanges } from "../files/index.ts";
+import { showRun } from "../history/index.ts";
+import { readSelectedProject } from "../projects/index.ts";
 import { putRun, withoutRun } from "./put-run.ts";
-import { showRun } from "./run-history.ts";
-import { saveRunSnapshot, startRunSnapshots } from "./run-snapshots.ts";
 import { flushPendingRuntimeEvents } from "./runtime-events.ts";
-import { useDesktopStore } from "../record/index.ts";
+import { showError, useDesktopStore } from "../record/index.ts";
 
 /** The project that runs, and the id by which its run is known until it tells its own. */
 export interface RunRequest {
@@ -28,6 +30,9 @@ export interface RunRequest {
 
 /** Settles when the run has ended or waits for the user. The store shows it from the first moment. */
 export async function run(args: string[], entrypointId?: string): Promise<void> {
+  // What runs is what is saved.
+  const action = i18n.t("actionRunProject", { ns: "desktop" });
+  if (hasUnsavedChanges() && !(await ensureSavedBeforeAction(action))) return;
   const { selectedWorkflow: workflowId } = useDesktopStore.getState();
   const request = { workflowId, requestId: createId("run") };
   const pending = createPendingRun(request, { args, entrypointId });
@@ -51,25 +56,41 @@ export function createPendingRun(
   });
 }
 
-/** Answers the record of the run's end; a run that could not even start ends as a failed one. */
-export async function startRun(
+/** Answers the record of the run's end. The message of a conversation is named by its id. */
+export function startRun(
   request: RunRequest,
   pending: LocalRunRecord,
+  answerMessageId?: string,
 ): Promise<LocalRunRecord> {
   const { args, entrypointId, entrypointTitle, conversationId } = pending;
   const { workflowId, requestId } = request;
   updateRun(request, pending);
-  try {
-    const answer = window.orvantaDesktop.runLocalProject(workflowId, args, {
-      entrypointId,
-      entrypointTitle,
+  const answer = window.orvantaDesktop.runLocalProject(workflowId, args, {
+    entrypointId,
+    entrypointTitle,
+    conversationId,
+    answerMessageId,
+    requestId,
+    toolPermissionPolicies: readWorkflowToolPermissionPolicies(useDesktopStore.getState(), {
+      workflowId,
       conversationId,
-      requestId,
-      runtimeLocale: getCurrentLocale(),
-    });
-    return await followRun(request, pending, answer);
+      entrypointId,
+    }),
+    runtimeLocale: getCurrentLocale(),
+  });
+  return followStartedRun(request, pending, answer);
+}
+
+/** A run that could not even start ends as a failed one. */
+export async function followStartedRun(
+  request: RunRequest,
+  started: LocalRunRecord,
+  answer: Promise<LocalRunAnswer>,
+): Promise<LocalRunRecord> {
+  try {
+    return await followRun(request, started, answer);
   } catch (error) {
-    const failed = createFailedLocalRunRecord(pending, {
+    const failed = createFailedLocalRunRecord(started, {
       status: "failed",
       errMessage: translateOrvantaError(error),
       endedAt: readCurrentTime(),
@@ -96,49 +117,28 @@ export async function waitForRunEnd(run: LocalRunRecord): Promise<void> {
 export async function followRun(
   request: RunRequest,
   started: LocalRunRecord,
-  answer: Promise<LocalRunResult>,
+  answer: Promise<LocalRunAnswer>,
 ): Promise<LocalRunRecord> {
   const { workflowId, requestId } = request;
-  const stopSnapshots = startRunSnapshots(workflowId, requestId);
   answers.set(requestId, answer);
   try {
-    const result = await answer;
-    flushPendingRuntimeEvents();
-    const state = useDesktopStore.getState();
-    const shown = findRuntimeEventRunRecord(state, workflowId, { requestId }) ?? started;
-    const ended =
-      normalizeWorkflowRunRecord(result.runRecord, workflowId, { allowLocalReportStored: true }) ??
+    const { runRecord, storageFailure, ...result } = await answer;
+    const stored = runRecord && { ...result, ...runRecord };
+    const record =
+      normalizeWorkflowRunRecord(stored, workflowId, { allowLocalReportStored: true }) ??
       createUnstoredRun(started, result);
-    const record = keepShownOutputs(ended, shown, result.report !== null);
     updateRun(request, record);
+    if (storageFailure) {
+      showError(i18n.t("runNotStored", { ns: "desktop", reason: storageFailure }));
+    }
     return record;
   } finally {
     answers.delete(requestId);
-    stopSnapshots();
   }
 }
 
-/**
- * A report lists finished outputs alone, and a process that was killed leaves none. What the user has
- * read until then stays in sight.
- */
-function keepShownOutputs(
-  record: LocalRunRecord,
-  shown: LocalRunRecord,
-  hasReport: boolean,
-): LocalRunRecord {
-  const { report, status } = record;
-  const { outputs } = shown.report;
-  if (!hasReport) return { ...record, report: { ...report, outputs } };
-  if (status === "success" || status === "waiting_for_input") return record;
-  // The host has kept the unfinished ones as they were at its last snapshot.
-  const finished = report.outputs.filter(({ executionId }) => !executionId);
-  const unfinished = outputs.filter(({ executionId }) => executionId);
-  return { ...record, report: { ...report, outputs: [...finished, ...unfinished] } };
-}
-
 /** For a run that was stopped before it had begun: the host keeps nothing of it. */
-function createUnstoredRun(started: LocalRunRecord, result: LocalRunResult): LocalRunRecord {
+function createUnstoredRun(started: LocalRunRecord, result: LocalRunAnswer): LocalRunRecord {
   const { exitCode, stdout, stderr } = result;
   const report = createFallbackLocalRunReport({
     ...started,
@@ -151,10 +151,12 @@ function createUnstoredRun(started: LocalRunRecord, result: LocalRunResult): Loc
 }
 
 /** Puts the record in place of what stood for the run, and shows it where that was shown. */
-export function updateRun({ workflowId, requestId }: RunRequest, record: LocalRunRecord): void {
+export function updateRun(request: RunRequest, record: LocalRunRecord): void {
   // What still waits belongs to the record before this one.
   flushPendingRuntimeEvents();
   useDesktopStore.setState((state) => {
+    const { requestId } = request;
+    const workflowId = findProjectOfRun(state, request.workflowId, { requestId });
     // The run of a process that died before it told anything has another id afterwards.
     const known = findRuntimeEventRunRecord(state, workflowId, { requestId });
     const others = known ? withoutRun(state, workflowId, known.runId) : state;
@@ -170,7 +172,6 @@ export function cancelWorkflowRun(runId: string): void {
   const live = findRuntimeEventRunRecord(state, workflowId, { runId });
   const requestId = readWorkflowRunRequestId(live);
   if (live?.status !== "running" || !requestId) return;
-  saveRunSnapshot(workflowId, requestId);
   const cancelled = createCancelledLocalRunRecord(live, { message: "user_cancelled" });
   updateRun({ workflowId, requestId }, cancelled);
   window.orvantaDesktop.cancelOrvantaCli(requestId).catch(() => {

@@ -1,11 +1,13 @@
 /**
  * Takes in what runs tell while they go on.
  *
- * A fast run tells thousands of things in a second. Its events wait for at most a frame and are then
- * applied together, in their order, in one update of the store.
+ * A fast run tells thousands of things in a second. The pieces of an output item that streams wait for at
+ * most a frame and are joined; any other event lets them go first and follows at once. Whatever arrives in
+ * the same moment is applied together, in its order, in one update of the store.
  */
 import {
   applyRuntimeEventsToRunRecord,
+  findProjectOfRun,
   findRuntimeEventRunRecord,
   getRuntimeDeltaEventKey,
   isMergeableRuntimeOutputDeltaEvent,
@@ -13,41 +15,71 @@ import {
   type LocalProjectRuntimeEvent,
 } from "../../model/runs/index.ts";
 import { applyEventsToConversations } from "../conversations/conversation-turns.ts";
+import { persistWorkflowConversations } from "../conversations/stored-conversations.ts";
 import { putRun } from "./put-run.ts";
 import { useDesktopStore, type DesktopState } from "../record/index.ts";
 
 const FRAME_MS = 16;
 
-let pendingEvents: LocalProjectRuntimeEvent[] = [];
-/** The deltas that later ones may still join, by their key: where each stands in the list above. */
-const openDeltas = new Map<string, number>();
-let flushTimer: ReturnType<typeof setTimeout> | undefined;
+/** Joined pieces of output items by item, in the order in which the items began. */
+let pendingRuntimeDeltaEvents = new Map<string, LocalProjectRuntimeEvent>();
+let pendingRuntimeDeltaFlushId: ReturnType<typeof setTimeout> | undefined;
+let arrivedEvents: LocalProjectRuntimeEvent[] = [];
+/** What comes while the page reads how the runs stand; some of it is in there already. */
+let heldEvents: LocalProjectRuntimeEvent[] | undefined;
 
 export function enqueueLocalRuntimeEvent(payload: LocalProjectRuntimeEvent): void {
-  flushTimer ??= setTimeout(flushPendingRuntimeEvents, FRAME_MS);
-  if (!isMergeableRuntimeOutputDeltaEvent(payload)) {
-    openDeltas.clear();
-    pendingEvents.push(payload);
-    return;
+  if (heldEvents) {
+    heldEvents.push(payload);
+  } else if (isMergeableRuntimeOutputDeltaEvent(payload)) {
+    const key = getRuntimeDeltaEventKey(payload);
+    const pending = pendingRuntimeDeltaEvents.get(key);
+    pendingRuntimeDeltaEvents.set(key, mergeRuntimeDeltaEvents(pending, payload));
+    pendingRuntimeDeltaFlushId ??= setTimeout(flushPendingRuntimeEvents, FRAME_MS);
+  } else {
+    if (arrivedEvents.length === 0) queueMicrotask(flushPendingRuntimeEvents);
+    takePendingDeltas();
+    arrivedEvents.push(payload);
   }
-  const key = getRuntimeDeltaEventKey(payload);
-  const place = openDeltas.get(key);
-  if (place === undefined) openDeltas.set(key, pendingEvents.push(payload) - 1);
-  else pendingEvents[place] = mergeRuntimeDeltaEvents(pendingEvents[place], payload);
 }
 
+function takePendingDeltas(): void {
+  clearTimeout(pendingRuntimeDeltaFlushId);
+  pendingRuntimeDeltaFlushId = undefined;
+  arrivedEvents.push(...pendingRuntimeDeltaEvents.values());
+  pendingRuntimeDeltaEvents = new Map();
+}
+
+/** Applies what has arrived, for those who must know how the runs stand now. */
 export function flushPendingRuntimeEvents(): void {
-  clearTimeout(flushTimer);
-  flushTimer = undefined;
-  openDeltas.clear();
-  if (pendingEvents.length === 0) return;
-  const runs = Map.groupBy(pendingEvents, ({ projectId, requestId, event }) =>
+  takePendingDeltas();
+  if (arrivedEvents.length === 0) return;
+  const runs = Map.groupBy(arrivedEvents, ({ projectId, requestId, event }) =>
     [projectId, requestId, event.runId].join("\0"),
   );
-  pendingEvents = [];
+  const hasNewTitle = arrivedEvents.some(
+    ({ event }) => event.type === "conversation_title_updated",
+  );
+  arrivedEvents = [];
   useDesktopStore.setState((state) =>
     [...runs.values()].reduce((next, events) => ({ ...next, ...applyEvents(next, events) }), state),
   );
+  // What a run says is stored by the host.
+  if (hasNewTitle) persistWorkflowConversations();
+}
+
+export function holdRuntimeEvents(): void {
+  flushPendingRuntimeEvents();
+  heldEvents ??= [];
+}
+
+/** Goes on with the events behind the last one that the page has read. */
+export function releaseRuntimeEvents(lastEventOrder = 0): void {
+  const events = heldEvents ?? [];
+  heldEvents = undefined;
+  for (const payload of events) {
+    if ((payload.order ?? Infinity) > lastEventOrder) enqueueLocalRuntimeEvent(payload);
+  }
 }
 
 /** All events belong to one run. */
@@ -55,15 +87,18 @@ function applyEvents(
   state: DesktopState,
   payloads: LocalProjectRuntimeEvent[],
 ): Partial<DesktopState> {
-  const { projectId, requestId, conversationId, event } = payloads[0]!;
-  const known = findRuntimeEventRunRecord(state, projectId, { runId: event.runId, requestId });
+  const { requestId, conversationId, event } = payloads[0]!;
+  const ids = { runId: event.runId, requestId };
+  const projectId = findProjectOfRun(state, payloads[0]!.projectId, ids);
+  const known = findRuntimeEventRunRecord(state, projectId, ids);
+  const isOpen = projectId === state.selectedWorkflow && state.selectedProjectSource === "local";
   // A schedule runs other projects as well, which nobody looks at.
-  if (!known && projectId !== state.selectedWorkflow) return {};
+  if (!known && !isOpen) return {};
   const events = payloads.map((payload) => payload.event);
   const context = { workflowId: projectId, conversationId, requestId };
   const run = applyRuntimeEventsToRunRecord(known, events, context);
   return {
-    workflowConversations: applyEventsToConversations(state.workflowConversations, payloads),
-    ...putRun(state, projectId, run, requestId, { revealUntracked: !conversationId }),
+    workflowConversations: applyEventsToConversations(state.workflowConversations, events, context),
+    ...putRun(state, projectId, run, requestId, { revealUntracked: isOpen && !conversationId }),
   };
 }

@@ -1,7 +1,7 @@
 /** Answers the question that a run waits with, or gives the run up. */
 import { getCurrentLocale, i18n, translateOrvantaError } from "@orvanta/shared/i18n";
 import { findActiveConversationRequestId } from "../../model/conversations/index.ts";
-import { createId } from "../../model/records/index.ts";
+import { createId } from "@orvanta/shared/records";
 import {
   findRuntimeEventRunRecord,
   normalizeWorkflowRunRecord,

@@ -1,8 +1,11 @@
-import { SendHorizontal, Square } from "lucide-react";
+import { ArrowUp, Square } from "lucide-react";
 import type { WorkflowProjectStructure } from "orvanta";
 import { useState, type FormEvent } from "react";
 import { useTranslation } from "react-i18next";
-import type { ConversationSession } from "../../model/conversations/index.ts";
+import {
+  hasRoomForQueuedInput,
+  type ConversationSession,
+} from "../../model/conversations/index.ts";
 import {
   applyResolvedParamValuePatches,
   clearConversationComposerFormValues,
@@ -23,8 +26,10 @@ import {
   resolveParams,
   runConversation,
   uploadWorkflowFiles,
+  useDesktopStore,
 } from "../../store/index.ts";
-import { Button, submitOnEnter } from "../../kit/widgets/index.ts";
+import { Button, submitOnEnter } from "../../kit/controls/index.ts";
+import { ComposerCard, ComposerFields, ComposerText } from "../../kit/sheets/index.ts";
 import styles from "./conversation-view.module.css";
 
 interface ComposerProps {
@@ -56,8 +61,18 @@ export function Composer({ structure, session }: ComposerProps) {
   const { issues, check } = useParamIssues(others, values, resolver.states);
 
   const isRunning = session?.activeRequestId !== undefined;
-  const canWait = conversation?.inputQueue?.enabled === true;
-  const canSend = message !== "" && resolver.isSettled && (!isRunning || canWait);
+  // While something is asked, the question alone has the solid button.
+  const isAsked = useDesktopStore((state) =>
+    state.localRunRecords[state.selectedWorkflow]?.some(
+      ({ runId, status }) =>
+        status === "waiting_for_input" && runId === session?.messages.at(-1)?.runId,
+    ),
+  );
+  // Only projects on this machine can be run here.
+  const isRunnable = useDesktopStore((state) => state.selectedProjectSource === "local");
+  const canWait =
+    conversation?.inputQueue?.enabled === true && (!session || hasRoomForQueuedInput(session));
+  const canSend = isRunnable && message !== "" && resolver.isSettled && (!isRunning || canWait);
 
   function send(event: FormEvent): void {
     event.preventDefault();
@@ -67,43 +82,50 @@ export function Composer({ structure, session }: ComposerProps) {
   }
 
   return (
-    <form className={styles.composer} aria-label={t("conversationInput")} onSubmit={send}>
-      <ParamsForm
-        params={others}
-        values={values}
-        issues={issues}
-        states={resolver.states}
-        onChange={(name, value) => {
-          resolver.notifyParamChange(name);
-          setEdits((current) => ({ ...current, [name]: value }));
-        }}
-        onUploadFiles={uploadWorkflowFiles}
-      />
-      <ResolverStatus resolver={resolver} />
-      <div className={styles.message}>
-        <textarea
-          aria-label={t("message")}
-          placeholder={t("message")}
-          rows={2}
-          value={text}
-          onChange={(event) => {
-            if (shouldResolveParamsOnInput(params)) resolver.notifyInputChange();
-            setText(event.target.value);
-          }}
-          onKeyDown={submitOnEnter}
-        />
-        {session && isRunning && !canSend ? (
+    <ComposerCard
+      className={styles.composer}
+      aria-label={t("conversationInput")}
+      onSubmit={send}
+      footer={
+        session && isRunning && !canSend ? (
           <Button title={t("cancelActiveRun")} onClick={() => void cancelConversationRun(session)}>
-            <Square aria-hidden />
+            <Square />
             {t("conversationCancel")}
           </Button>
         ) : (
-          <Button type="submit" variant="primary" disabled={!canSend}>
-            <SendHorizontal aria-hidden />
+          <Button type="submit" variant={isAsked ? "soft" : "primary"} disabled={!canSend}>
+            <ArrowUp />
             {t("send")}
           </Button>
+        )
+      }
+    >
+      <ComposerFields>
+        {others.length > 0 && (
+          <ParamsForm
+            params={others}
+            values={values}
+            issues={issues}
+            states={resolver.states}
+            onChange={(name, value) => {
+              resolver.notifyParamChange(name);
+              setEdits((current) => ({ ...current, [name]: value }));
+            }}
+            onUploadFiles={uploadWorkflowFiles}
+          />
         )}
-      </div>
-    </form>
+        <ResolverStatus resolver={resolver} />
+      </ComposerFields>
+      <ComposerText
+        aria-label={t("message")}
+        placeholder={t("message")}
+        value={text}
+        onChange={(event) => {
+          if (shouldResolveParamsOnInput(params)) resolver.notifyInputChange();
+          setText(event.target.value);
+        }}
+        onKeyDown={submitOnEnter}
+      />
+    </ComposerCard>
   );
 }

@@ -1,13 +1,13 @@
-import { formatDateTime } from "@orvanta/shared/i18n/page";
-import { Plus } from "lucide-react";
+import { MessageCircle } from "lucide-react";
 import { useTranslation } from "react-i18next";
+import { requestDesktopConfirm } from "../../kit/question/index.ts";
+import { EmptyState, Ring } from "../../kit/states/index.ts";
 import {
   isBlankConversationTitle,
   type ConversationSession,
 } from "../../model/conversations/index.ts";
-import { createConversation, deleteConversation, selectConversation } from "../../store/index.ts";
-import { requestDesktopConfirm } from "../../kit/question/index.ts";
-import { Button, HistoryList } from "../../kit/widgets/index.ts";
+import { deleteConversation, selectConversation } from "../../store/index.ts";
+import { HistoryList, type HistoryEntry } from "../run-shell/index.ts";
 
 interface ConversationListProps {
   sessions: ConversationSession[];
@@ -17,7 +17,7 @@ interface ConversationListProps {
 export function ConversationList({ sessions, selectedId }: ConversationListProps) {
   const { t } = useTranslation("common");
 
-  async function remove({ id, title }: { id: string; title: string }): Promise<boolean> {
+  async function remove({ id, title }: HistoryEntry): Promise<boolean> {
     const isConfirmed = await requestDesktopConfirm({
       title: t("deleteConversation"),
       description: t("deleteConversationConfirm", { title }),
@@ -30,23 +30,18 @@ export function ConversationList({ sessions, selectedId }: ConversationListProps
 
   return (
     <HistoryList
-      title={t("conversations")}
-      emptyText={t("noConversations")}
+      label={t("conversationList")}
+      whenEmpty={<EmptyState icon={<MessageCircle />} title={t("noConversations")} />}
       selectedId={selectedId}
       onSelect={selectConversation}
       removeLabel={t("deleteConversation")}
       onRemove={remove}
-      entries={sessions.map(({ conversationId, title, updatedAt, activeRequestId }) => ({
+      entries={sessions.map(({ conversationId, title, activeRequestId }) => ({
         id: conversationId,
         title: isBlankConversationTitle(title) ? t("newConversation") : title,
-        isRunning: activeRequestId !== undefined,
-        detail: <time dateTime={updatedAt}>{formatDateTime(updatedAt)}</time>,
+        end: activeRequestId && <Ring data-tone="running" />,
+        canRemove: activeRequestId === undefined,
       }))}
-    >
-      <Button onClick={createConversation}>
-        <Plus aria-hidden />
-        {t("newConversation")}
-      </Button>
-    </HistoryList>
+    />
   );
 }

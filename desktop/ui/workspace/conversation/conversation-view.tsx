@@ -1,7 +1,12 @@
+import { MessageCircle } from "lucide-react";
 import type { WorkflowProjectStructure } from "orvanta";
 import { useTranslation } from "react-i18next";
-import { resolveActiveConversationSession } from "../../model/conversations/index.ts";
-import { useDesktopStore } from "../../store/index.ts";
+import {
+  isBlankConversationTitle,
+  resolveActiveConversationSession,
+} from "../../model/conversations/index.ts";
+import { createConversation, readOpenConversations, useDesktopStore } from "../../store/index.ts";
+import { RunShell, StructureNotice } from "../run-shell/index.ts";
 import { Composer } from "./composer.tsx";
 import { ConversationList } from "./conversation-list.tsx";
 import styles from "./conversation-view.module.css";
@@ -10,23 +15,47 @@ import { Transcript } from "./transcript.tsx";
 
 interface ConversationViewProps {
   workflowId: string;
-  /** Absent while it is read, and for a project that can't be read. */
+  /** Absent while it is read, and for a project that can't be run here. */
   structure?: WorkflowProjectStructure;
 }
 
 export function ConversationView({ workflowId, structure }: ConversationViewProps) {
   const { t } = useTranslation("common");
-  const state = useDesktopStore((store) => store.workflowConversations[workflowId]);
+  const state = useDesktopStore((store) => readOpenConversations(store)[workflowId]);
   const sessions = state?.sessions ?? [];
   const session = resolveActiveConversationSession(sessions, state?.activeConversationId);
   return (
-    <div className={styles.view}>
-      <section className={styles.conversation} aria-label={t("conversationMessages")}>
-        <Transcript workflowId={workflowId} messages={session?.messages ?? []} />
-        {session && <InputQueue session={session} />}
-        {structure && <Composer structure={structure} session={session} />}
-      </section>
-      <ConversationList sessions={sessions} selectedId={session?.conversationId} />
-    </div>
+    <RunShell
+      kind={t("projectTypeConversation")}
+      kindIcon={<MessageCircle />}
+      title={
+        session && !isBlankConversationTitle(session.title) ? session.title : t("newConversation")
+      }
+      list={<ConversationList sessions={sessions} selectedId={session?.conversationId} />}
+      entryCount={sessions.length}
+      newLabel={t("newConversation")}
+      isNew={session === undefined}
+      onNew={createConversation}
+      texts={{
+        list: t("conversations"),
+        hideList: t("hideConversationList"),
+        showList: t("showConversationList"),
+        resizeList: t("resizeConversationList"),
+        dragToResizeList: t("dragResizeConversationList"),
+      }}
+    >
+      <div className={styles.conversation}>
+        <Transcript
+          key={session?.conversationId}
+          workflowId={workflowId}
+          messages={session?.messages ?? []}
+        />
+        <div className={styles.dock}>
+          <StructureNotice />
+          {session && <InputQueue session={session} />}
+          {structure && <Composer structure={structure} session={session} />}
+        </div>
+      </div>
+    </RunShell>
   );
 }

@@ -3,7 +3,8 @@ import { useTranslation } from "react-i18next";
 import type { ConversationMessage } from "../../model/conversations/index.ts";
 import { OutputItems, PendingUserInput } from "../output/index.ts";
 import { cancelPendingUserInputRun, submitUserInput, useDesktopStore } from "../../store/index.ts";
-import { useAutoFollowScroll } from "../../kit/widgets/index.ts";
+import { AutoFollowScrollShell } from "../../kit/scroll/index.ts";
+import { Ring } from "../../kit/states/index.ts";
 import styles from "./conversation-view.module.css";
 
 interface TranscriptProps {
@@ -12,13 +13,12 @@ interface TranscriptProps {
 }
 
 export function Transcript({ workflowId, messages }: TranscriptProps) {
-  const scroll = useAutoFollowScroll();
   return (
-    <div className={styles.scroll} ref={scroll}>
+    <AutoFollowScrollShell>
       <div className={styles.messages} role="log" aria-live="polite">
         {messages.map((message) =>
           message.role === "user" ? (
-            <p key={message.id} className={styles.question}>
+            <p key={message.id} className={styles.bubble}>
               {message.content}
             </p>
           ) : (
@@ -26,7 +26,7 @@ export function Transcript({ workflowId, messages }: TranscriptProps) {
           ),
         )}
       </div>
-    </div>
+    </AutoFollowScrollShell>
   );
 }
 
@@ -57,7 +57,12 @@ const Answer = memo(function Answer({ workflowId, message }: AnswerProps) {
           onCancelUserInput={cancelPendingUserInputRun}
         />
       )}
-      {status === "running" && !request && <p className={styles.note}>{t("runStatus.running")}…</p>}
+      {status === "running" && !request && (
+        <p className={styles.working}>
+          <Ring />
+          {t("runStatus.running")}…
+        </p>
+      )}
     </div>
   );
 });

@@ -1,9 +1,35 @@
 import { translateOrvantaI18nDescriptor } from "@orvanta/shared/i18n";
 import { readOrvantaI18nTextDescriptors } from "@orvanta/shared/i18n/page";
+import {
+  CircleCheck,
+  CircleX,
+  Code,
+  FileText,
+  Info,
+  List,
+  Quote,
+  StickyNote,
+  TriangleAlert,
+  type LucideIcon,
+} from "lucide-react";
 import { memo } from "react";
+import { Step } from "../../kit/lists/index.ts";
 import { MarkdownBody } from "../../kit/markdown/index.ts";
+import { Well } from "../../kit/sheets/index.ts";
 import { formatRuntimeOutputText, type WorkflowOutputItem } from "../../model/output/index.ts";
 import styles from "./run-output.module.css";
+
+const ICONS: Record<NonNullable<WorkflowOutputItem["iconPreset"]>, LucideIcon> = {
+  info: Info,
+  success: CircleCheck,
+  warning: TriangleAlert,
+  error: CircleX,
+  note: StickyNote,
+  code: Code,
+  list: List,
+  quote: Quote,
+  none: FileText,
+};
 
 /**
  * Draws only what has changed: a list that streams is a new one in every frame, its items are not. An
@@ -25,17 +51,24 @@ const OutputItem = memo(function OutputItem({ item }: { item: WorkflowOutputItem
   // The runtime gives this title where the workflow gives none; a run that was stopped says it twice.
   const isTitled = title !== "Output" && title !== text.replace(/[.。]$/, "");
   if (!isTitled && !item.collapsed) return content;
+  const Icon = ICONS[item.iconPreset ?? "none"];
   return (
-    <details className={styles.item} open={!item.collapsed} data-icon={item.iconPreset}>
-      <summary className={styles.summary}>{title}</summary>
+    <Step
+      className={styles.step}
+      data-shown={!item.collapsed || undefined}
+      icon={<Icon />}
+      title={title}
+      state={item.iconPreset === "error" ? "failed" : undefined}
+      open={!item.collapsed}
+    >
       {content}
-    </details>
+    </Step>
   );
 });
 
 function renderContent({ content, contentType }: WorkflowOutputItem, text: string) {
   const isData = contentType === "json" || (typeof content === "object" && content !== null);
-  if (isData) return <div className={styles.printed}>{text}</div>;
+  if (isData) return <Well>{text}</Well>;
   if (contentType === "text") return <div className={styles.text}>{text.trim()}</div>;
   return <MarkdownBody content={text} />;
 }

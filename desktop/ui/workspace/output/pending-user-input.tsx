@@ -42,7 +42,7 @@ export function PendingUserInput(props: PendingUserInputProps) {
   }
 
   return (
-    <div ref={panel} className={styles.pending} tabIndex={-1}>
+    <div ref={panel} className={styles.ask} tabIndex={-1}>
       <UserInputRequestPanel
         request={request}
         loadingAction={loadingAction}

@@ -1,10 +1,19 @@
 import { isRecord } from "@orvanta/shared/json";
+import {
+  MessageCircle,
+  MessageCircleQuestionMark,
+  ShieldAlert,
+  ShieldCheck,
+  X,
+} from "lucide-react";
 import { useState, type FormEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { createQuestionFormValues, parseSubmittedValues } from "../../model/params/index.ts";
 import { ParamsForm, useParamIssues } from "../input/params-form/index.ts";
 import type { LocalRunRecord } from "../../model/runs/index.ts";
-import { Alert, Button } from "../../kit/widgets/index.ts";
+import { Button } from "../../kit/controls/index.ts";
+import { Facts, Well } from "../../kit/sheets/index.ts";
+import { Alert } from "../../kit/states/index.ts";
 import styles from "./run-output.module.css";
 
 export type UserInputRequest = NonNullable<LocalRunRecord["pendingUserInput"]>;
@@ -48,7 +57,8 @@ export function UserInputRequestPanel(props: UserInputRequestPanelProps) {
       noValidate
       onSubmit={submit}
     >
-      <h3 className={styles.title}>
+      <h3>
+        {isApproval ? <ShieldAlert /> : <MessageCircleQuestionMark />}
         {isApproval
           ? `${t("pendingToolApproval")}: ${title.replace(APPROVAL_PREFIX, "")}`
           : title || t("userInput")}
@@ -67,10 +77,17 @@ export function UserInputRequestPanel(props: UserInputRequestPanelProps) {
       )}
       {error && <Alert message={error} />}
       <div className={styles.actions}>
-        <Button type="submit" variant="primary" disabled={isBusy}>
+        <Button
+          type="submit"
+          variant="primary"
+          disabled={isBusy}
+          isBusy={loadingAction === "submit"}
+        >
+          {isApproval ? <ShieldCheck /> : <MessageCircle />}
           {loadingAction === "submit" ? t("submitting") : labels.submit}
         </Button>
-        <Button disabled={isBusy} onClick={onCancel}>
+        <Button disabled={isBusy} isBusy={loadingAction === "cancel"} onClick={onCancel}>
+          <X />
           {loadingAction === "cancel" ? t("ending") : labels.cancel}
         </Button>
       </div>
@@ -92,16 +109,16 @@ function ToolCall({
   return (
     <>
       {!description && <p className={styles.note}>{t("toolApprovalDescription")}</p>}
-      <dl className={styles.call}>
+      <Facts>
         <dt>{t("tool")}</dt>
         <dd>
           <code>{typeof toolName === "string" && toolName.trim() ? toolName : nodeName}</code>
         </dd>
         <dt>{t("callArguments")}</dt>
         <dd>
-          <pre className={styles.printed}>{text}</pre>
+          <Well className={styles.arguments}>{text}</Well>
         </dd>
-      </dl>
+      </Facts>
     </>
   );
 }

@@ -1,5 +1,6 @@
-import { Check } from "lucide-react";
+import { MessageCircle } from "lucide-react";
 import { useTranslation } from "react-i18next";
+import { Step } from "../../kit/lists/index.ts";
 import { formatSubmittedValue, formatUnknownValue } from "../../model/params/index.ts";
 import type { LocalRunRecord } from "../../model/runs/index.ts";
 import styles from "./run-output.module.css";
@@ -16,10 +17,11 @@ export function UserInputResolvedPanel({ resolved }: UserInputResolvedPanelProps
     ? request.params.map((param) => formatSubmittedValue(param, values[param.name]))
     : Object.values(values).map(formatUnknownValue);
   return (
-    <p className={styles.line} title={t("submittedUserInput")}>
-      <Check aria-hidden />
-      <span>{request?.title || nodeName || t("userInput")}</span>
-      <strong>{answers.filter(Boolean).join(" · ")}</strong>
-    </p>
+    <Step
+      className={styles.step}
+      icon={<MessageCircle />}
+      title={request?.title || nodeName || t("userInput")}
+      detail={answers.filter(Boolean).join(" · ")}
+    />
   );
 }

@@ -1,4 +1,4 @@
-import { Play } from "lucide-react";
+import { Play, X } from "lucide-react";
 import type { WorkflowProjectStructure } from "orvanta";
 import type { FormEvent } from "react";
 import { useTranslation } from "react-i18next";
@@ -9,8 +9,15 @@ import {
   useParamIssues,
   useParamResolver,
 } from "../input/params-form/index.ts";
-import { resolveParams, run, uploadWorkflowFiles, useDesktopStore } from "../../store/index.ts";
-import { Button, submitOnEnter } from "../../kit/widgets/index.ts";
+import { Button, InlineToggle, submitOnEnter } from "../../kit/controls/index.ts";
+import { ComposerCard, ComposerFields, ComposerText } from "../../kit/sheets/index.ts";
+import {
+  cancelWorkflowRun,
+  resolveParams,
+  run,
+  uploadWorkflowFiles,
+  useDesktopStore,
+} from "../../store/index.ts";
 import styles from "./run-view.module.css";
 import { useRunInput } from "./use-run-input.ts";
 
@@ -24,7 +31,12 @@ export function EntrypointForm({ workflowId, entrypoint }: EntrypointFormProps) 
   const { id: entrypointId, params = [], paramResolver } = entrypoint;
   const { t } = useTranslation("common");
   const { t: td } = useTranslation("desktop");
-  const isRunning = useDesktopStore((state) => state.selectedRun?.status === "running");
+  const runningId = useDesktopStore(({ selectedRun }) =>
+    selectedRun?.status === "running" ? selectedRun.runId : undefined,
+  );
+  const isAsked = useDesktopStore((state) => state.selectedRun?.status === "waiting_for_input");
+  // Only projects on this machine can be run here.
+  const isRunnable = useDesktopStore((state) => state.selectedProjectSource === "local");
   const input = useRunInput(workflowId, entrypointId, params);
   const { inputMode, args, argsText, values } = input;
   const resolver = useParamResolver({
@@ -37,37 +49,71 @@ export function EntrypointForm({ workflowId, entrypoint }: EntrypointFormProps) 
     onApplyResult: input.applyResolved,
   });
   const { issues, check } = useParamIssues(params, values, resolver.states);
+  const canStart = isRunnable && resolver.isSettled;
   const notifyInputChange = () => {
     if (shouldResolveParamsOnInput(params)) resolver.notifyInputChange();
   };
-  const isReady = !isRunning && resolver.isSettled;
 
   function start(event: FormEvent): void {
     event.preventDefault();
-    if (isReady && check()) void run(args, entrypointId);
+    if (!runningId && canStart && check()) void run(args, entrypointId);
   }
 
   return (
-    <form className={styles.form} noValidate onSubmit={start}>
+    <ComposerCard
+      onSubmit={start}
+      footer={
+        <>
+          <InlineToggle
+            value={inputMode}
+            left={t("formMode")}
+            right={t("rawMode")}
+            onChange={(mode) => {
+              if (mode === inputMode) return;
+              notifyInputChange();
+              input.switchMode();
+            }}
+          />
+          {runningId ? (
+            <Button title={t("cancelActiveRun")} onClick={() => cancelWorkflowRun(runningId)}>
+              <X />
+              {t("cancel")}
+            </Button>
+          ) : (
+            <Button
+              type="submit"
+              // While a run asks, its answer is what most people do next.
+              variant={isAsked ? "soft" : "primary"}
+              disabled={!canStart}
+            >
+              <Play />
+              {t("run")}
+            </Button>
+          )}
+        </>
+      }
+    >
       {inputMode === "form" ? (
-        <ParamsForm
-          params={params}
-          values={values}
-          issues={issues}
-          states={resolver.states}
-          onChange={(name, value) => {
-            resolver.notifyParamChange(name);
-            input.setValue(name, value);
-          }}
-          onUploadFiles={uploadWorkflowFiles}
-        />
+        <ComposerFields>
+          <ParamsForm
+            params={params}
+            values={values}
+            issues={issues}
+            states={resolver.states}
+            onChange={(name, value) => {
+              resolver.notifyParamChange(name);
+              input.setValue(name, value);
+            }}
+            onUploadFiles={uploadWorkflowFiles}
+          />
+          <ResolverStatus resolver={resolver} />
+        </ComposerFields>
       ) : (
         <>
-          <textarea
+          <ComposerText
             className={styles.arguments}
             aria-label={td("runArguments")}
             placeholder={td("runArgumentsPlaceholder")}
-            rows={2}
             value={argsText}
             onChange={(event) => {
               notifyInputChange();
@@ -75,31 +121,18 @@ export function EntrypointForm({ workflowId, entrypoint }: EntrypointFormProps) 
             }}
             onKeyDown={submitOnEnter}
           />
-          {params.map(({ name, label }) =>
-            issues[name] ? (
-              <p key={name} className={styles.issue}>
-                {label ?? name}: {issues[name]}
-              </p>
-            ) : undefined,
-          )}
+          <ComposerFields>
+            {params.map(({ name, label }) =>
+              issues[name] ? (
+                <p key={name} className={styles.issue}>
+                  {label ?? name}: {issues[name]}
+                </p>
+              ) : undefined,
+            )}
+            <ResolverStatus resolver={resolver} />
+          </ComposerFields>
         </>
       )}
-      <ResolverStatus resolver={resolver} />
-      <div className={styles.actions}>
-        <Button type="submit" variant="primary" disabled={!isReady}>
-          <Play aria-hidden />
-          {t("run")}
-        </Button>
-        <Button
-          variant="quiet"
-          onClick={() => {
-            notifyInputChange();
-            input.switchMode();
-          }}
-        >
-          {inputMode === "form" ? t("rawMode") : t("formMode")}
-        </Button>
-      </div>
-    </form>
+    </ComposerCard>
   );
 }

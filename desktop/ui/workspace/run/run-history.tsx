@@ -1,9 +1,11 @@
-import { formatDateTime } from "@orvanta/shared/i18n/page";
+import { History } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import { deleteRunHistoryItem, selectRun, useDesktopStore } from "../../store/index.ts";
+import { formatDesktopDateTime } from "../../kit/dates/index.ts";
 import { requestDesktopConfirm } from "../../kit/question/index.ts";
-import { HistoryList } from "../../kit/widgets/index.ts";
-import { StatusBadge } from "../../projects/run-status/index.ts";
+import { EmptyState, LoadingState } from "../../kit/states/index.ts";
+import { StatusMark } from "../../projects/run-status/index.ts";
+import { deleteRunHistoryItem, selectRun, useDesktopStore } from "../../store/index.ts";
+import { HistoryList, type HistoryEntry } from "../run-shell/index.ts";
 
 /** The newest runs of the project. */
 export function RunHistory() {
@@ -13,7 +15,7 @@ export function RunHistory() {
   const isLoading = useDesktopStore((state) => state.historyLoading);
   const selectedId = useDesktopStore((state) => state.selectedRun?.runId);
 
-  async function remove({ id, title }: { id: string; title: string }): Promise<boolean> {
+  async function remove({ id, title }: HistoryEntry): Promise<boolean> {
     const isConfirmed = await requestDesktopConfirm({
       title: tc("deleteRunHistoryTitle"),
       description: tc("deleteRunHistoryConfirm", { title }),
@@ -25,8 +27,21 @@ export function RunHistory() {
 
   return (
     <HistoryList
-      title={t("runHistory")}
-      emptyText={isLoading ? undefined : t("runHistoryEmptyDescription")}
+      label={tc("historyListLabel")}
+      whenEmpty={
+        isLoading ? (
+          <LoadingState
+            title={t("loadingHistoryTitle")}
+            description={t("loadingHistoryDescription")}
+          />
+        ) : (
+          <EmptyState
+            icon={<History />}
+            title={t("noRunHistoryTitle")}
+            description={t("runHistoryEmptyDescription")}
+          />
+        )
+      }
       selectedId={selectedId}
       onSelect={(runId) => void selectRun(runId)}
       removeLabel={tc("deleteHistory")}
@@ -34,13 +49,14 @@ export function RunHistory() {
       entries={runs.map(({ runId, status, createdAt, entrypointTitle, workflowName }) => ({
         id: runId,
         title: entrypointTitle ?? workflowName,
-        isRunning: status === "running",
-        detail: (
-          <>
-            <time dateTime={createdAt}>{formatDateTime(createdAt)}</time>
-            <StatusBadge status={status} />
-          </>
-        ),
+        isBusy: status === "running",
+        canRemove: status !== "running",
+        mark: <StatusMark status={status} />,
+        facts: [
+          <time key="time" dateTime={createdAt}>
+            {formatDesktopDateTime(createdAt) ?? createdAt}
+          </time>,
+        ],
       }))}
     />
   );

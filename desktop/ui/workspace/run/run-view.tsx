@@ -1,52 +1,76 @@
+import { GitBranch } from "lucide-react";
 import type { WorkflowProjectStructure } from "orvanta";
-import { RunOutputPanel } from "../output/index.ts";
-import { Schedules } from "../schedules/index.ts";
+import { useEffect } from "react";
+import { useTranslation } from "react-i18next";
+import { useAutoFollowScroll } from "../../kit/scroll/index.ts";
+import { Column, SheetBody } from "../../kit/sheets/index.ts";
 import {
   cancelPendingUserInputRun,
   cancelWorkflowRun,
+  showRun,
   submitUserInput,
   useDesktopStore,
 } from "../../store/index.ts";
+import { readWorkflowRunRequestId } from "../../model/runs/index.ts";
+import { RunOutputPanel } from "../output/index.ts";
+import { RunShell, StructureNotice } from "../run-shell/index.ts";
 import { RunHistory } from "./run-history.tsx";
 import { RunInput } from "./run-input.tsx";
-import styles from "./run-view.module.css";
 
 interface RunViewProps {
   workflowId: string;
-  /** Absent while it is read, and for a project that can't be read. */
+  /** Absent while it is read, and for a project that can't be run here. */
   structure?: WorkflowProjectStructure;
 }
 
 export function RunView({ workflowId, structure }: RunViewProps) {
-  const hasRun = useDesktopStore((state) => state.selectedRun !== null);
+  const { t } = useTranslation("common");
+  const { t: td } = useTranslation("desktop");
+  const runId = useDesktopStore((state) => state.selectedRun?.runId);
+  const runs = useDesktopStore((state) => state.runHistory);
+  const selected = runs.find((run) => run.runId === runId);
+  const { scrollRef, handleScroll, resetAutoFollow } = useAutoFollowScroll();
+  useEffect(resetAutoFollow, [runId, resetAutoFollow]);
   return (
-    <div className={styles.view}>
-      <div className={styles.run}>
-        {structure && (
-          <div className={styles.input} data-beside-output={hasRun || undefined}>
-            <RunInput workflowId={workflowId} structure={structure} />
-          </div>
-        )}
-        <SelectedRun />
-      </div>
-      <div className={styles.side}>
-        <RunHistory />
-        {structure?.entrypoints && (
-          <Schedules workflowId={workflowId} entrypoints={structure.entrypoints} />
-        )}
-      </div>
-    </div>
+    <RunShell
+      kind={t("workflow")}
+      kindIcon={<GitBranch />}
+      title={selected?.entrypointTitle ?? selected?.workflowName ?? t("newWorkflow")}
+      list={<RunHistory />}
+      entryCount={runs.length}
+      newLabel={t("newWorkflow")}
+      isNew={runId === undefined}
+      onNew={() => showRun(null)}
+      texts={{
+        list: t("historyRailAriaLabel"),
+        hideList: t("historyHide"),
+        showList: td("showRunHistory"),
+        resizeList: t("historyResizeLabel"),
+        dragToResizeList: t("historyResizeTitle"),
+      }}
+    >
+      {/* A form is read from its beginning; only output is followed. */}
+      <SheetBody ref={runId === undefined ? undefined : scrollRef} onScroll={handleScroll}>
+        <Column>
+          <StructureNotice />
+          {structure && <RunInput workflowId={workflowId} structure={structure} />}
+          <SelectedRun canCancel={!structure} />
+        </Column>
+      </SheetBody>
+    </RunShell>
   );
 }
 
 /** Apart from the rest of the view: while a run streams, it is drawn in every frame. */
-function SelectedRun() {
+function SelectedRun({ canCancel }: { canCancel: boolean }) {
   const run = useDesktopStore((state) => state.selectedRun);
   if (!run) return undefined;
   return (
     <RunOutputPanel
       run={run}
-      onCancelRun={() => cancelWorkflowRun(run.runId)}
+      onCancelRun={
+        canCancel && readWorkflowRunRequestId(run) ? () => cancelWorkflowRun(run.runId) : undefined
+      }
       onSubmitUserInput={submitUserInput}
       onCancelUserInput={cancelPendingUserInputRun}
     />

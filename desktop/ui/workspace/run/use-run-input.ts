@@ -12,7 +12,7 @@ import {
   type ParamFormValues,
 } from "../../model/params/index.ts";
 import { createWorkflowEntrypointScopeKey } from "../../model/projects/index.ts";
-import { useDesktopStore } from "../../store/index.ts";
+import { setWorkflowEntrypointArgsText, useDesktopStore } from "../../store/index.ts";
 
 type Params = WorkflowParamDefinition[];
 
@@ -32,11 +32,8 @@ export function useRunInput(workflowId: string, entrypointId: string, params: Pa
 
   // What nobody has edited is not kept: it follows the defaults in the project's sources.
   useEffect(() => {
-    if (!isEdited) return;
-    useDesktopStore.setState(({ workflowEntrypointArgsText }) => ({
-      workflowEntrypointArgsText: { ...workflowEntrypointArgsText, [scope]: argsText },
-    }));
-  }, [scope, isEdited, argsText]);
+    if (isEdited) setWorkflowEntrypointArgsText(workflowId, "dev", entrypointId, argsText);
+  }, [workflowId, entrypointId, isEdited, argsText]);
 
   function edit(change: (current: RunInput) => RunInput): void {
     setIsEdited(true);

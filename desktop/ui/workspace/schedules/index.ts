@@ -1,2 +1,3 @@
 /** When a project runs by itself. */
+export { WorkflowSchedulesWorkspace } from "./schedules-workspace.tsx";
 export { Schedules } from "./schedules.tsx";

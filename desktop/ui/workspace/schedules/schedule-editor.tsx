@@ -10,7 +10,17 @@ import {
 } from "../../model/params/index.ts";
 import { ParamsForm, useParamIssues } from "../input/params-form/index.ts";
 import { uploadWorkflowFiles } from "../../store/index.ts";
-import { Alert, Button, Dialog } from "../../kit/widgets/index.ts";
+import { Button } from "../../kit/controls/index.ts";
+import {
+  Dialog,
+  DialogBody,
+  DialogContent,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from "../../kit/overlays/index.ts";
+import { PanelSection } from "../../kit/sheets/index.ts";
+import { Alert } from "../../kit/states/index.ts";
 
 interface ScheduleEditorProps {
   workflowId: string;
@@ -81,38 +91,44 @@ export function ScheduleEditor({ workflowId, entrypoints, onClose }: ScheduleEdi
 
   return (
     <Dialog
-      title={t("editorCreateTitle")}
-      onClose={onClose}
-      onSubmit={() => void save()}
-      actions={
-        <>
-          <Button onClick={onClose}>{t("cancel")}</Button>
-          <Button type="submit" variant="primary" disabled={isSaving}>
+      isBusy={isSaving}
+      // A press beside it must not lose what the user has written.
+      onOpenChange={(_, reason) => reason !== "outside" && onClose()}
+    >
+      <DialogContent width="560px" onSubmit={() => void save()}>
+        <DialogHeader>
+          <DialogTitle>{t("editorCreateTitle")}</DialogTitle>
+        </DialogHeader>
+        <DialogBody>
+          <ParamsForm
+            params={settings}
+            values={values}
+            issues={settingIssues.issues}
+            onChange={(name, value) => setValues((current) => ({ ...current, [name]: value }))}
+          />
+          {params.length > 0 && (
+            <PanelSection title={t("paramsTitle")}>
+              <ParamsForm
+                key={entrypointId}
+                params={params}
+                values={paramValues}
+                issues={paramIssues.issues}
+                onChange={(name, value) => setArgs((current) => ({ ...current, [name]: value }))}
+                onUploadFiles={uploadWorkflowFiles}
+              />
+            </PanelSection>
+          )}
+          {error && <Alert message={error} />}
+        </DialogBody>
+        <DialogFooter>
+          <Button disabled={isSaving} onClick={onClose}>
+            {t("cancel")}
+          </Button>
+          <Button type="submit" variant="primary" isBusy={isSaving}>
             {isSaving ? t("saving") : t("save")}
           </Button>
-        </>
-      }
-    >
-      <ParamsForm
-        params={settings}
-        values={values}
-        issues={settingIssues.issues}
-        onChange={(name, value) => setValues((current) => ({ ...current, [name]: value }))}
-      />
-      {params.length > 0 && (
-        <>
-          <h3>{t("paramsTitle")}</h3>
-          <ParamsForm
-            key={entrypointId}
-            params={params}
-            values={paramValues}
-            issues={paramIssues.issues}
-            onChange={(name, value) => setArgs((current) => ({ ...current, [name]: value }))}
-            onUploadFiles={uploadWorkflowFiles}
-          />
-        </>
-      )}
-      {error && <Alert message={error} />}
+        </DialogFooter>
+      </DialogContent>
     </Dialog>
   );
 }

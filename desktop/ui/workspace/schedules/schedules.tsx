@@ -1,12 +1,15 @@
-import { formatDateTime } from "@orvanta/shared/i18n/page";
-import { Play, Plus, Trash2 } from "lucide-react";
+import { CalendarClock, Play, Plus, Trash2 } from "lucide-react";
 import type { WorkflowProjectStructure } from "orvanta";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { PreviewedWorkflowSchedule } from "../../../host/store/types.ts";
 import { showError } from "../../store/index.ts";
 import { requestDesktopConfirm } from "../../kit/question/index.ts";
-import { Button } from "../../kit/widgets/index.ts";
+import { Button, DesktopIconButton } from "../../kit/controls/index.ts";
+import { formatDesktopDateTime } from "../../kit/dates/index.ts";
+import { TwoLines } from "../../kit/lists/index.ts";
+import { PanelHeader, Sheet, SheetBody } from "../../kit/sheets/index.ts";
+import { EmptyState } from "../../kit/states/index.ts";
 import { ScheduleEditor } from "./schedule-editor.tsx";
 import styles from "./schedules.module.css";
 
@@ -32,51 +35,62 @@ export function Schedules({ workflowId, entrypoints }: SchedulesProps) {
   }
 
   return (
-    <section className={styles.section} aria-label={t("title")}>
-      <header className={styles.header}>
-        <h2 className={styles.title}>{t("title")}</h2>
-        <Button
-          variant="quiet"
-          aria-label={t("create")}
-          title={t("create")}
-          onClick={() => setIsCreating(true)}
-        >
-          <Plus aria-hidden />
-        </Button>
-      </header>
-      <ul className={styles.list}>
-        {schedules.map((schedule) => {
-          const { id, name, nextFireAt } = schedule;
-          return (
-            <li key={id} className={styles.schedule}>
-              <span className={styles.text}>
-                {name}
-                <small>
-                  {nextFireAt ? formatDateTime(nextFireAt).slice(0, -3) : t("notScheduled")}
-                </small>
-              </span>
-              <Button
-                variant="quiet"
-                aria-label={t("runNowName", { name })}
-                title={t("runNow")}
-                onClick={() => {
-                  window.orvantaDesktop.runLocalWorkflowSchedule(workflowId, id).catch(showError);
-                }}
-              >
-                <Play aria-hidden />
-              </Button>
-              <Button
-                variant="quiet"
-                aria-label={t("deleteName", { name })}
-                title={t("delete")}
-                onClick={() => void remove(schedule)}
-              >
-                <Trash2 aria-hidden />
-              </Button>
-            </li>
-          );
-        })}
-      </ul>
+    <Sheet
+      aria-labelledby="workflow-schedules-heading"
+      aria-describedby="workflow-schedules-heading-description"
+    >
+      <PanelHeader
+        headingId="workflow-schedules-heading"
+        icon={<CalendarClock />}
+        title={t("title")}
+        description={t("desktopDescription")}
+        actions={
+          <Button variant="primary" onClick={() => setIsCreating(true)}>
+            <Plus />
+            {t("create")}
+          </Button>
+        }
+      />
+      {schedules.length === 0 ? (
+        <EmptyState
+          icon={<CalendarClock />}
+          title={t("emptyTitle")}
+          description={t("desktopEmptyDescription")}
+        />
+      ) : (
+        <SheetBody>
+          <ul className={styles.list}>
+            {schedules.map((schedule) => {
+              const { id, name, nextFireAt } = schedule;
+              return (
+                <li key={id} className={styles.schedule}>
+                  <TwoLines title={name}>
+                    {(nextFireAt && formatDesktopDateTime(nextFireAt, { precision: "minute" })) ||
+                      t("notScheduled")}
+                  </TwoLines>
+                  <DesktopIconButton
+                    aria-label={t("runNowName", { name })}
+                    title={t("runNow")}
+                    onClick={() => {
+                      const { orvantaDesktop } = window;
+                      orvantaDesktop.runLocalWorkflowSchedule(workflowId, id).catch(showError);
+                    }}
+                  >
+                    <Play />
+                  </DesktopIconButton>
+                  <DesktopIconButton
+                    aria-label={t("deleteName", { name })}
+                    title={t("delete")}
+                    onClick={() => void remove(schedule)}
+                  >
+                    <Trash2 />
+                  </DesktopIconButton>
+                </li>
+              );
+            })}
+          </ul>
+        </SheetBody>
+      )}
       {isCreating && (
         <ScheduleEditor
           workflowId={workflowId}
@@ -84,7 +98,7 @@ export function Schedules({ workflowId, entrypoints }: SchedulesProps) {
           onClose={() => setIsCreating(false)}
         />
       )}
-    </section>
+    </Sheet>
   );
 }
 

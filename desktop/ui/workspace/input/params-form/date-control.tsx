@@ -1,3 +1,4 @@
+import { Input } from "../../../kit/controls/index.ts";
 import type { DateParamControl } from "../../../model/params/index.ts";
 import type { ControlProps } from "./param-field.tsx";
 import styles from "./params-form.module.css";
@@ -11,16 +12,14 @@ function withSeconds(text: string): string {
 
 export function DateControl({
   control,
-  param: _param,
   value,
+  disabled,
   onChange,
-  ...props
 }: ControlProps & { control: DateParamControl }) {
   if (control !== "date-range") {
     return (
-      <input
-        {...props}
-        className={styles.input}
+      <Input
+        disabled={disabled}
         type={INPUT_TYPES[control]}
         step={control === "date" ? undefined : 1}
         value={value}
@@ -30,12 +29,12 @@ export function DateControl({
   }
   const [from = "", to = ""] = value.split("/");
   const change = (days: string[]) => onChange(days.some(Boolean) ? days.join("/") : "");
-  const day = { ...props, className: styles.input, type: "date" };
+  const day = { disabled, type: "date" };
   return (
     <span className={styles.range}>
-      <input {...day} value={from} onChange={(event) => change([event.target.value, to])} />
+      <Input {...day} value={from} onChange={(event) => change([event.target.value, to])} />
       <span aria-hidden>–</span>
-      <input
+      <Input
         {...day}
         id={undefined}
         value={to}

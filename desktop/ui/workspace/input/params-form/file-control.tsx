@@ -9,7 +9,8 @@ import {
   parseFileParamReferences,
   serializeFileParamReferences,
 } from "../../../model/params/index.ts";
-import { Button } from "../../../kit/widgets/index.ts";
+import { Button, DesktopIconButton, useFieldAttributes } from "../../../kit/controls/index.ts";
+import { Chip } from "../../../kit/states/index.ts";
 import type { ControlProps } from "./param-field.tsx";
 import styles from "./params-form.module.css";
 
@@ -17,14 +18,13 @@ import styles from "./params-form.module.css";
 export type UploadFiles = (param: WorkflowParamDefinition) => Promise<WorkflowFileReference[]>;
 
 export function FileControl({
-  id,
   param,
   value,
   disabled,
   onChange,
   onUploadFiles,
-  ...aria
 }: ControlProps & { onUploadFiles?: UploadFiles }) {
+  const field = useFieldAttributes();
   const { t } = useTranslation("common");
   const [isUploading, setIsUploading] = useState(false);
   const files = parseFileParamReferences(value);
@@ -44,26 +44,27 @@ export function FileControl({
   return (
     <div className={styles.files}>
       {files.map((file) => (
-        <span key={file.id} className={styles.file}>
+        <Chip key={file.id}>
           {file.name}
           <small>{formatFileSize(file.size)}</small>
-          <Button
-            variant="quiet"
-            aria-label={t("attachmentRemoveName", { name: file.name })}
+          <DesktopIconButton
+            size="sm"
+            className={styles.remove}
+            title={t("attachmentRemoveName", { name: file.name })}
             disabled={disabled}
             onClick={() => change(files.filter((other) => other !== file))}
           >
-            <X aria-hidden />
-          </Button>
-        </span>
+            <X />
+          </DesktopIconButton>
+        </Chip>
       ))}
       <Button
-        id={id}
-        aria-describedby={aria["aria-describedby"]}
+        id={field.id}
+        aria-describedby={field["aria-describedby"]}
         disabled={disabled || isUploading || !onUploadFiles}
         onClick={() => void upload()}
       >
-        <Paperclip aria-hidden />
+        <Paperclip />
         {t("uploadFile")}
       </Button>
     </div>

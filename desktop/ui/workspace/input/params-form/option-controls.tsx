@@ -1,30 +1,29 @@
 import { useTranslation } from "react-i18next";
+import { Checkbox, Radio, Select, useFieldAttributes } from "../../../kit/controls/index.ts";
 import { readMultiParamValues, writeMultiParamValues } from "../../../model/params/index.ts";
 import type { ControlProps } from "./param-field.tsx";
 import styles from "./params-form.module.css";
 
-/** The first choice carries the id, so that a click on the label leads there. */
-export function RadioOptions({ id, param, value, disabled, onChange, ...aria }: ControlProps) {
+export function RadioOptions({ param, value, disabled, onChange }: ControlProps) {
+  const { id, ...aria } = useFieldAttributes();
   return (
     <div className={styles.choices} role="radiogroup" {...aria}>
-      {param.options!.map((option, index) => (
-        <label key={option.value} className={styles.choice}>
-          <input
-            id={index === 0 ? id : undefined}
-            type="radio"
-            name={id}
-            checked={value === option.value}
-            disabled={disabled}
-            onChange={() => onChange(option.value)}
-          />
+      {param.options!.map((option) => (
+        <Radio
+          key={option.value}
+          name={id}
+          checked={value === option.value}
+          disabled={disabled}
+          onChange={() => onChange(option.value)}
+        >
           <span title={option.description}>{option.label ?? option.value}</span>
-        </label>
+        </Radio>
       ))}
     </div>
   );
 }
 
-export function CheckboxOptions({ id, param, value, disabled, onChange, ...aria }: ControlProps) {
+export function CheckboxOptions({ param, value, disabled, onChange }: ControlProps) {
   const chosen = new Set(readMultiParamValues(value));
   const options = param.options!;
   const toggle = (changed: string) => {
@@ -32,39 +31,42 @@ export function CheckboxOptions({ id, param, value, disabled, onChange, ...aria 
     const next = values.filter((value) => chosen.has(value) !== (value === changed));
     onChange(writeMultiParamValues(next));
   };
-  const { "aria-required": _required, "aria-invalid": _invalid, ...group } = aria;
+  const field = useFieldAttributes();
   return (
-    <div className={styles.choices} role="group" {...group}>
-      {options.map((option, index) => (
-        <label key={option.value} className={styles.choice}>
-          <input
-            id={index === 0 ? id : undefined}
-            type="checkbox"
-            checked={chosen.has(option.value)}
-            disabled={disabled}
-            onChange={() => toggle(option.value)}
-          />
+    <div
+      className={styles.choices}
+      role="group"
+      aria-labelledby={field["aria-labelledby"]}
+      aria-describedby={field["aria-describedby"]}
+    >
+      {options.map((option) => (
+        <Checkbox
+          key={option.value}
+          checked={chosen.has(option.value)}
+          disabled={disabled}
+          onChange={() => toggle(option.value)}
+        >
           <span title={option.description}>{option.label ?? option.value}</span>
-        </label>
+        </Checkbox>
       ))}
     </div>
   );
 }
 
-export function SelectOptions({ param, onChange, ...props }: ControlProps) {
+export function SelectOptions({ param, value, disabled, onChange }: ControlProps) {
   const { t } = useTranslation("common");
   const options = param.options!;
   // Typed arguments can hold one that was never offered; the run gets it all the same.
-  const isOffered = props.value === "" || options.some(({ value }) => value === props.value);
+  const isOffered = value === "" || options.some((option) => option.value === value);
   return (
-    <select {...props} className={styles.input} onChange={(event) => onChange(event.target.value)}>
-      {(!param.required || props.value === "") && <option value="">{t("notSet")}</option>}
-      {!isOffered && <option value={props.value}>{props.value}</option>}
-      {options.map(({ value, label }) => (
-        <option key={value} value={value}>
-          {label ?? value}
+    <Select value={value} disabled={disabled} onChange={(event) => onChange(event.target.value)}>
+      {(!param.required || value === "") && <option value="">{t("notSet")}</option>}
+      {!isOffered && <option value={value}>{value}</option>}
+      {options.map((option) => (
+        <option key={option.value} value={option.value}>
+          {option.label ?? option.value}
         </option>
       ))}
-    </select>
+    </Select>
   );
 }

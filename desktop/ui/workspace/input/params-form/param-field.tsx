@@ -1,6 +1,14 @@
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
-import { useId, type ReactNode } from "react";
+import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
+import {
+  Checkbox,
+  Field,
+  Input,
+  NumberInput,
+  TextArea,
+  useFieldAttributes,
+} from "../../../kit/controls/index.ts";
 import { isDateParamControl } from "../../../model/params/index.ts";
 import { DateControl } from "./date-control.tsx";
 import { FileControl, type UploadFiles } from "./file-control.tsx";
@@ -10,59 +18,32 @@ import styles from "./params-form.module.css";
 
 /** What every control gets. Its label, description and message stand around it. */
 export interface ControlProps {
-  id: string;
   param: WorkflowParamDefinition;
   value: string;
   disabled?: boolean;
   onChange(value: string): void;
-  "aria-labelledby": string;
-  "aria-describedby"?: string;
-  "aria-invalid"?: boolean;
-  "aria-required"?: boolean;
 }
 
-interface ParamFieldProps {
-  param: WorkflowParamDefinition;
-  value: string;
+interface ParamFieldProps extends ControlProps {
   issue?: string;
-  disabled?: boolean;
-  onChange(value: string): void;
   onUploadFiles?: UploadFiles;
 }
 
-export function ParamField({ issue, onUploadFiles, ...state }: ParamFieldProps) {
-  const id = useId();
-  const { label, name, description, required, type } = state.param;
-  const choice = type === "boolean" ? undefined : resolveOptionControl(state.param);
-  const isGroup = choice === "radio" || choice === "checkboxes";
-  const notes = [description && `${id}-description`, issue && `${id}-issue`].filter(Boolean);
-  const control: ControlProps = {
-    ...state,
-    id,
-    "aria-labelledby": `${id}-label`,
-    "aria-describedby": notes.join(" ") || undefined,
-    "aria-invalid": issue ? true : undefined,
-    "aria-required": required,
-  };
+export function ParamField({ issue, onUploadFiles, ...control }: ParamFieldProps) {
+  const { label, name, description, required, type } = control.param;
+  const choice = type === "boolean" ? undefined : resolveOptionControl(control.param);
   return (
-    <div className={styles.field} data-issue={issue}>
-      {/* A click on the label of a group would choose its first option. */}
-      <label id={`${id}-label`} htmlFor={isGroup ? undefined : id} className={styles.label}>
-        {label?.trim() || name}
-        {required && <span aria-hidden> *</span>}
-      </label>
+    <Field
+      className={styles.field}
+      label={label?.trim() || name}
+      isRequired={required}
+      // A click on the label of a group would choose its first option.
+      isGroup={choice === "radio" || choice === "checkboxes"}
+      note={description}
+      issue={issue}
+    >
       {renderControl(control, choice, onUploadFiles)}
-      {description && (
-        <p id={`${id}-description`} className={styles.description}>
-          {description}
-        </p>
-      )}
-      {issue && (
-        <p id={`${id}-issue`} className={styles.issue}>
-          {issue}
-        </p>
-      )}
-    </div>
+    </Field>
   );
 }
 
@@ -84,33 +65,32 @@ function renderControl(
 
 function NoOptions() {
   const { t } = useTranslation("common");
-  return <p className={styles.description}>{t("noOptions")}</p>;
+  return <p className={styles.note}>{t("noOptions")}</p>;
 }
 
-function BooleanControl({ param: _param, value, onChange, ...props }: ControlProps) {
+function BooleanControl({ value, disabled, onChange }: ControlProps) {
   const { t } = useTranslation("common");
   const isOn = value === "true";
   return (
-    <span className={styles.choice}>
-      <input
-        {...props}
-        type="checkbox"
-        checked={isOn}
-        onChange={(event) => onChange(String(event.target.checked))}
-      />
+    <Checkbox
+      {...useFieldAttributes()}
+      disabled={disabled}
+      checked={isOn}
+      onChange={(event) => onChange(String(event.target.checked))}
+    >
       <span aria-hidden>{isOn ? t("booleanYes") : t("booleanNo")}</span>
-    </span>
+    </Checkbox>
   );
 }
 
-function TextControl({ param, onChange, ...props }: ControlProps) {
+function TextControl({ param, value, disabled, onChange }: ControlProps) {
   const { type, control, flag, name } = param;
   const input = {
-    ...props,
-    className: styles.input,
+    value,
+    disabled,
     placeholder: flag ?? name,
     onChange: (event: { target: { value: string } }) => onChange(event.target.value),
   };
-  if (control === "textarea") return <textarea {...input} rows={3} />;
-  return <input {...input} type={type === "number" ? "number" : "text"} step="any" />;
+  if (control === "textarea") return <TextArea {...input} />;
+  return type === "number" ? <NumberInput {...input} step="any" /> : <Input {...input} />;
 }

@@ -23,7 +23,7 @@ export interface ParamsFormProps {
   onUploadFiles?: UploadFiles;
 }
 
-const FIELD_WITH_ISSUE = "[data-issue] :is(input, textarea, select, button)";
+const FIELD_WITH_ISSUE = "[data-invalid] :is(input, textarea, select, button)";
 
 /** In a field of several lines Enter begins a new one. */
 function submitOnCommandEnter({ key, metaKey, ctrlKey, target }: KeyboardEvent): void {

@@ -1,6 +1,7 @@
 import { translateOrvantaError } from "@orvanta/shared/i18n";
 import { useTranslation } from "react-i18next";
-import { Alert, Button } from "../../../kit/widgets/index.ts";
+import { Button } from "../../../kit/controls/index.ts";
+import { Alert } from "../../../kit/states/index.ts";
 import styles from "./params-form.module.css";
 import type { ParamResolver } from "./use-param-resolver.ts";
 
@@ -11,7 +12,7 @@ export function ResolverStatus({ resolver }: { resolver: ParamResolver }) {
   if (error !== undefined) {
     return (
       <Alert message={translateOrvantaError(error)}>
-        <Button variant="quiet" disabled={isLoading} onClick={retry}>
+        <Button size="sm" variant="ghost" isBusy={isLoading} onClick={retry}>
           {t("retry")}
         </Button>
       </Alert>

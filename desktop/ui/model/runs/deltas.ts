@@ -2,8 +2,8 @@
  * Joins the pieces of one streaming output item, so that a fast stream is applied once for each frame.
  * The joined event gives the same records as its pieces one after the other.
  */
-import { readRuntimeEventOutputItemChunk } from "../../output/index.ts";
-import type { LocalProjectRuntimeEvent } from "../types.ts";
+import { readRuntimeEventOutputItemChunk } from "@orvanta/shared/live-runs";
+import type { LocalProjectRuntimeEvent } from "./types.ts";
 
 function readTextDelta({ event }: LocalProjectRuntimeEvent) {
   const chunk = readRuntimeEventOutputItemChunk(event);

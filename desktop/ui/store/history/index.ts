@@ -1,0 +1,8 @@
+/** The runs of the open project as they are kept, and the one of them that is shown. */
+export { deleteRunHistoryItem, loadRunHistory } from "./run-history.ts";
+export { selectRun, showRun, startRunSelection, type SelectRunOptions } from "./selected-run.ts";
+export {
+  clearLocalRunStorageReports,
+  ensureLocalRunStorageReport,
+  invalidateLocalRunStorageReport,
+} from "./stored-reports.ts";

@@ -1,0 +1,108 @@
+import { projectUsesExecutor } from "../../model/projects/index.ts";
+import {
+  isRunRecordMatch,
+  mergeRunRecordsById,
+  normalizeWorkflowRunRecord,
+  removeTransientRunSummaries,
+  summarizeLocalRunRecords,
+  type LocalRunRecord,
+} from "../../model/runs/index.ts";
+import { apiClient } from "../../server/index.ts";
+import { noteOpenProject } from "../record/open-project.ts";
+import { showError, useDesktopStore } from "../record/index.ts";
+import { createShownRunPatch } from "./selected-run.ts";
+import { invalidateLocalRunStorageReport } from "./stored-reports.ts";
+
+/** How many runs the list holds; older ones are only in the store. */
+const HISTORY_LENGTH = 20;
+
+export async function loadRunHistory(
+  projectId = useDesktopStore.getState().selectedWorkflow,
+): Promise<void> {
+  const { workflows, selectedProjectSource } = useDesktopStore.getState();
+  if (!projectId || !projectUsesExecutor(workflows, projectId, selectedProjectSource)) {
+    useDesktopStore.setState({
+      historyLoading: false,
+      runHistory: [],
+      selectedRun: null,
+      runOutputMarkdown: "",
+      runOutputStatus: "idle",
+    });
+    return;
+  }
+  const isOpen = noteOpenProject();
+  const isCurrent = () => isOpen() && useDesktopStore.getState().selectedWorkflow === projectId;
+  useDesktopStore.setState({ historyLoading: true });
+  if (selectedProjectSource === "server") {
+    const { data } = await apiClient.listRuns(projectId, HISTORY_LENGTH);
+    if (!isCurrent()) return;
+    const runHistory = summarizeLocalRunRecords(readRuns(data, projectId));
+    useDesktopStore.setState({ historyLoading: false, runHistory });
+    return;
+  }
+  // Without an answer, what the page knows of the runs is still a list.
+  const stored = await window.orvantaDesktop
+    .listLocalRunRecords(projectId, HISTORY_LENGTH)
+    .catch(() => undefined);
+  if (!isCurrent()) return;
+  useDesktopStore.setState(({ localRunRecords }) => {
+    const known = localRunRecords[projectId] ?? [];
+    const records = stored ? mergeStoredRuns(readRuns(stored, projectId), known) : known;
+    return {
+      historyLoading: false,
+      localRunRecords: { ...localRunRecords, [projectId]: records },
+      runHistory: summarizeLocalRunRecords(records),
+    };
+  });
+}
+
+function readRuns(runs: unknown, projectId: string): LocalRunRecord[] {
+  return (Array.isArray(runs) ? runs : []).flatMap(
+    (run) => normalizeWorkflowRunRecord(run, projectId, { allowLocalReportStored: true }) ?? [],
+  );
+}
+
+/** The store has summaries. What goes on is known better here, until the store says that it has ended. */
+function mergeStoredRuns(stored: LocalRunRecord[], known: LocalRunRecord[]): LocalRunRecord[] {
+  const live = known.filter(
+    (run) =>
+      run.status === "running" &&
+      run.reportHydrated !== false &&
+      !stored.some(({ runId, status }) => runId === run.runId && status !== "running"),
+  );
+  return mergeRunRecordsById([...stored, ...live]).slice(0, HISTORY_LENGTH);
+}
+
+/** Removes a run of the open project for good. Answers whether it is gone. */
+export async function deleteRunHistoryItem(runId: string): Promise<boolean> {
+  const { selectedWorkflow: projectId, localRunRecords: records } = useDesktopStore.getState();
+  if (!projectId) return false;
+  try {
+    const { deleted } = await window.orvantaDesktop.deleteLocalRunRecord(projectId, runId);
+    // The host has none of a run that was stopped before it had begun.
+    if (!deleted && !records[projectId]?.some((run) => run.runId === runId)) return false;
+  } catch (error) {
+    showError(error);
+    return false;
+  }
+  invalidateLocalRunStorageReport(projectId, runId);
+  useDesktopStore.setState((state) => {
+    const { localRunRecords, runHistory, selectedRun, workspaceDiagnostic } = state;
+    const records = removeTransientRunSummaries(localRunRecords[projectId] ?? [], { runId });
+    return {
+      localRunRecords: { ...localRunRecords, [projectId]: records },
+      runHistory: removeTransientRunSummaries(runHistory, { runId }),
+      workspaceCenterView: "run",
+      ...(isRunRecordMatch(selectedRun, { runId }) && createShownRunPatch(null, "idle")),
+      ...(workspaceDiagnostic.runId === runId && {
+        workspaceDiagnostic: {
+          ...workspaceDiagnostic,
+          view: null,
+          runId: undefined,
+          hidden: true,
+        },
+      }),
+    };
+  });
+  return true;
+}

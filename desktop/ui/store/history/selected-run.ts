@@ -1,0 +1,101 @@
+import { canAttemptRemoteServerAuth } from "../../model/connection/index.ts";
+import {
+  isRunRecordMatch,
+  normalizeWorkflowRunRecord,
+  upsertLocalRunRecord,
+  type LocalRunRecord,
+} from "../../model/runs/index.ts";
+import { apiClient, isApiSuccess } from "../../server/index.ts";
+import { noteOpenProject } from "../record/open-project.ts";
+import { useDesktopStore, type DesktopState } from "../record/index.ts";
+import { loadRunHistory } from "./run-history.ts";
+
+/** Grows whenever another run is to be shown: what is still being read for the one before is dropped. */
+let runSelectionEpoch = 0;
+
+/** Answers whether nothing else has been chosen since, and the project is still open. */
+export function startRunSelection(): () => boolean {
+  const epoch = (runSelectionEpoch += 1);
+  const isOpen = noteOpenProject();
+  return () => epoch === runSelectionEpoch && isOpen();
+}
+
+export interface SelectRunOptions {
+  /** Whether the workspace turns to its runs; it does unless told otherwise. */
+  revealHistory?: boolean;
+}
+
+/** Shows a run of the open project, whose report is read only now. */
+export async function selectRun(
+  runId: string,
+  { revealHistory = true }: SelectRunOptions = {},
+): Promise<void> {
+  const { selectedWorkflow: projectId, selectedProjectSource } = useDesktopStore.getState();
+  if (!projectId) return;
+  const isCurrent = startRunSelection();
+  const show = (run: LocalRunRecord) =>
+    useDesktopStore.setState({
+      ...createShownRunPatch(run, "idle"),
+      ...(revealHistory && { workspaceCenterView: "run" }),
+    });
+
+  if (selectedProjectSource === "local") {
+    const run = await readLocalRun(projectId, runId, isCurrent);
+    if (!isCurrent()) return;
+    if (run) return show(run);
+    // It has been removed meanwhile, and so the list has changed.
+    if (!canAttemptRemoteServerAuth(useDesktopStore.getState().connection)) return loadRunHistory();
+  }
+  useDesktopStore.setState({ historyLoading: true });
+  const answer = await apiClient.getRun(projectId, runId);
+  if (!isCurrent()) return;
+  const run = normalizeWorkflowRunRecord(answer.data, projectId);
+  if (isApiSuccess(answer) && run) return show(run);
+  const { errCode, errMessage } = answer;
+  useDesktopStore.setState({
+    historyLoading: false,
+    output: { type: "error", errCode, errMessage },
+  });
+}
+
+async function readLocalRun(
+  projectId: string,
+  runId: string,
+  isCurrent: () => boolean,
+): Promise<LocalRunRecord | null> {
+  const { localRunRecords } = useDesktopStore.getState();
+  const known = localRunRecords[projectId]?.find((run) => isRunRecordMatch(run, { runId }));
+  if (known && known.reportHydrated !== false) return known;
+  useDesktopStore.setState({ historyLoading: true });
+  // What can't be read here may be on the server.
+  const stored = await window.orvantaDesktop.getLocalRunRecord(projectId, runId).catch(() => null);
+  const run = normalizeWorkflowRunRecord(stored, projectId, { allowLocalReportStored: true });
+  if (run && isCurrent()) {
+    useDesktopStore.setState((state) => ({
+      localRunRecords: upsertLocalRunRecord(state.localRunRecords, projectId, run),
+    }));
+  }
+  return run;
+}
+
+/** Shows the run, or none. What was still being read for another one is dropped. */
+export function showRun(run: LocalRunRecord | null): void {
+  startRunSelection();
+  useDesktopStore.setState(createShownRunPatch(run, run?.status ?? "idle"));
+}
+
+/** `runOutputStatus` follows the run's events; one that is only looked at has none. */
+export function createShownRunPatch(
+  run: LocalRunRecord | null,
+  runOutputStatus: string,
+): Partial<DesktopState> {
+  return {
+    selectedRun: run,
+    runOutputMarkdown: "",
+    runOutputStatus,
+    output: run ? { type: "run", result: run } : { type: "empty" },
+    executionWorkspaceTab: "main",
+    executionMainTab: "input",
+    historyLoading: false,
+  };
+}

@@ -1,0 +1,13 @@
+/** Which view of the workspace is in sight, and how its panels lie around it. */
+export {
+  closeWorkspaceDiagnostic,
+  openWorkspaceDiagnostic,
+  setExecutionWorkspaceTab,
+  setWorkspaceDiagnosticHidden,
+  setWorkspaceDiagnosticWidth,
+  type DiagnosticView,
+  type OpenDiagnosticOptions,
+} from "./diagnostics.ts";
+export { setWorkspacePanelHidden, setWorkspacePanelWidth } from "./panels.ts";
+export { closeTerminal, openTerminal, setTerminalHeight } from "./terminal.ts";
+export { focusRunInput, setExecutionMainTab, setWorkspaceCenterView } from "./views.ts";

@@ -1,0 +1,33 @@
+/** What the middle of the workspace shows. */
+import {
+  createWorkflowFileSelectionPatch,
+  readSelectedFileContextKey,
+} from "../../model/files/index.ts";
+import { useDesktopStore, type WorkspaceView } from "../record/index.ts";
+
+/** The files are shown with one of them open. */
+export function setWorkspaceCenterView(view: WorkspaceView): void {
+  useDesktopStore.setState((state) => {
+    if (view !== "files") return { workspaceCenterView: view };
+    const { files, fileEntries, selectedProjectSource } = state;
+    const isListed = selectedProjectSource === "local" && fileEntries.length > 0;
+    const listed = isListed ? fileEntries : files;
+    return {
+      workspaceCenterView: view,
+      ...createWorkflowFileSelectionPatch(state, readSelectedFileContextKey(state), listed),
+    };
+  });
+}
+
+export function setExecutionMainTab(tab: string): void {
+  useDesktopStore.setState({ executionMainTab: tab });
+}
+
+/** The run's input takes the focus whenever the count has grown. */
+export function focusRunInput(): void {
+  useDesktopStore.setState(({ focusRunInputNonce }) => ({
+    executionWorkspaceTab: "main",
+    executionMainTab: "input",
+    focusRunInputNonce: focusRunInputNonce + 1,
+  }));
+}

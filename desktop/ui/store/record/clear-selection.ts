@@ -1,0 +1,35 @@
+import type { DesktopState } from "./index.ts";
+
+/** What an update holds that leaves no project and no folder open. Nothing is still on its way to it. */
+export function clearSelectedWorkflowState(): Partial<DesktopState> {
+  return {
+    selectedWorkflow: "",
+    selectedWorkspaceFolderId: undefined,
+    selectedWorkflowName: "",
+    selectedProjectSource: "local",
+    selectedTarget: "dev",
+    versions: [],
+    latestVersion: null,
+    nextVersion: "0.0.1",
+    files: [],
+    fileEntries: [],
+    savedFileContents: {},
+    dirtyFilePaths: [],
+    selectedFilePath: "",
+    structure: null,
+    structureLoading: false,
+    structureError: "",
+    envConfig: null,
+    envLoading: false,
+    envSaving: false,
+    envError: "",
+    selectedRun: null,
+    runHistory: [],
+    historyLoading: false,
+    runArgsText: "",
+    runOutputMarkdown: "",
+    runOutputStatus: "idle",
+    terminalProjectId: "",
+    terminalTarget: undefined,
+  };
+}

@@ -1,0 +1,21 @@
+import { useDesktopStore } from "./index.ts";
+
+/**
+ * Notes what is open, before a wait. Afterwards the function tells whether it still is: an answer for a
+ * project or folder that the user has left, or for its other side, no longer counts.
+ */
+export function noteOpenProject(): () => boolean {
+  const noted = readOpenProject();
+  return () => noted === readOpenProject();
+}
+
+function readOpenProject(): string {
+  const { selectedWorkflow, selectedProjectSource, selectedWorkspaceFolderId } =
+    useDesktopStore.getState();
+  return JSON.stringify([selectedWorkflow, selectedProjectSource, selectedWorkspaceFolderId]);
+}
+
+export function isLocalProjectOpen(projectId: string): boolean {
+  const { selectedWorkflow, selectedProjectSource } = useDesktopStore.getState();
+  return selectedWorkflow === projectId && selectedProjectSource === "local";
+}

@@ -1,0 +1,27 @@
+import type { LiveLocalRun } from "../../../host/runs/index.ts";
+import { resumeConversationAnswer } from "../../model/conversations/index.ts";
+import { finishConversationTurn } from "../conversations/conversation-turns.ts";
+import { useDesktopStore } from "../record/index.ts";
+import { putRun } from "./put-run.ts";
+import { followStartedRun } from "./run.ts";
+
+/** Goes on with the runs that the page has found under way, or waiting for an answer. */
+export function resumeLiveRuns(liveRuns: LiveLocalRun[]): void {
+  for (const { projectId: workflowId, requestId, runRecord, answer } of liveRuns) {
+    useDesktopStore.setState((state) => ({
+      ...(answer && {
+        workflowConversations: resumeConversationAnswer({
+          conversations: state.workflowConversations,
+          workflowId,
+          ...answer,
+        }),
+      }),
+      ...putRun(state, workflowId, runRecord, requestId),
+    }));
+    if (runRecord.status === "waiting_for_input") continue;
+    const end = window.orvantaDesktop.awaitLocalRun(requestId);
+    void followStartedRun({ workflowId, requestId }, runRecord, end).then((run) =>
+      finishConversationTurn({ workflowId, requestId }, answer?.conversationId, run),
+    );
+  }
+}

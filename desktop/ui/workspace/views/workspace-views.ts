@@ -1,0 +1,174 @@
+import { i18n, type MessageKey } from "@orvanta/shared/i18n";
+import type { WorkflowProjectType } from "@orvanta/shared/project-types";
+import {
+  BookOpenText,
+  Boxes,
+  CalendarClock,
+  Database,
+  Files,
+  Info,
+  Play,
+  SquareTerminal,
+  type LucideIcon,
+} from "lucide-react";
+import { lazy, type ComponentType } from "react";
+import type { ProjectSource } from "../../model/projects/index.ts";
+import type { WorkspaceView } from "../../store/index.ts";
+import type { WorkspaceRoomProps } from "./room-props.ts";
+
+/** What a workspace is about: a registered folder, or a project of one of the types. */
+export type WorkspacePlace = "folder" | WorkflowProjectType;
+
+interface WorkspaceViewDefinition {
+  view: WorkspaceView;
+  label: MessageKey<"desktop">;
+  description: MessageKey<"desktop">;
+  icon: LucideIcon;
+  places: readonly WorkspacePlace[];
+  /** Whether the rail offers it only for what lies on this machine. */
+  isLocalOnly?: boolean;
+  /** What shows it, loaded when it is first needed. A view that has no room yet is offered nowhere. */
+  Room?: Room;
+}
+
+type Room = ComponentType<WorkspaceRoomProps>;
+
+const lateRooms: (() => Promise<Room>)[] = [];
+
+function loadLate(load: () => Promise<Room>): Room {
+  lateRooms.push(load);
+  return lazy(async () => ({ default: await load() }));
+}
+
+/** Called when there is nothing better to do: then every view opens at once. */
+export async function loadWorkspaceRooms(): Promise<void> {
+  // One that can't be loaded is asked for again when it is to be shown.
+  await Promise.allSettled(lateRooms.map((load) => load()));
+}
+
+const PROJECTS = ["kanban", "workflow", "conversation"] as const;
+
+/** Every view, in the order of the rail. */
+const WORKSPACE_VIEWS: readonly WorkspaceViewDefinition[] = [
+  {
+    view: "kanban",
+    label: "activityPreviewLabel",
+    description: "activityPreviewDescription",
+    icon: Boxes,
+    places: ["kanban"],
+  },
+  {
+    view: "run",
+    label: "activityRunLabel",
+    description: "activityRunDescription",
+    icon: Play,
+    places: ["workflow", "conversation"],
+    Room: loadLate(async () => (await import("../execution-panel.tsx")).ExecutionPanel),
+  },
+  {
+    view: "schedules",
+    label: "activitySchedulesLabel",
+    description: "activitySchedulesDescription",
+    icon: CalendarClock,
+    places: ["workflow"],
+    Room: loadLate(async () => (await import("../schedules/index.ts")).WorkflowSchedulesWorkspace),
+  },
+  {
+    view: "info",
+    label: "activityInfoLabel",
+    description: "activityInfoDescription",
+    icon: Info,
+    places: PROJECTS,
+  },
+  {
+    view: "knowledge",
+    label: "activityKnowledgeLabel",
+    description: "activityKnowledgeDescription",
+    icon: BookOpenText,
+    places: PROJECTS,
+  },
+  {
+    view: "kv",
+    label: "activityKvLabel",
+    description: "activityKvDescription",
+    icon: Database,
+    places: PROJECTS,
+  },
+  {
+    view: "files",
+    label: "activityFilesLabel",
+    description: "activityFilesDescription",
+    icon: Files,
+    places: ["folder", ...PROJECTS],
+    Room: loadLate(async () => (await import("../files/index.ts")).FilesWorkspace),
+  },
+  {
+    view: "terminal",
+    label: "activityTerminalLabel",
+    description: "activityTerminalDescription",
+    icon: SquareTerminal,
+    places: ["folder", ...PROJECTS],
+    isLocalOnly: true,
+  },
+];
+
+/** Where a workspace begins, and where it goes from a view that it doesn't have. */
+const FIRST_VIEWS: Record<WorkspacePlace, WorkspaceView> = {
+  folder: "files",
+  kanban: "kanban",
+  workflow: "run",
+  conversation: "run",
+};
+
+export interface WorkspaceActivityItem {
+  view: WorkspaceView;
+  label: string;
+  description: string;
+  icon: LucideIcon;
+}
+
+/** All views, with their texts in the current language. */
+export function getWorkspaceActivityItems(): WorkspaceActivityItem[] {
+  return WORKSPACE_VIEWS.map(({ view, label, description, icon }) => ({
+    view,
+    label: i18n.t(label, { ns: "desktop" }),
+    description: i18n.t(description, { ns: "desktop" }),
+    icon,
+  }));
+}
+
+/** A project whose type nobody knows yet is taken for a conversation, which has the fewest views. */
+export function readWorkspacePlace(
+  isFolder: boolean,
+  projectType: WorkflowProjectType | undefined,
+): WorkspacePlace {
+  return isFolder ? "folder" : (projectType ?? "conversation");
+}
+
+/** Whether the rail shows the view. */
+export function isWorkspaceViewOffered(
+  view: WorkspaceView,
+  place: WorkspacePlace,
+  source: ProjectSource,
+): boolean {
+  const definition = findWorkspaceView(view);
+  return hasView(definition, place) && (source === "local" || !definition.isLocalOnly);
+}
+
+/** The view itself where the workspace has it, else the one that takes its place. */
+export function resolveWorkspaceView(view: WorkspaceView, place: WorkspacePlace): WorkspaceView {
+  const candidates = [
+    findWorkspaceView(view),
+    findWorkspaceView(FIRST_VIEWS[place]),
+    ...WORKSPACE_VIEWS,
+  ];
+  return candidates.find((candidate) => hasView(candidate, place))!.view;
+}
+
+export function findWorkspaceView(view: WorkspaceView): WorkspaceViewDefinition {
+  return WORKSPACE_VIEWS.find((definition) => definition.view === view)!;
+}
+
+function hasView({ places, Room }: WorkspaceViewDefinition, place: WorkspacePlace): boolean {
+  return Room !== undefined && places.includes(place);
+}
