@@ -1,21 +1,18 @@
 import "./kit/theme/theme.css";
-import { initI18n } from "@orvanta/shared/i18n";
 import { i18n } from "@orvanta/shared/i18n/page";
 import { StrictMode } from "react";
 import { createRoot } from "react-dom/client";
 import { I18nextProvider } from "react-i18next";
 import { App } from "./frame/app.tsx";
-import { startDesktopStore } from "./store/index.ts";
-import { applyTheme } from "./kit/theme/theme.ts";
+import { startPreferences } from "./frame/preferences/index.ts";
+import { startDesktop } from "./frame/start/index.ts";
 
-applyTheme();
-initI18n({
-  storageKey: "orvanta.desktop.locale",
-  systemLanguages: window.orvantaDesktop.systemLanguages,
-});
-void startDesktopStore();
+const root = document.getElementById("root");
+if (!root) throw new Error("Root element not found");
 
-createRoot(document.getElementById("root")!).render(
+startPreferences();
+void startDesktop();
+createRoot(root).render(
   <StrictMode>
     <I18nextProvider i18n={i18n}>
       <App />

@@ -24,12 +24,21 @@ const OUTPUT = `document.querySelector("[role=log]")?.innerText`;
 const readOutput = async () => String(await page.evaluate(OUTPUT));
 const showsOutput = (output: string) => page.until(`${OUTPUT} === ${JSON.stringify(output)}`);
 
+const isWorkspaceOpen = (view: string) =>
+  page.until(`document.querySelector("#workspace-view-${view}") && !${OVERLAY}`);
+
+const OVERLAY = `document.querySelector("[data-slot=project-opening-overlay]")`;
+
+/** The rail has a button of the same name. */
+const startRun = () => page.use("[role=tabpanel] button:enabled", "Run", "element.click()");
+
+/** Takes one of the examples onto the home page and opens it there. */
 async function openProject(folder: string): Promise<void> {
+  await page.evaluate(`location.hash = "#/home"`);
   page.pickExample(folder);
   await page.click("Open folder");
-  await page.until(
-    `document.querySelector("h1").innerText === ${JSON.stringify(path.basename(folder))}`,
-  );
+  await page.click(`Open project ${path.basename(folder)}`);
+  await isWorkspaceOpen("run");
 }
 
 /** Waits until the newest project's newest run has ended for the host, too, and the page knows it. */
@@ -47,7 +56,7 @@ test(
   inBrowser,
   async () => {
     await openProject("treasure");
-    await page.click("Run");
+    await startRun();
     await page.shows("You wake up on a beach.");
     await page.click("Continue run");
     await page.shows("This field is required");
@@ -83,7 +92,7 @@ test(
 
     await page.click("Raw");
     await page.write("Run arguments", "--tea green --seconds 600");
-    await page.click("Run");
+    await startRun();
     await page.shows("green tea at 75 °C ~");
     await page.click("Cancel");
     await page.shows("Run cancelled.");
@@ -105,7 +114,7 @@ test("what a run shows is formatted, and can do nothing in the page", inBrowser,
     "![seen](https://example.com/run.png)",
   ];
   await page.write("Who is it for?", friend.join(" "));
-  await page.click("Run");
+  await startRun();
   await page.until(`document.querySelector("[role=log] strong")?.innerText === "Ada"`);
   const elements = await page.evaluate(
     `[...document.querySelectorAll("[role=log] :is(a, img, script)")].map(({ href }) => href)`,

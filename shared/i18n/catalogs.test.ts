@@ -1,9 +1,10 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { i18n as pageCatalog } from "./instance/i18next.ts";
+import { i18n as pageCatalog, loadLateTexts } from "./instance/i18next.ts";
 import { i18n as processCatalog } from "./instance/on-demand.ts";
 import { SUPPORTED_LOCALES } from "./locale.ts";
 import { resources } from "./resources/index.ts";
+import { lateResources } from "./resources/late.ts";
 import type { MessageNamespace, MessageTable } from "./types.ts";
 
 /** Its Chinese text names the developer assistant itself. */
@@ -28,8 +29,8 @@ function placeholders(id: string, text: string): string[] {
   return id === NAMES_ITS_PROJECT ? names.filter((name) => name !== "project") : names;
 }
 
-const english = listCatalog(resources.en);
-const chinese = listCatalog(resources["zh-CN"]);
+const english = listCatalog({ ...resources.en, ...lateResources.en });
+const chinese = listCatalog({ ...resources["zh-CN"], ...lateResources["zh-CN"] });
 
 test("both languages hold the same keys and placeholders, in the same order", () => {
   const outline = (texts: typeof english) =>
@@ -38,6 +39,7 @@ test("both languages hold the same keys and placeholders, in the same order", ()
 });
 
 test("a process and the page show the same text for every key", async () => {
+  await loadLateTexts();
   for (const locale of SUPPORTED_LOCALES) {
     processCatalog.changeLanguage(locale);
     await pageCatalog.changeLanguage(locale);

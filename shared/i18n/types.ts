@@ -1,7 +1,8 @@
 import type { SupportedLocale } from "./locale.ts";
 import type { enResources } from "./resources/en/index.ts";
+import type { lateResources } from "./resources/late.ts";
 
-type EnglishMessages = typeof enResources;
+export type EnglishMessages = typeof enResources & typeof lateResources.en;
 
 export type MessageNamespace = keyof EnglishMessages;
 

@@ -1,52 +1,63 @@
-import { useTranslation } from "react-i18next";
-import { ConnectionStatus } from "./status-bar/connection-status.tsx";
-import { OpenFolderButton, ProjectList } from "../home/project-list/index.ts";
-import { dismissError, readSelectedProject, useDesktopStore } from "../store/index.ts";
-import { Alert, DesktopConfirmDialogHost } from "../kit/widgets/index.ts";
+import { DesktopConfirmDialogHost, TooltipHost } from "../kit/overlays/index.ts";
+import { HomePage } from "../home/index.ts";
+import { LoginDialog } from "../settings/account/index.ts";
+import { loadWorkflows, revalidateConnection } from "../store/index.ts";
 import styles from "./app.module.css";
-import { ProjectView } from "../workspace/project-view.tsx";
+import { ErrorOutput } from "./error-output/index.ts";
+import {
+  navigateToFolder,
+  navigateToWorkspace,
+  openLoginDialog,
+  openSettings,
+  resolveProjectOpeningCloseFocus,
+  useFrame,
+} from "./navigation/index.ts";
+import { ProjectOpeningOverlay } from "./opening-overlay/index.ts";
+import { SettingsFrame } from "./settings-frame.tsx";
+import { DesktopStartupSurface, useStart } from "./start/index.ts";
+import { StatusBar } from "./status-bar/index.ts";
+import { WorkspaceFrame } from "./workspace-frame/index.ts";
 
 /** The frame around every screen. */
 export function App() {
-  const project = useDesktopStore(readSelectedProject);
-  const hasProjects = useDesktopStore((state) => state.localProjects.length > 0);
-  const output = useDesktopStore((state) => state.output);
+  const phase = useStart((state) => state.phase);
+  const error = useStart((state) => state.error);
+  const view = useFrame((state) => state.activeView);
+  const opening = useFrame((state) => state.projectOpening);
+  const isLoginOpen = useFrame((state) => state.isLoginOpen);
+  if (phase !== "running") return <DesktopStartupSurface error={error} />;
   return (
     <div className={styles.frame}>
-      <div className={styles.workspace}>
-        {hasProjects && <ProjectList />}
-        <main className={styles.content}>
-          {output.type === "error" && (
-            <div className={styles.error}>
-              <Alert message={output.errMessage} onClose={dismissError} />
-            </div>
-          )}
-          {project ? <ProjectView key={project.id} project={project} /> : <Welcome />}
-        </main>
-      </div>
-      <ConnectionStatus />
-      <DesktopConfirmDialogHost />
-    </div>
-  );
-}
-
-/** Stands where no project is open. */
-function Welcome() {
-  const { t } = useTranslation("desktop");
-  const isEmpty = useDesktopStore(
-    ({ localProjects, localProjectsHydrated }) =>
-      localProjectsHydrated && localProjects.length === 0,
-  );
-  return (
-    <div className={styles.welcome}>
-      <img className={styles.mark} src="/orvanta-icon.svg" alt="" />
-      <h1 className={styles.name}>Orvanta</h1>
-      {isEmpty && (
-        <>
-          <p className={styles.hint}>{t("noLocalProjects")}</p>
-          <OpenFolderButton variant="primary" />
-        </>
+      {view === "home" && (
+        <HomePage
+          openingProjectKey={opening?.key}
+          onSelectProject={navigateToWorkspace}
+          onSelectFolder={navigateToFolder}
+          onOpenSettings={() => openSettings()}
+          onOpenLogin={openLoginDialog}
+        />
       )}
+      {view === "settings" && <SettingsFrame />}
+      {view === "workspace" && <WorkspaceFrame />}
+      <ErrorOutput onOpenLogin={openLoginDialog} />
+      <StatusBar view={view} onRetryConnection={() => void revalidateConnection()} />
+      {opening ? (
+        <ProjectOpeningOverlay
+          state={opening}
+          resolveFocusAfterClose={resolveProjectOpeningCloseFocus}
+        />
+      ) : (
+        <DesktopConfirmDialogHost />
+      )}
+      <LoginDialog
+        open={isLoginOpen && !opening}
+        onOpenChange={(isOpen) => useFrame.setState({ isLoginOpen: isOpen })}
+        onLoginSuccess={() => {
+          useStart.setState({ connectionError: undefined });
+          void loadWorkflows();
+        }}
+      />
+      <TooltipHost />
     </div>
   );
 }

@@ -1,20 +1,20 @@
 import { createInstance } from "i18next";
 import { DEFAULT_LOCALE } from "../locale.ts";
-import type { enResources } from "../resources/en/index.ts";
 import { resources } from "../resources/index.ts";
+import type { EnglishMessages } from "../types.ts";
 
 /** A component that asks for a key that no catalog has does not compile. */
 declare module "i18next" {
   interface CustomTypeOptions {
     defaultNS: "common";
     nsSeparator: false;
-    resources: typeof enResources;
+    resources: EnglishMessages;
   }
 }
 
 /**
- * The page's catalog: complete from the start, so that the first screen finds its texts. Components
- * reach it through an `I18nextProvider` around the page.
+ * The page's catalog: it has from the start what any screen shows. Components reach it through an
+ * `I18nextProvider` around the page.
  */
 export const i18n = createInstance();
 
@@ -31,6 +31,14 @@ void i18n.init({
   missingInterpolationHandler: () => "",
   interpolation: { escapeValue: false },
 });
+
+/** Adds the texts that no screen shows. */
+export async function loadLateTexts(): Promise<void> {
+  const { lateResources } = await import("../resources/late.ts");
+  for (const [locale, { serverWeb }] of Object.entries(lateResources)) {
+    i18n.addResourceBundle(locale, "serverWeb", serverWeb);
+  }
+}
 
 /** Screen readers and the browser's fonts go by the language that the page names. */
 export function setHtmlLang(locale: string): void {

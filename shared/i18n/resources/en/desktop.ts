@@ -614,6 +614,10 @@ export const messages = {
   selectProjectToEditInfo: "Select a project to edit its info.",
   settingsAria: "Settings: open Desktop settings",
   workspaceRailAria: "Workspace views",
+  reloadWindow: "Reload window",
+  viewLoadFailedDescription:
+    "Orvanta may have been updated since this window was opened. Reload the window to go on.",
+  viewLoadFailedTitle: "{{label}} could not be shown",
 
   // Files, code editor and terminal
   binaryFile: "Binary file",
@@ -685,6 +689,7 @@ export const messages = {
     "Variables apply only to the current workflow. Empty values fall back to <code>.env.example</code> defaults; saved values override the default configuration.",
   envValuePlaceholder: "value",
   loadingProjectEnvVariables: "Loading project environment variables...",
+  noProjectEnvironment: "This project does not run by itself, so it has no environment variables.",
   projectEnvVariables: "Project environment variables",
   removeVariable: "Remove variable {{name}}",
   required: "Required",
@@ -1017,6 +1022,7 @@ export const messages = {
   requestCancelled: "Request cancelled.",
   runCancelled: "Run cancelled",
   runNotWaitingForInput: "The current run is not waiting for input.",
+  runNotStored: "The run has ended, but it could not be stored: {{reason}}",
   saveAndContinue: "Save and continue",
   selectWorkflowBeforeClipboardImage: "Select a workflow before adding a clipboard image.",
   serverProjectAccessDenied: "Your account cannot access this cloud project.",
@@ -1509,4 +1515,13 @@ export const messages = {
   updateSummary: "Update summary",
   updateHistory: "Update history",
   fullHistory: "Full history",
+
+  // A start that fails
+  startFailedTitle: "Orvanta can't start",
+  startFailedDiskFull: "The disk is full. Free some space, then start Orvanta again.",
+  startFailedDatabaseDamaged:
+    "The file that keeps your runs and conversations is damaged. Put a backup in its place. Without one, move the file somewhere else: Orvanta then begins a new one.",
+  startFailedNoAccess:
+    "Orvanta may not read or write one of its files. Check who owns it and what its permissions are, then start Orvanta again.",
+  startFailedOtherwise: "Close this window and start Orvanta again when this is mended.",
 };

@@ -2,7 +2,6 @@ import { messages as cli } from "./cli.ts";
 import { messages as common } from "./common.ts";
 import { messages as desktop } from "./desktop.ts";
 import { messages as permissions } from "./permissions.ts";
-import { messages as serverWeb } from "./serverWeb.ts";
 import { messages as server } from "./server.ts";
 
-export const enResources = { common, desktop, serverWeb, server, cli, permissions };
+export const enResources = { common, desktop, server, cli, permissions };

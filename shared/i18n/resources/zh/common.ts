@@ -203,6 +203,7 @@ export const messages: SameKeys<typeof english> = {
   waitingInput: "等待输入",
   queueWillExecuteInOrder: "将按顺序继续执行",
   queuePreservedAfterReopen: "重开后保留，需先手动发送一次再继续",
+  queueFull: "等待队列已满。请删除一条，或等待下一个回答。",
   dragToReorder: "拖动排序",
   blankInput: "空白输入",
   promote: "引导",

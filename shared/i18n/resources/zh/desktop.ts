@@ -586,6 +586,9 @@ export const messages: SameKeys<typeof english> = {
   selectProjectToEditInfo: "请选择一个项目后编辑信息。",
   settingsAria: "设置：打开 Desktop 设置",
   workspaceRailAria: "工作区视图",
+  reloadWindow: "重新加载窗口",
+  viewLoadFailedDescription: "打开此窗口后，Orvanta 可能已更新。请重新加载窗口后继续。",
+  viewLoadFailedTitle: "无法显示{{label}}",
 
   // Files, code editor and terminal
   binaryFile: "二进制文件",
@@ -655,6 +658,7 @@ export const messages: SameKeys<typeof english> = {
     "变量只对当前 workflow 生效。留空时使用 <code>.env.example</code> 中的默认值；已保存的值会覆盖默认配置。",
   envValuePlaceholder: "value",
   loadingProjectEnvVariables: "正在加载项目环境变量...",
+  noProjectEnvironment: "此项目不会单独运行，因此没有环境变量。",
   projectEnvVariables: "项目环境变量",
   removeVariable: "移除变量 {{name}}",
   required: "必填",
@@ -951,6 +955,7 @@ export const messages: SameKeys<typeof english> = {
   requestCancelled: "请求已取消。",
   runCancelled: "运行已取消",
   runNotWaitingForInput: "当前 run 不在等待输入状态。",
+  runNotStored: "运行已结束，但无法保存：{{reason}}",
   saveAndContinue: "保存并继续",
   selectWorkflowBeforeClipboardImage: "添加剪贴板图片前请先选择 workflow。",
   serverProjectAccessDenied: "当前账号无权访问此云端项目。",
@@ -1395,4 +1400,13 @@ export const messages: SameKeys<typeof english> = {
   updateSummary: "更新摘要",
   updateHistory: "更新历史",
   fullHistory: "完整历史",
+
+  // A start that fails
+  startFailedTitle: "Orvanta 无法启动",
+  startFailedDiskFull: "磁盘已满。请释放一些空间，然后重新启动 Orvanta。",
+  startFailedDatabaseDamaged:
+    "保存运行记录和会话的文件已损坏。请用备份替换它；如果没有备份，请将该文件移到别处，Orvanta 会新建一个。",
+  startFailedNoAccess:
+    "Orvanta 无法读取或写入它的某个文件。请检查该文件的所有者和权限，然后重新启动 Orvanta。",
+  startFailedOtherwise: "请关闭此窗口，解决问题后重新启动 Orvanta。",
 };

@@ -1,0 +1,107 @@
+import type { WorkflowProjectType } from "@orvanta/shared/project-types";
+import { Settings } from "lucide-react";
+import type { KeyboardEvent, Ref } from "react";
+import { useTranslation } from "react-i18next";
+import { useDesktopStore, type WorkspaceView } from "../../store/index.ts";
+import {
+  getWorkspaceActivityItems,
+  isWorkspaceViewOffered,
+  readWorkspacePlace,
+} from "../../workspace/views/index.ts";
+import styles from "./activity-rail.module.css";
+
+export interface WorkspaceActivityRailProps {
+  activeView: WorkspaceView;
+  projectType?: WorkflowProjectType;
+  /** Whether a folder is open in place of a project. */
+  folderMode?: boolean;
+  /** Only an answer of exactly false refuses. It may come later. */
+  onSelectView: (view: WorkspaceView) => unknown;
+  onOpenSettings: () => void;
+  /** Receives the tab of the active view. */
+  focusEntryRef?: Ref<HTMLButtonElement>;
+}
+
+const createTabId = (view: WorkspaceView) => `workspace-activity-${view}`;
+
+/** The bar at the left edge that leads to the views of the workspace. */
+export function WorkspaceActivityRail(props: WorkspaceActivityRailProps) {
+  const { activeView, projectType, folderMode = false, onSelectView, onOpenSettings } = props;
+  const { t } = useTranslation("desktop");
+  const source = useDesktopStore((state) => state.selectedProjectSource);
+  const place = readWorkspacePlace(folderMode, projectType);
+  const items = getWorkspaceActivityItems().filter(({ view }) =>
+    isWorkspaceViewOffered(view, place, source),
+  );
+
+  async function requestViewSelection(view: WorkspaceView): Promise<void> {
+    let accepted: unknown = false;
+    try {
+      accepted = await onSelectView(view);
+    } finally {
+      const tabId = createTabId(accepted === false ? activeView : view);
+      // Later than a question that was asked meanwhile gives its focus back.
+      setTimeout(() => document.getElementById(tabId)?.focus());
+    }
+  }
+
+  /** The arrows lead to a view at once, as a click does; the focus may not have caught up with the last one. */
+  function moveFocus(event: KeyboardEvent): void {
+    const index = items.findIndex(({ view }) => view === activeView);
+    const next = readNextIndex(event.key, index, items.length);
+    if (next === undefined) return;
+    event.preventDefault();
+    void requestViewSelection(items[next]!.view);
+  }
+
+  return (
+    <nav className={styles.rail} aria-label={t("workspaceRailAria")}>
+      <div
+        role="tablist"
+        aria-label={t("projectWorkspaceAria")}
+        aria-orientation="vertical"
+        className={styles.views}
+      >
+        {items.map(({ view, label, description, icon: Icon }) => {
+          const isActive = view === activeView;
+          return (
+            <button
+              key={view}
+              ref={isActive ? props.focusEntryRef : undefined}
+              type="button"
+              role="tab"
+              id={createTabId(view)}
+              aria-controls={`workspace-view-${view}`}
+              aria-selected={isActive}
+              aria-label={t("activityItemAriaLabel", { label, description })}
+              title={description}
+              tabIndex={isActive ? 0 : -1}
+              onClick={() => void requestViewSelection(view)}
+              onKeyDown={moveFocus}
+            >
+              <Icon aria-hidden />
+              <span>{label}</span>
+            </button>
+          );
+        })}
+      </div>
+      <button
+        type="button"
+        aria-label={t("settingsAria")}
+        title={t("openDesktopSettings")}
+        onClick={onOpenSettings}
+      >
+        <Settings aria-hidden />
+        <span>{t("settings")}</span>
+      </button>
+    </nav>
+  );
+}
+
+function readNextIndex(key: string, index: number, count: number): number | undefined {
+  if (key === "ArrowDown") return (index + 1) % count;
+  if (key === "ArrowUp") return (index - 1 + count) % count;
+  if (key === "Home") return 0;
+  if (key === "End") return count - 1;
+  return undefined;
+}

@@ -1,0 +1,2 @@
+/** Tells of failures wherever the user is. */
+export { ErrorOutput } from "./error-output.tsx";

@@ -1,0 +1,157 @@
+import assert from "node:assert/strict";
+import { cp, readFile, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { after, before, test } from "node:test";
+import { inBrowser } from "@orvanta/testing/browser";
+import { PageTestHome, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
+
+let home: PageTestHome | undefined;
+let page: TestPage;
+/** A copy of an example, whose files are changed. */
+let project: string;
+
+before(
+  async () => {
+    if (inBrowser.skip) return;
+    home = await PageTestHome.create();
+    page = await home.open();
+    project = path.join(home.folder, "treasure");
+    await cp(path.resolve(import.meta.dirname, "../../../examples/treasure"), project, {
+      recursive: true,
+    });
+    page.shell.picks.push([project]);
+    await page.click("Open folder");
+    await page.click("Open project treasure");
+    await showsView("run");
+  },
+  { timeout: PATIENCE_MS },
+);
+
+after(() => home?.close());
+
+const readAddress = async () => String(await page.evaluate("location.hash"));
+
+/** Waits for the one view in sight, with nothing above it. */
+const showsView = (view: string) =>
+  page.until(
+    `document.querySelector("[role=tabpanel]")?.id === "workspace-view-${view}" && !document.querySelector("dialog")`,
+  );
+
+test("the keyboard walks the rail, and each view is there at once", inBrowser, async () => {
+  const focusedTab = () =>
+    page.evaluate("document.activeElement.id.replace('workspace-activity-', '')");
+  assert.equal(await focusedTab(), "run", "an opening ends in the rail");
+  const steps = {
+    ArrowDown: "schedules",
+    End: "files",
+    "ArrowDown ": "run",
+    ArrowUp: "files",
+    Home: "run",
+  };
+  for (const [key, view] of Object.entries(steps)) {
+    await page.press(key.trim());
+    await showsView(view);
+    await page.until(`document.activeElement.id === "workspace-activity-${view}"`);
+  }
+  await Promise.all([page.press("ArrowDown"), page.press("ArrowDown")]);
+  await showsView("files");
+});
+
+test(
+  "leaving unsaved files is asked about, and the address tells where the user is",
+  inBrowser,
+  async () => {
+    const workspace = await readAddress();
+    await page.click("Files");
+    await page.click("index.ts");
+    await page.until(`document.querySelector(".monaco-editor .view-line")`);
+    await page.evaluate(
+      `document.querySelector(".monaco-editor").querySelector("textarea, .native-edit-context").focus()`,
+    );
+    await page.window.command("Input.insertText", { text: "//unsaved " });
+    await page.shows("1 unsaved");
+
+    const quit = page.shell.tray!.menu.at(-1)!;
+    const leaveWindow = [
+      () => page.evaluate("void location.reload()"),
+      () => quit !== "separator" && quit.onClick(),
+    ];
+    for (const leave of leaveWindow) {
+      await leave();
+      await page.shows("Save unsaved changes?");
+      await page.click("Cancel");
+      await page.until(`!document.querySelector("dialog")`);
+    }
+
+    await page.evaluate("history.back()");
+    await page.click("Keep editing");
+    await showsView("files");
+    assert.equal(await readAddress(), workspace);
+
+    await page.click("Back to previous page");
+    await page.click("Confirm leave");
+    await page.shows("Local workspaces");
+    assert.equal(await readAddress(), "#/home");
+    await page.evaluate("history.back()");
+    await showsView("files");
+    await page.shows("//unsaved");
+    await page.press("Control+s");
+    await page.shows("Changes saved");
+  },
+);
+
+test("the address follows an open project to the id that its package gets", inBrowser, async () => {
+  const file = path.join(project, "package.json");
+  const id = crypto.randomUUID();
+  const description = JSON.parse(await readFile(file, "utf8")) as object;
+  await writeFile(file, JSON.stringify({ ...description, id }));
+  await page.until(`location.hash === "#/workspace/local/${id}"`);
+});
+
+test("a view that can't be loaded leaves the rest of the window as it is", inBrowser, async () => {
+  await page.window.command("Network.enable");
+  await page.window.command("Network.setBlockedURLs", { urls: ["*/assets/files-*.js"] });
+  await page.reload();
+  await showsView("run");
+  await page.click("Files");
+  await page.shows("Files could not be shown");
+  await page.click("Run");
+  await page.shows("Look for the treasure");
+  await page.window.command("Network.setBlockedURLs", { urls: [] });
+  await page.click("Files");
+  await page.click("Reload window");
+  await showsView("run");
+});
+
+test(
+  "a restart finds the place, the panels, the theme and the language again",
+  inBrowser,
+  async () => {
+    const workspace = await readAddress();
+    await page.click("Files");
+    await page.until(`document.querySelector("[role=separator]")`);
+    await page.evaluate(`document.querySelector("[role=separator]").focus()`);
+    await page.press("Shift+ArrowRight");
+    const width = await page.evaluate(READ_WIDTH);
+    await page.click("Settings");
+    await page.click("Appearance");
+    await page.click("Dark");
+    await page.click("Simplified Chinese");
+    await page.click("返回上一页");
+    await showsView("files");
+    assert.equal(await readAddress(), workspace);
+    await page.quit();
+
+    page = await home!.open();
+    await showsView("run");
+    assert.equal(await readAddress(), workspace);
+    await page.click("文件");
+    await page.until(`document.querySelector("[role=separator]")`);
+    assert.deepEqual(
+      await page.evaluate(`[${READ_WIDTH}, document.documentElement.dataset.theme]`),
+      [width, "dark"],
+    );
+  },
+);
+
+const READ_WIDTH = `document.querySelector("[role=separator]").ariaValueNow`;

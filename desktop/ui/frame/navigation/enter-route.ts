@@ -1,0 +1,255 @@
+/** Takes the window to where its address leads. */
+import { i18n, type MessageKey } from "@orvanta/shared/i18n";
+import { requestDesktopConfirm } from "../../kit/question/index.ts";
+import { findServerLoss } from "../../server/index.ts";
+import {
+  cancelOpening,
+  clearSelectedWorkflowState,
+  ensureSavedBeforeAction,
+  hasUnsavedChanges,
+  selectConversation,
+  selectRun,
+  selectWorkflow,
+  selectWorkspaceFolder,
+  setConnection,
+  showError,
+  useDesktopStore,
+} from "../../store/index.ts";
+import type { ProjectOpeningState } from "../opening-overlay/index.ts";
+import {
+  buildRouteHash,
+  buildWorkspaceHash,
+  replaceDesktopRoute,
+  type DesktopRoute,
+  type WorkspaceRoute,
+} from "../routes/index.ts";
+import { confirmDiscardKnowledgeDraft, flushEditorToStore } from "./drafts.ts";
+import { useFrame } from "./frame-state.ts";
+import { readOpenRoute } from "./open-route.ts";
+
+const t = (key: MessageKey<"desktop">) => i18n.t(key, { ns: "desktop" });
+
+/** Until then nobody knows whether a project is there. */
+const listsLoaded = Promise.withResolvers<void>();
+
+export function tellListsLoaded(): void {
+  listsLoaded.resolve();
+}
+
+let routeActionNumber = 0;
+
+/** Who asks for another place no longer wants the one before. Answers whether this wish still counts. */
+function takeRouteAction(): () => boolean {
+  cancelOpening();
+  const number = (routeActionNumber += 1);
+  return () => number === routeActionNumber;
+}
+
+export async function handleRouteChange(route: DesktopRoute): Promise<void> {
+  if (route.view === "home") return enterHome();
+  if (route.view === "settings") return enterSettings();
+  if (route.view === "folder") return openFolderRoute(route.folderId);
+  return openWorkspaceRoute(route);
+}
+
+async function enterHome(): Promise<void> {
+  const isCurrent = takeRouteAction();
+  const mayLeave = !isInWorkspace() || (await confirmLeaveWorkspace());
+  if (!isCurrent()) return;
+  if (mayLeave) showHomeRoute();
+  else restoreAddress();
+}
+
+/** The open project or folder stays as it is. */
+export function showHomeRoute(): void {
+  takeRouteAction();
+  useFrame.setState({ activeView: "home", projectOpening: undefined });
+  replaceDesktopRoute({ view: "home" });
+}
+
+/** Unsaved files stay open, and unsaved. */
+async function confirmLeaveWorkspace(): Promise<boolean> {
+  flushEditorToStore();
+  const mayLeaveFiles =
+    !hasUnsavedChanges() ||
+    (await requestDesktopConfirm({
+      title: t("leaveWorkspaceTitle"),
+      description: t("leaveWorkspaceDescription"),
+      confirmLabel: t("leaveWorkspaceConfirm"),
+      cancelLabel: t("keepEditing"),
+      tone: "warning",
+    }));
+  return mayLeaveFiles && confirmDiscardKnowledgeDraft(t("actionLeaveWorkspace"));
+}
+
+async function enterSettings(): Promise<void> {
+  const isCurrent = takeRouteAction();
+  const isLeavingWorkspace = isInWorkspace();
+  const mayLeave =
+    !isLeavingWorkspace || (await confirmDiscardKnowledgeDraft(t("actionOpenSettings")));
+  if (!isCurrent()) return;
+  if (!mayLeave) {
+    restoreAddress();
+    return;
+  }
+  flushEditorToStore();
+  useFrame.setState({
+    activeView: "settings",
+    settingsReturnView: isLeavingWorkspace && readOpenRoute() ? "workspace" : "home",
+    projectOpening: undefined,
+  });
+}
+
+async function openFolderRoute(folderId: string): Promise<void> {
+  await openPlace({
+    hash: buildRouteHash({ view: "folder", folderId }),
+    opening: {
+      key: `folder:${folderId}`,
+      title: t("folderOpeningTitle"),
+      detail: t("folderOpeningDetail"),
+    },
+    select: () => selectWorkspaceFolder(folderId),
+  });
+}
+
+async function openWorkspaceRoute(route: WorkspaceRoute): Promise<void> {
+  const { source, projectId } = route;
+  await openPlace({
+    hash: buildWorkspaceHash(projectId, { source }),
+    opening: {
+      key: `${source}:${projectId}`,
+      title: t("projectOpeningTitle"),
+      detail: t("projectOpeningDetail"),
+    },
+    isOnServer: source === "server",
+    select: () => selectWorkflow(projectId, source),
+    afterwards: () => showNamedRun(route),
+  });
+}
+
+interface Place {
+  /** Its address, without a run. */
+  hash: string;
+  opening: ProjectOpeningState;
+  isOnServer?: boolean;
+  /** Answers whether it is open. */
+  select: () => Promise<boolean>;
+  afterwards?: () => Promise<void>;
+}
+
+/** Whether the last opening has ended in the workspace. */
+let hasOpened = false;
+
+async function openPlace(place: Place): Promise<void> {
+  const { hash, opening, isOnServer } = place;
+  const isCurrent = takeRouteAction();
+  useFrame.setState({ isLoginOpen: false });
+  const openHash = readOpenHash();
+  if (openHash && openHash !== hash) {
+    flushEditorToStore();
+    const action = t("actionSwitchProject");
+    const mayLeave =
+      (await ensureSavedBeforeAction(action)) && (await confirmDiscardKnowledgeDraft(action));
+    if (!isCurrent()) return;
+    if (!mayLeave) {
+      restoreAddress();
+      return;
+    }
+  }
+  hasOpened = false;
+  useFrame.setState({ projectOpening: opening });
+  // Not that of a later opening.
+  const isShown = () => useFrame.getState().projectOpening === opening;
+  try {
+    const opened = showPlace(place, isCurrent);
+    const loss = await (isOnServer ? Promise.race([opened, findServerLoss(isShown)]) : opened);
+    if (loss && isCurrent()) {
+      // Should the server come back, this is not opened after all.
+      takeRouteAction();
+      leaveHalfOpened(hash);
+      setConnection({ status: "error" });
+      showError(loss);
+      restoreAddress();
+    }
+  } finally {
+    if (isShown()) useFrame.setState({ projectOpening: undefined });
+  }
+}
+
+/** So that the next opening reads all of it. */
+function leaveHalfOpened(hash: string): void {
+  if (hasOpened || readOpenHash() !== hash) return;
+  useDesktopStore.setState({ ...clearSelectedWorkflowState(), loading: false });
+}
+
+function readOpenHash(): string | undefined {
+  const route = readOpenRoute();
+  return route && buildRouteHash(route);
+}
+
+async function showPlace({ select, afterwards }: Place, isCurrent: () => boolean): Promise<void> {
+  await listsLoaded.promise;
+  if (!isCurrent()) return;
+  const isOpen = await select();
+  if (!isCurrent()) return;
+  if (!isOpen) {
+    restoreAddress();
+    return;
+  }
+  hasOpened = true;
+  useFrame.setState({ activeView: "workspace" });
+  await afterwards?.();
+}
+
+/** Shows what the address of an open project tells beside the project itself. */
+async function showNamedRun({ source, projectId, ...route }: WorkspaceRoute): Promise<void> {
+  const state = useDesktopStore.getState();
+  const { runId, conversationId } = route;
+  if (conversationId) {
+    const conversations =
+      source === "local" ? state.workflowConversations : state.serverConversations;
+    const sessions = conversations[projectId]?.sessions ?? [];
+    if (sessions.some((session) => session.conversationId === conversationId)) {
+      selectConversation(conversationId);
+    } else {
+      showError(t("conversationNotFoundRecovered"));
+    }
+  }
+  if (runId) {
+    await selectRun(runId);
+    return;
+  }
+  // Whoever comes back to a project that stayed open finds the run that they looked at.
+  if (source === "server" || state.selectedRun) return;
+  const lastRun = state.localRunRecords[projectId]?.[0];
+  if (lastRun?.interrupted && !lastRun.conversationId) {
+    await selectRun(lastRun.runId, { revealHistory: false });
+  }
+}
+
+function isInWorkspace(): boolean {
+  return useFrame.getState().activeView === "workspace";
+}
+
+/** The address tells of what is in sight. */
+function restoreAddress(): void {
+  const { activeView } = useFrame.getState();
+  const openRoute = activeView === "workspace" ? readOpenRoute() : undefined;
+  replaceDesktopRoute(openRoute ?? { view: activeView === "settings" ? "settings" : "home" });
+}
+
+/** A project may get another id while it is open. Called once for each page. */
+export function followOpenProjectId(): void {
+  useDesktopStore.subscribe(({ selectedWorkflow }, before) => {
+    const isOther = selectedWorkflow !== before.selectedWorkflow;
+    if (isOther && isInWorkspace() && !useFrame.getState().projectOpening) restoreAddress();
+  });
+}
+
+/** The tab of the view in sight, while a workspace is shown. */
+export const focusEntryRef: { current: HTMLButtonElement | null } = { current: null };
+
+/** Nothing where the opening has failed: the focus goes back to where it was. */
+export function resolveProjectOpeningCloseFocus(): HTMLElement | null {
+  return hasOpened ? focusEntryRef.current : null;
+}

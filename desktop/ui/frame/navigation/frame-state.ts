@@ -1,0 +1,22 @@
+import { create } from "zustand";
+import type { SettingsSectionId } from "../../settings/index.ts";
+import type { ProjectOpeningState } from "../opening-overlay/index.ts";
+
+export type FrameView = "home" | "settings" | "workspace";
+
+/** What the window shows. It is gone with the page; the address tells where to begin again. */
+export interface FrameState {
+  activeView: FrameView;
+  projectOpening?: ProjectOpeningState;
+  settingsSection: SettingsSectionId;
+  /** Where leaving the settings leads. */
+  settingsReturnView: "home" | "workspace";
+  isLoginOpen: boolean;
+}
+
+export const useFrame = create<FrameState>()(() => ({
+  activeView: "home",
+  settingsSection: "profile",
+  settingsReturnView: "home",
+  isLoginOpen: false,
+}));

@@ -1,0 +1,21 @@
+/** What the window shows, and how it gets from one place to another. */
+export { editorRef, flushEditorToStore, setKnowledgeDraftDirty } from "./drafts.ts";
+export {
+  focusEntryRef,
+  followOpenProjectId,
+  handleRouteChange,
+  resolveProjectOpeningCloseFocus,
+  showHomeRoute,
+  tellListsLoaded,
+} from "./enter-route.ts";
+export { useFrame, type FrameView } from "./frame-state.ts";
+export {
+  navigateBack,
+  navigateBackFromSettings,
+  navigateToFolder,
+  navigateToWorkspace,
+  openLoginDialog,
+  openSettings,
+} from "./navigate.ts";
+export { selectWorkspaceView } from "./select-view.ts";
+export { watchUnsavedWork } from "./unsaved-work.ts";

@@ -1,0 +1,26 @@
+import { i18n } from "@orvanta/shared/i18n";
+import {
+  openTerminal,
+  setWorkspaceCenterView,
+  setWorkspacePanelHidden,
+  useDesktopStore,
+  type WorkspaceView,
+} from "../../store/index.ts";
+import { confirmDiscardKnowledgeDraft, flushEditorToStore } from "./drafts.ts";
+
+/** Takes the workspace to one of its views. False when the user stays where they are. */
+export async function selectWorkspaceView(view: WorkspaceView): Promise<boolean> {
+  flushEditorToStore();
+  const { workspaceCenterView } = useDesktopStore.getState();
+  if (workspaceCenterView === "knowledge" && view !== "knowledge") {
+    const action = i18n.t("actionSwitchWorkspace", { ns: "desktop" });
+    if (!(await confirmDiscardKnowledgeDraft(action))) return false;
+  }
+  if (view === "terminal") {
+    openTerminal();
+    return true;
+  }
+  if (view === "files") setWorkspacePanelHidden("fileList", false);
+  setWorkspaceCenterView(view);
+  return true;
+}

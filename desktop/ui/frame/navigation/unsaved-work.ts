@@ -1,0 +1,70 @@
+/** What keeps the user from losing what they have typed. */
+import { i18n } from "@orvanta/shared/i18n";
+import {
+  ensureSavedBeforeAction,
+  hasUnsavedChanges,
+  saveDraft,
+  useDesktopStore,
+} from "../../store/index.ts";
+import {
+  confirmDiscardKnowledgeDraft,
+  flushEditorToStore,
+  hasKnowledgeDraft,
+  setKnowledgeDraftDirty,
+} from "./drafts.ts";
+
+/** Called once for each page. */
+export function watchUnsavedWork(): void {
+  window.addEventListener("keydown", saveWithKeys, true);
+  window.addEventListener("beforeunload", keepWindow);
+  window.orvantaDesktop?.onQuitRequested(() => void quitWhenSaved());
+}
+
+/** With unsaved work the window can neither be closed nor loaded again. */
+function keepWindow(event: BeforeUnloadEvent): void {
+  if (!hasUnsavedWork()) return;
+  event.preventDefault();
+  // It stays without a word, so the user is asked what has kept it.
+  setTimeout(() => void confirmLeaveWindow());
+}
+
+async function quitWhenSaved(): Promise<void> {
+  if (hasUnsavedWork()) {
+    await window.orvantaDesktop.answerQuitRequest(false);
+    if (!(await confirmLeaveWindow())) return;
+  }
+  await window.orvantaDesktop.answerQuitRequest(true);
+}
+
+function hasUnsavedWork(): boolean {
+  flushEditorToStore();
+  return hasUnsavedChanges() || hasKnowledgeDraft();
+}
+
+let leaving: Promise<boolean> | undefined;
+
+/** One question, however often the user asks for the end. */
+function confirmLeaveWindow(): Promise<boolean> {
+  return (leaving ??= askToLeaveWindow().finally(() => (leaving = undefined)));
+}
+
+async function askToLeaveWindow(): Promise<boolean> {
+  const action = i18n.t("actionLeaveWorkspace", { ns: "desktop" });
+  if (!(await ensureSavedBeforeAction(action))) return false;
+  if (!(await confirmDiscardKnowledgeDraft(action))) return false;
+  // Given up, it no longer keeps the window.
+  setKnowledgeDraftDirty(false);
+  return true;
+}
+
+/** Ctrl+S or Cmd+S belongs to the application, except in the terminal, which has a use of its own for it. */
+function saveWithKeys(event: KeyboardEvent): void {
+  const isSave = (event.ctrlKey || event.metaKey) && event.key.toLowerCase() === "s";
+  const isInTerminal = (event.target as Element).closest?.(".terminal-panel-container");
+  if (!isSave || isInTerminal) return;
+  event.preventDefault();
+  const { selectedWorkflow, selectedWorkspaceFolderId, loading } = useDesktopStore.getState();
+  if (loading || (!selectedWorkflow && !selectedWorkspaceFolderId)) return;
+  flushEditorToStore();
+  if (hasUnsavedChanges()) void saveDraft();
+}

@@ -1,0 +1,12 @@
+import { useMemo } from "react";
+import { selectProjectSummarySource, type ProjectSummary } from "../../model/projects/index.ts";
+import { useDesktopStore } from "../../store/index.ts";
+
+/** The side of the open project that is shown; nothing while a folder is open. */
+export function useOpenProject(): ProjectSummary | undefined {
+  const source = useDesktopStore((state) => state.selectedProjectSource);
+  const project = useDesktopStore(({ workflows, selectedWorkflow }) =>
+    workflows.find(({ id }) => id === selectedWorkflow),
+  );
+  return useMemo(() => project && selectProjectSummarySource(project, source), [project, source]);
+}

@@ -1,0 +1,60 @@
+import { useEffect } from "react";
+import { setWorkspaceCenterView, useDesktopStore } from "../../store/index.ts";
+import {
+  readWorkspacePlace,
+  resolveWorkspaceView,
+  WorkspaceCentre,
+} from "../../workspace/views/index.ts";
+import { WorkspaceActivityRail } from "../activity-rail/index.ts";
+import {
+  editorRef,
+  focusEntryRef,
+  navigateBack,
+  openSettings,
+  selectWorkspaceView,
+  setKnowledgeDraftDirty,
+  showHomeRoute,
+} from "../navigation/index.ts";
+import { useResolvedTheme } from "../preferences/index.ts";
+import { TopBar } from "../top-bar/index.ts";
+import { useOpenProject } from "./use-open-project.ts";
+import styles from "./workspace-frame.module.css";
+
+/** The open project or folder: the rail leads to its views, one of which is in sight. */
+export function WorkspaceFrame() {
+  const isFolder = useDesktopStore((state) => state.selectedWorkspaceFolderId !== undefined);
+  const source = useDesktopStore((state) => state.selectedProjectSource);
+  const project = useOpenProject();
+  const isDark = useResolvedTheme() === "dark";
+  const wanted = useDesktopStore((state) => state.workspaceCenterView);
+  const view = resolveWorkspaceView(wanted, readWorkspacePlace(isFolder, project?.projectType));
+  useEffect(() => {
+    if (view !== wanted) setWorkspaceCenterView(view);
+  }, [view, wanted]);
+  const isEmpty = useDesktopStore((state) => !state.selectedWorkflow) && !isFolder;
+  useEffect(() => {
+    if (isEmpty) showHomeRoute();
+  }, [isEmpty]);
+
+  return (
+    <div className={styles.workspace}>
+      <TopBar project={project} onBack={navigateBack} />
+      <WorkspaceActivityRail
+        activeView={view}
+        projectType={project?.projectType}
+        folderMode={isFolder}
+        onSelectView={selectWorkspaceView}
+        onOpenSettings={() => openSettings()}
+        focusEntryRef={focusEntryRef}
+      />
+      <WorkspaceCentre
+        view={view}
+        project={project}
+        source={source}
+        isDark={isDark}
+        editorRef={editorRef}
+        onDirtyChange={setKnowledgeDraftDirty}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,80 @@
+import { Folder, FolderOpen, Trash2 } from "lucide-react";
+import { memo } from "react";
+import { useTranslation } from "react-i18next";
+import type { LocalWorkspaceFolderSummary } from "../../../host/local-projects/types.ts";
+import { MenuButton, MenuItem } from "../../kit/overlays/index.ts";
+import { requestDesktopConfirm } from "../../kit/question/index.ts";
+import { Badge } from "../../kit/states/index.ts";
+import { FolderCardIcon } from "../../projects/project-card/index.ts";
+import { removeWorkspaceFolder, showError } from "../../store/index.ts";
+import { formatEditedTime } from "./card-texts.ts";
+import styles from "./card.module.css";
+import { Card } from "./card.tsx";
+
+interface FolderCardProps {
+  folder: LocalWorkspaceFolderSummary;
+  isOpening: boolean;
+  onOpen: (folderId: string) => void;
+}
+
+export const FolderCard = memo(function FolderCard(props: FolderCardProps) {
+  const { folder, isOpening, onOpen } = props;
+  const { t } = useTranslation("desktop");
+  const { name, folderPath, appCard, available, updatedAt } = folder;
+  return (
+    <Card
+      label={t("openFolderWithName", { name })}
+      title={folderPath}
+      icon={<FolderCardIcon appCard={appCard} />}
+      name={name}
+      edited={formatEditedTime(updatedAt)}
+      facts={
+        <span>
+          <Folder aria-hidden />
+          {t("folderWorkspaceType")}
+        </span>
+      }
+      badges={
+        <>
+          {!available && <Badge variant="warning">{t("assistantLinkUnavailable")}</Badge>}
+          <span className={styles.path}>{folderPath}</span>
+        </>
+      }
+      isOpening={isOpening}
+      onOpen={available ? () => onOpen(folder.id) : undefined}
+      menu={<FolderMenu folder={folder} />}
+    />
+  );
+});
+
+function FolderMenu({ folder: { id, name } }: { folder: LocalWorkspaceFolderSummary }) {
+  const { t } = useTranslation("desktop");
+
+  async function remove(): Promise<void> {
+    const isConfirmed = await requestDesktopConfirm({
+      title: t("removeFolderTitle"),
+      description: t("removeFolderDescription", { name }),
+      confirmLabel: t("removeFolderRegistration"),
+      tone: "warning",
+    });
+    if (isConfirmed) await removeWorkspaceFolder(id);
+  }
+
+  return (
+    <MenuButton
+      size="sm"
+      title={t("folderActions")}
+      aria-label={t("openFolderActionsMenuWithName", { name })}
+    >
+      <MenuItem
+        icon={<FolderOpen aria-hidden />}
+        onSelect={() => void window.orvantaDesktop.openLocalWorkspaceFolder(id).catch(showError)}
+      >
+        {t("showFolderInFileManager")}
+      </MenuItem>
+      <MenuItem icon={<Trash2 aria-hidden />} tone="danger" onSelect={() => void remove()}>
+        {t("removeFolderRegistration")}
+      </MenuItem>
+    </MenuButton>
+  );
+}

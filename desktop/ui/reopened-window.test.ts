@@ -1,0 +1,84 @@
+import assert from "node:assert/strict";
+import { mkdir, readFile, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { test } from "node:test";
+import { inBrowser } from "@orvanta/testing/browser";
+import { PageTestHome } from "@orvanta/testing/page";
+
+const EXAMPLE = path.resolve(import.meta.dirname, "../../examples/rubber-duck/package.json");
+
+/** Says three words, each when there is a file of its name, and asks before the last. */
+const SOURCE = `
+const { existsSync } = process.getBuiltinModule("fs");
+const words = ["one", "two", "three"].map((name) => workflow.createOutputNode({ name }));
+const ask = workflow.createUserInputNode({
+  name: "question",
+  title: "Go on?",
+  params: [{ name: "how", flag: "--how", required: true }],
+});
+const talk = workflow.defineWorkflow({
+  name: "talk",
+  async run(message: string, context) {
+    for (const [place, file] of ["one", "two", "three"].entries()) {
+      while (!existsSync(file)) await new Promise((resolve) => setTimeout(resolve, 10));
+      if (place === 2) await workflow.runNode(ask, {}, context);
+      await workflow.runNode(words[place], "Word " + (place + 1), context);
+    }
+    return { errCode: 0, errMessage: "" };
+  },
+});
+export const executor = workflow.defineExecutor({
+  projectType: "conversation",
+  conversation: { defaultInput: { enabled: true } },
+  workflow: talk,
+  params: [{ name: "message", flag: "--message", required: true, defaultValue: "" }],
+  createInput: ({ paramValues }) => paramValues.message,
+});
+`;
+
+test(
+  "an answer goes on while its page is loaded again and its window is closed",
+  inBrowser,
+  async (t) => {
+    const home = await PageTestHome.create();
+    t.after(() => home.close());
+    const folder = path.join(home.folder, "talker");
+    await mkdir(folder);
+    const packageJson = (await readFile(EXAMPLE, "utf8")).replaceAll("rubber-duck", "talker");
+    await writeFile(path.join(folder, "package.json"), packageJson);
+    await writeFile(path.join(folder, "index.ts"), SOURCE);
+    const allow = (word: string) => writeFile(path.join(folder, word), "");
+
+    const page = await home.open();
+    page.shell.picks.push([folder]);
+    await page.click("Open folder");
+    await page.click("talker");
+    await page.write("Message", "Hello");
+    await page.press("Enter");
+    await allow("one");
+    await page.shows("Word 1");
+    await page.reload();
+    await page.shows("Word 1");
+    await page.shows("Running…");
+    await allow("two");
+    await page.shows("Word 2");
+
+    const { window } = page;
+    await window.close();
+    await allow("three");
+    page.shell.tray!.onClick();
+    assert.notEqual(page.window, window);
+    await page.window.loaded;
+    await page.write("how", "Gladly");
+    await page.click("Continue run");
+    await page.shows("Word 3");
+    await page.until(`!document.body.innerText.includes("Running…")`);
+    const shown = await page.evaluate(`document.querySelector("[role=log]").innerText`);
+    assert.deepEqual(String(shown).match(/Hello|Word \d|interrupted|cancelled/g), [
+      "Hello",
+      "Word 1",
+      "Word 2",
+      "Word 3",
+    ]);
+  },
+);

@@ -1,0 +1,2 @@
+/** Theme and language. */
+export { ThemeSettingsPanel, type ThemeSettingsPanelProps } from "./theme-settings-panel.tsx";
