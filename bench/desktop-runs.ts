@@ -14,8 +14,8 @@ const BUILT_TOOL = path.join(import.meta.dirname, "../cli/out/index.js");
 /** What the application adds to a run that its page asks for and follows. */
 export async function measureDesktopRuns(): Promise<Measurement[]> {
   await Promise.all([buildPage(), buildTool()]);
-  const { starts, burst, saved } = await runInApplication();
-  if (![burst, saved].every(({ inOrder }) => inOrder)) throw new Error("Events lost their order.");
+  const { starts, burst, longestAnswer } = await runInApplication();
+  if (!burst.inOrder) throw new Error("Events lost their order.");
   const firstInTerminal = await median(TRIES, async () => {
     return (await timeRunProcess(STREAMING_PROJECT, [], {}, BUILT_TOOL)).firstEvent;
   });
@@ -30,11 +30,11 @@ export async function measureDesktopRuns(): Promise<Measurement[]> {
       unit: "ms",
     },
     {
-      what: `a run of ${saved.events} events, saved after each: time of the host`,
-      value: (saved.hostTime * 1000) / saved.events,
-      unit: "µs per event",
+      what: "longest wait for the host while a run prints 150 MB and ends",
+      value: longestAnswer,
+      unit: "ms",
+      atMost: 50,
     },
-    { what: "… sent to the host", value: saved.bytes / saved.events, unit: "bytes per event" },
   ];
 }
 

@@ -2,67 +2,45 @@
 import { DatabaseSync } from "node:sqlite";
 import path from "node:path";
 import { withTemporaryFolder } from "@orvanta/testing/folders";
-import { LocalDesktopStore, type WorkflowConversations } from "../desktop/host/store/index.ts";
+import { LocalDesktopStore } from "../desktop/host/store/index.ts";
 import { median, time, type Measurement } from "./measurement.ts";
 
 const TRIES = 9;
 const KILOBYTE_OF_TEXT = "A line of an answer with a few words in it.\n".repeat(23).slice(0, 1000);
 
-/** The page hands over all conversations after every small change. */
-export async function measureConversationSave(): Promise<Measurement[]> {
+/** The history reads no logs: they can be far longer than all the rest. */
+export async function measureRunHistory(): Promise<Measurement[]> {
   return withStore(async (store) => {
-    const conversations = JSON.stringify(createConversations());
-    store.replaceWorkflowConversations(JSON.parse(conversations));
-    const value = await median(TRIES, async () => {
-      const changed: Record<string, WorkflowConversations> = JSON.parse(conversations);
-      changed["workflow-2"]!.sessions[60]!.messages[25]!.content = crypto.randomUUID();
-      return time(() => store.replaceWorkflowConversations(changed));
-    });
-    return [{ what: "one of 30,000 messages changed, all saved", value, unit: "ms", atMost: 100 }];
+    const storeRuns = (workflowId: string, stdout: string) => {
+      for (let run = 0; run < 20; run += 1) {
+        store.upsertLocalRunRecord(workflowId, { runId: `run-${run}`, status: "success", stdout });
+      }
+    };
+    storeRuns("quiet", "");
+    storeRuns("noisy", KILOBYTE_OF_TEXT.repeat(5000));
+    const timeList = (workflowId: string) =>
+      median(99, () => time(() => store.listLocalRunRecords(workflowId)));
+    const quiet = await timeList("quiet");
+    const value = (await timeList("noisy")) / quiet;
+    return [
+      { what: "history of 20 runs", value: quiet, unit: "ms" },
+      { what: "… with 5 MB of log each", value, unit: "×", atMost: 1.5 },
+    ];
   });
 }
 
-function createConversations(): Record<string, WorkflowConversations> {
-  const createdAt = "2026-01-01T00:00:00.000Z";
-  const messages = (session: string) =>
-    Array.from({ length: 50 }, (_, index) => ({
-      id: `${session}-message-${index}`,
-      role: index % 2 === 0 ? ("user" as const) : ("assistant" as const),
-      content: `${index} ${KILOBYTE_OF_TEXT}`,
-      status: "success" as const,
-      createdAt,
-      updatedAt: createdAt,
-    }));
-  const sessions = (workflow: string) =>
-    Array.from({ length: 120 }, (_, index) => ({
-      conversationId: `${workflow}-session-${index}`,
-      contextKey: "",
-      title: "A conversation",
-      titleLocked: false,
-      createdAt,
-      updatedAt: createdAt,
-      messages: messages(`${workflow}-session-${index}`),
-    }));
-  return Object.fromEntries(
-    Array.from({ length: 5 }, (_, index) => {
-      const workflow = `workflow-${index}`;
-      return [workflow, { sessions: sessions(workflow) }];
-    }),
-  );
-}
-
-/** A run that streams is stored again and again, with all that it has put out so far. */
-export async function measureLiveRunSnapshots(): Promise<Measurement[]> {
+/** A run is stored when it ends, with all that it has put out. */
+export async function measureStoredRuns(): Promise<Measurement[]> {
   return withStore(async (store) => {
     const measurements: Measurement[] = [];
     for (const megabytes of [1, 10, 30]) {
       const report = createReport(megabytes * 1000);
       const value = await median(TRIES, async () => {
-        const run = JSON.parse(JSON.stringify({ runId: "run", status: "running", report }));
-        return time(() => store.upsertLiveLocalRunRecord("workflow", run));
+        const run = JSON.parse(JSON.stringify({ runId: "run", status: "success", report }));
+        return time(() => store.upsertLocalRunRecord("workflow", run));
       });
       measurements.push({
-        what: `live run snapshot, report of ${megabytes} MB`,
+        what: `run stored at its end, report of ${megabytes} MB`,
         value,
         unit: "ms",
       });

@@ -10,7 +10,11 @@ export interface Measurement {
 export async function median(tries: number, measure: () => Promise<number>): Promise<number> {
   const values: number[] = [];
   for (let index = 0; index < tries; index += 1) values.push(await measure());
-  return values.sort((a, b) => a - b)[Math.floor(tries / 2)]!;
+  return middle(values);
+}
+
+export function middle(values: number[]): number {
+  return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]!;
 }
 
 /** How long it takes, in milliseconds. */

@@ -3,13 +3,12 @@
  * `npm run bench -- StartUp` takes only those whose name holds the word.
  */
 import { measureArchiveUpload } from "./archive-upload.ts";
+import { measureSentMessage } from "./conversations.ts";
 import { measureDesktopRuns } from "./desktop-runs.ts";
-import {
-  measureConversationSave,
-  measureLiveRunSnapshots,
-  measureRecentTasks,
-} from "./desktop-store.ts";
+import { measureRecentTasks, measureRunHistory, measureStoredRuns } from "./desktop-store.ts";
 import { measureEventRate, measureOutputChunks } from "./event-stream.ts";
+import { measureFileEditor } from "./file-editor.ts";
+import { measureFollowedRun } from "./followed-run.ts";
 import { measureLargeInspection, measureNestedLoops } from "./inspection.ts";
 import { measureKeyValueProcesses, measureKeyValueWrites } from "./key-values.ts";
 import { measureKnowledge } from "./knowledge.ts";
@@ -17,6 +16,7 @@ import { measureLiveRunEvents, measureStreamedText } from "./live-runs.ts";
 import { measureLargeProject, measureProjectList } from "./local-projects.ts";
 import { measureMessageCatalogs } from "./message-catalogs.ts";
 import { measureFirstModelChunk, measureSlowReader } from "./model-stream.ts";
+import { measureOpenProject } from "./open-project.ts";
 import { measureStartUp } from "./start-up.ts";
 import { measureWindow } from "./window.ts";
 
@@ -33,11 +33,15 @@ const MEASUREMENTS = [
   measureFirstModelChunk,
   measureSlowReader,
   measureArchiveUpload,
-  measureConversationSave,
-  measureLiveRunSnapshots,
+  measureSentMessage,
+  measureFollowedRun,
+  measureStoredRuns,
+  measureRunHistory,
   measureRecentTasks,
   measureProjectList,
   measureLargeProject,
+  measureOpenProject,
+  measureFileEditor,
   measureWindow,
   measureDesktopRuns,
   measureLiveRunEvents,

@@ -6,7 +6,7 @@ import { findBrowser } from "../desktop/shell/browser/find-browser.ts";
 import { launchBrowser } from "../desktop/shell/browser/launch.ts";
 import { LocalDesktopStore } from "../desktop/host/store/index.ts";
 import { buildPage } from "../scripts/build-page.ts";
-import { median, type Measurement } from "./measurement.ts";
+import { median, middle, type Measurement } from "./measurement.ts";
 
 const TRIES = 5;
 const STORED_WORKFLOWS = 100;
@@ -18,24 +18,34 @@ export async function measureWindow(): Promise<Measurement[]> {
   return withTemporaryFolder(async (directory) => {
     const userData = path.join(directory, "data");
     await openApplication(userData);
-    const empty = await median(TRIES, () => openEmptyWindow(path.join(userData, "browser")));
-    const unit = "× empty window";
-    const measure = async (step: "painted" | "answered") =>
-      (await median(TRIES, async () => (await openApplication(userData))[step]!)) / empty;
-    const painted = await measure("painted");
-    const answered = await measure("answered");
+    const empty: number[] = [];
+    const painted: number[] = [];
+    const answered: number[] = [];
+    // In turns: whatever else the machine does meanwhile holds up both.
+    for (let round = 0; round < TRIES; round += 1) {
+      empty.push(await openEmptyWindow(path.join(userData, "browser")));
+      const steps = await openApplication(userData);
+      painted.push(steps["painted"]!);
+      answered.push(steps["answered"]!);
+    }
     storeRuns(path.join(userData, "orvanta.sqlite"));
+    const withRuns = await median(
+      TRIES,
+      async () => (await openApplication(userData))["answered"]!,
+    );
+    const base = middle(empty);
+    const unit = "× empty window";
     return [
-      { what: "empty app window of the browser", value: empty, unit: "ms" },
-      { what: "application, first paint", value: painted, unit },
-      { what: "application, first answer to the page", value: answered, unit },
-      { what: "the same with 10,000 stored runs", value: await measure("answered"), unit },
+      { what: "empty app window of the browser", value: base, unit: "ms" },
+      { what: "application, first paint", value: middle(painted) / base, unit, atMost: 1.3 },
+      { what: "application, first answer to the page", value: middle(answered) / base, unit },
+      { what: "the same with 10,000 stored runs", value: withRuns / base, unit },
     ];
   });
 }
 
 async function openApplication(userData: string): Promise<Record<string, number>> {
-  const startedAt = performance.now();
+  const startedAt = Date.now();
   const program = path.join(import.meta.dirname, "fixtures", "open-window.ts");
   const child = spawn(process.execPath, [program], {
     env: {
@@ -48,7 +58,8 @@ async function openApplication(userData: string): Promise<Record<string, number>
   });
   const steps: Record<string, number> = {};
   for await (const line of createInterface({ input: child.stdout })) {
-    steps[line] = performance.now() - startedAt;
+    const [step, time] = line.split(" ");
+    steps[step!] = Number(time) - startedAt;
   }
   return steps;
 }

@@ -5,12 +5,8 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { startApplication } from "../../desktop/host/application/index.ts";
-import {
-  createDesktopShell,
-  createScriptedShell,
-  type ScriptedShell,
-  type ShellWindow,
-} from "../../desktop/shell/index.ts";
+import { createDesktopShell, type ShellWindow } from "../../desktop/shell/index.ts";
+import { createScriptedShell, type ScriptedShell } from "../../desktop/shell/scripted/index.ts";
 import { buildPage } from "../../scripts/build-page.ts";
 
 const mainScript = path.resolve(import.meta.dirname, "../../desktop/host/main.ts");
@@ -158,6 +154,26 @@ export class TestPage {
     await this.window.command("Input.dispatchKeyEvent", { type: "keyUp", ...event });
   }
 
+  /** Presses in the middle of an element, moves by each of the offsets in turn, and lets go. */
+  async drag(selector: string, ...offsets: [x: number, y: number][]): Promise<void> {
+    const element = `document.querySelector(${JSON.stringify(selector)})`;
+    const middle = (await this.evaluate(
+      `(${element}.scrollIntoViewIfNeeded(), (({ x, y, width, height }) =>
+        [x + width / 2, y + height / 2])(${element}.getBoundingClientRect()))`,
+    )) as [number, number];
+    const press = { button: "left", clickCount: 1 };
+    let [x, y] = middle;
+    const send = (type: string, options = {}) =>
+      this.window.command("Input.dispatchMouseEvent", { type, x, y, ...options });
+    await send("mouseMoved");
+    await send("mousePressed", press);
+    for (const offset of offsets) {
+      [x, y] = [middle[0] + offset[0], middle[1] + offset[1]];
+      await send("mouseMoved", { button: "left", buttons: 1 });
+    }
+    await send("mouseReleased", press);
+  }
+
   /** The room that the page has, in pixels. */
   async resize(width: number, height: number): Promise<void> {
     await this.window.command("Emulation.setDeviceMetricsOverride", {
@@ -205,7 +221,9 @@ const KEY_CODES: Record<string, number> = {
 };
 
 function readKey(key: string) {
-  const windowsVirtualKeyCode = KEY_CODES[key] ?? key.toUpperCase().charCodeAt(0);
+  // Letters and digits have the codes of their characters; those of "." and others belong to other keys.
+  const windowsVirtualKeyCode =
+    KEY_CODES[key] ?? (/^[a-z0-9 ]$/i.test(key) ? key.toUpperCase().charCodeAt(0) : 0);
   const code = key.length === 1 && /[a-z]/i.test(key) ? `Key${key.toUpperCase()}` : key;
   const text = key === "Enter" ? "\r" : key.length === 1 ? key : undefined;
   return { code: key === " " ? "Space" : code, windowsVirtualKeyCode, text };

@@ -1,0 +1,93 @@
+/** What the window does while somebody types into a file of a large project, and looks for another one. */
+import { cp, mkdir, readFile, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { PageTestHome, type TestPage } from "@orvanta/testing/page";
+import { median, type Measurement } from "./measurement.ts";
+
+const EXAMPLE = path.join(import.meta.dirname, "../examples/hailstones");
+const FILES = 10_000;
+const FILES_IN_FOLDER = 100;
+const KEY_STROKES = 50;
+const TRIES = 7;
+
+export async function measureFileEditor(): Promise<Measurement[]> {
+  const home = await PageTestHome.create();
+  try {
+    const page = await home.open();
+    await page.window.command("Performance.enable");
+    await openProject(page, path.join(home.folder, "small"), 0);
+    const keyStroke = await median(TRIES, () => timeKeyStroke(page));
+    await page.press("Control+s");
+    await page.click("Back to previous page");
+    await openProject(page, path.join(home.folder, "large"), FILES);
+    const amongMany = await median(TRIES, () => timeKeyStroke(page));
+    const search = await median(TRIES, () => timeSearch(page));
+    return [
+      { what: "key stroke in the editor, 3 files", value: keyStroke, unit: "ms" },
+      {
+        what: `… beside ${FILES} others`,
+        value: amongMany / keyStroke,
+        unit: "×",
+        atMost: 1.3,
+      },
+      { what: `search of ${FILES} files, shown`, value: search, unit: "ms", atMost: 100 },
+    ];
+  } finally {
+    await home.close();
+  }
+}
+
+async function openProject(page: TestPage, folder: string, notes: number): Promise<void> {
+  const name = path.basename(folder);
+  await cp(EXAMPLE, folder, { recursive: true });
+  const packageJson = path.join(folder, "package.json");
+  const text = await readFile(packageJson, "utf8");
+  await writeFile(packageJson, text.replace("hailstones", name));
+  await writeNotes(folder, notes);
+  page.shell.picks.push([folder]);
+  await page.click("Open folder");
+  await page.click(name);
+  await page.click("Files");
+  await page.click("index.ts");
+  const editor = `document.querySelector("[data-uri$='index.ts'] [role=textbox]")`;
+  await page.until(editor);
+  await page.evaluate(`${editor}.focus()`);
+}
+
+async function writeNotes(folder: string, count: number): Promise<void> {
+  for (let first = 0; first < count; first += FILES_IN_FOLDER) {
+    const notes = path.join(folder, "notes", `from-${first}`);
+    await mkdir(notes, { recursive: true });
+    for (let file = first; file < first + FILES_IN_FOLDER; file += 1) {
+      await writeFile(path.join(notes, `${file}.md`), `Note ${file}\n`);
+    }
+  }
+}
+
+/** The time of all scripts, the editor's own among them. */
+async function timeKeyStroke(page: TestPage): Promise<number> {
+  const before = await readScriptTime(page);
+  for (let key = 0; key < KEY_STROKES; key += 1) await page.press("a");
+  return ((await readScriptTime(page)) - before) / KEY_STROKES;
+}
+
+async function readScriptTime({ window }: TestPage): Promise<number> {
+  const { metrics } = (await window.command("Performance.getMetrics")) as {
+    metrics: { name: string; value: number }[];
+  };
+  return metrics.find(({ name }) => name === "ScriptDuration")!.value * 1000;
+}
+
+/** Until the rows are on the screen. Another text each time, so that there is something to do. */
+async function timeSearch(page: TestPage): Promise<number> {
+  const duration = await page.evaluate(`(async () => {
+    const input = document.querySelector("[aria-label='Search workspace files']");
+    input.focus();
+    input.setSelectionRange(0, input.value.length);
+    const startedAt = performance.now();
+    document.execCommand("insertText", false, input.value === "9" ? "note" : "9");
+    await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+    return performance.now() - startedAt;
+  })()`);
+  return Number(duration);
+}

@@ -1,0 +1,127 @@
+/**
+ * Draws every screen of the application, in both themes and at two sizes:
+ *
+ *     npm run pictures
+ *     npm run pictures -- --only run,files --folder /tmp/pictures
+ *
+ * The application runs as it is, in a home of its own that is filled with a few of the examples. Whoever adds
+ * a screen adds it to `SCREENS`.
+ */
+import { mkdir, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { setTimeout as pause } from "node:timers/promises";
+import { parseArgs } from "node:util";
+import { PageTestHome, type TestPage } from "@orvanta/testing/page";
+import { startServer } from "@orvanta/testing/server";
+import { root } from "./is-outdated.ts";
+
+const SIZES = [
+  { width: 1440, height: 900 },
+  { width: 960, height: 640 },
+];
+
+/** The account on the stand-in server. */
+const OWNER = "mira@harbour.example";
+const PASSWORD = "stand-in";
+
+const EXAMPLES = ["hailstones", "tea-timer", "treasure", "rubber-duck"];
+
+/** How a user gets to each of them; one after the other, so that each may go on from the one before. */
+const SCREENS: Record<string, (page: TestPage) => Promise<void>> = {
+  "home-empty": (page) => page.shows("No local workspaces"),
+  async home(page) {
+    for (const example of EXAMPLES) {
+      page.pickExample(example);
+      await page.click("Open folder");
+      await page.until(`document.querySelector("[aria-label='Open project ${example}']")`);
+    }
+  },
+  async run(page) {
+    await openProject(page, "hailstones");
+    await page.use("[role=tabpanel] button:enabled", "Run", "element.click()");
+    await page.shows("highest 88");
+  },
+  async "run-question"(page) {
+    await openProject(page, "treasure");
+    await page.use("[role=tabpanel] button:enabled", "Run", "element.click()");
+    await page.shows("Continue run");
+  },
+  async schedules(page) {
+    await page.click("Schedules");
+    await page.shows("No schedules yet");
+  },
+  async files(page) {
+    await page.click("Files");
+    await page.click("index.ts");
+    await page.until(`document.querySelector(".monaco-editor .view-line")`);
+  },
+  async conversation(page) {
+    await openProject(page, "rubber-duck");
+    await page.write("Message", "My loop never ends.");
+    await page.click("Send");
+    await page.shows("Quack");
+  },
+  async "sign-in"(page) {
+    await page.evaluate(`location.hash = "#/home"`);
+    await page.click("Sign in");
+    await page.shows("Account login");
+  },
+  async "settings-account"(page) {
+    await page.write("Email", OWNER);
+    await page.write("Password", PASSWORD);
+    await page.click("Sign in");
+    await page.until(`!document.querySelector("dialog")`);
+    await page.click("Settings");
+    await page.shows("Sign out");
+  },
+  async settings(page) {
+    await page.click("Appearance");
+    await page.shows("Choose the Desktop interface theme");
+  },
+};
+
+async function openProject(page: TestPage, example: string): Promise<void> {
+  await page.evaluate(`location.hash = "#/home"`);
+  await page.click(`Open project ${example}`);
+  await page.until(`!document.querySelector("dialog")`);
+}
+
+/** Long enough for what moves to come to rest. */
+const REST_MS = 350;
+
+async function draw(page: TestPage, screen: string, folder: string): Promise<void> {
+  for (const { width, height } of SIZES) {
+    await page.resize(width, height);
+    for (const theme of ["light", "dark"] as const) {
+      await page.preferTheme(theme);
+      // Nobody's keyboard is there, whose place a ring would show.
+      await page.evaluate("document.activeElement?.blur()");
+      await pause(REST_MS);
+      const file = path.join(folder, `${screen}-${theme}-${width}.png`);
+      await writeFile(file, await page.window.screenshot());
+    }
+  }
+}
+
+const { values } = parseArgs({
+  options: {
+    folder: { type: "string", default: path.join(root, "out", "pictures") },
+    /** Names of screens, joined by commas. */
+    only: { type: "string", default: Object.keys(SCREENS).join() },
+  },
+});
+const wanted = values.only.split(",");
+await mkdir(values.folder, { recursive: true });
+await using server = await startServer({ password: PASSWORD });
+const home = await PageTestHome.create();
+try {
+  const page = await home.open({ env: { ORVANTA_DESKTOP_DEFAULT_SERVER_URL: server.url } });
+  for (const [screen, show] of Object.entries(SCREENS)) {
+    await page.resize(SIZES[0]!.width, SIZES[0]!.height);
+    await show(page);
+    if (wanted.includes(screen)) await draw(page, screen, values.folder);
+  }
+  console.log(`The pictures lie in ${path.relative("", values.folder)}`);
+} finally {
+  await home.close();
+}

@@ -1,0 +1,95 @@
+/** The page's store over the real host, for tests. */
+import assert from "node:assert/strict";
+import type { TestContext } from "node:test";
+import { setTimeout as pause } from "node:timers/promises";
+import {
+  openTestBridge,
+  startTestApplication,
+  type TestApplication,
+} from "../../desktop/host/application/test-application.ts";
+import {
+  setDesktopConfirmHandler,
+  type DesktopConfirmOptions,
+} from "../../desktop/ui/kit/question/index.ts";
+import {
+  applyLocalProjectFilesChanged,
+  applyLocalWorkspaceFolderFileChanged,
+  useDesktopStore,
+  type DesktopState,
+} from "../../desktop/ui/store/index.ts";
+
+/** Far longer than anything takes here: a busy machine must not fail a test. */
+const PATIENCE_MS = 30_000;
+
+const initialState = useDesktopStore.getState();
+
+export interface TestStore {
+  application: TestApplication;
+  /** What the user was asked, and what they do then; they agree unless told otherwise. */
+  questions: DesktopConfirmOptions[];
+  /** The operations that the host was asked for. */
+  calls: string[];
+  answer: () => boolean | Promise<boolean>;
+  /** Holds back the answers to an operation of the host, until the function that is given back is called. */
+  hold(operation: string): () => void;
+  until(isReached: (state: DesktopState) => unknown): Promise<void>;
+}
+
+export async function startTestStore(
+  t: Pick<TestContext, "after">,
+  env?: NodeJS.ProcessEnv,
+): Promise<TestStore> {
+  const application = await startTestApplication(t, env);
+  const bridge = await openTestBridge(application);
+  const held = new Map<string, Promise<void>>();
+  const orvantaDesktop = new Proxy({} as typeof bridge, {
+    get(_target, name: string) {
+      // Server projects can't be brought onto every system on which tests run.
+      if (name === "desktopPlatform") return "macos";
+      const member = bridge[name as keyof typeof bridge];
+      if (typeof member !== "function" || name.startsWith("on")) return member;
+      return async (...args: unknown[]) => {
+        store.calls.push(name);
+        const answer = await (member as (...args: unknown[]) => unknown)(...args);
+        await held.get(name);
+        return answer;
+      };
+    },
+  });
+  Object.assign(globalThis, { window: { orvantaDesktop } });
+  useDesktopStore.setState(initialState, true);
+  bridge.onLocalProjectFilesChanged(applyLocalProjectFilesChanged);
+  bridge.onLocalWorkspaceFolderFileChanged(applyLocalWorkspaceFolderFileChanged);
+
+  const store: TestStore = {
+    application,
+    questions: [],
+    calls: [],
+    answer: () => true,
+    hold(operation) {
+      const { promise, resolve } = Promise.withResolvers<void>();
+      held.set(operation, promise);
+      return () => {
+        held.delete(operation);
+        resolve();
+      };
+    },
+    async until(isReached) {
+      const end = Date.now() + PATIENCE_MS;
+      while (!isReached(useDesktopStore.getState())) {
+        if (Date.now() > end) {
+          const state = JSON.stringify(useDesktopStore.getState(), undefined, 2);
+          assert.fail(`The store never came to ${isReached}:\n${state}`);
+        }
+        await pause(10);
+      }
+    },
+  };
+  t.after(
+    setDesktopConfirmHandler(async (question) => {
+      store.questions.push(question);
+      return store.answer();
+    }),
+  );
+  return store;
+}
