@@ -1,16 +1,18 @@
 /**
- * Draws every screen of the application, in both themes and at two sizes:
+ * Draws every screen of the application, in both themes and at two sizes, and every piece of the kit:
  *
  *     npm run pictures
  *     npm run pictures -- --only run,files --folder /tmp/pictures
+ *     npm run pictures -- --only kit
  *
  * The application runs as it is, in a home of its own that is filled with a few of the examples. Whoever adds
- * a screen adds it to `SCREENS`.
+ * a screen adds it to `SCREENS`; whoever adds a piece to the kit adds it to the page in `testing/kit`.
  */
 import { mkdir, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { parseArgs } from "node:util";
+import { openKitPage } from "@orvanta/testing/kit";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 import { startServer } from "@orvanta/testing/server";
 import { root } from "./is-outdated.ts";
@@ -92,6 +94,8 @@ const REST_MS = 350;
 async function draw(page: TestPage, screen: string, folder: string): Promise<void> {
   for (const { width, height } of SIZES) {
     await page.resize(width, height);
+    // What is longer than the window is drawn whole.
+    await page.resize(width, Number(await page.evaluate("document.body.scrollHeight")));
     for (const theme of ["light", "dark"] as const) {
       await page.preferTheme(theme);
       // Nobody's keyboard is there, whose place a ring would show.
@@ -107,21 +111,30 @@ const { values } = parseArgs({
   options: {
     folder: { type: "string", default: path.join(root, "out", "pictures") },
     /** Names of screens, joined by commas. */
-    only: { type: "string", default: Object.keys(SCREENS).join() },
+    only: { type: "string", default: [...Object.keys(SCREENS), "kit"].join() },
   },
 });
 const wanted = values.only.split(",");
 await mkdir(values.folder, { recursive: true });
-await using server = await startServer({ password: PASSWORD });
-const home = await PageTestHome.create();
-try {
-  const page = await home.open({ env: { ORVANTA_DESKTOP_DEFAULT_SERVER_URL: server.url } });
-  for (const [screen, show] of Object.entries(SCREENS)) {
-    await page.resize(SIZES[0]!.width, SIZES[0]!.height);
-    await show(page);
-    if (wanted.includes(screen)) await draw(page, screen, values.folder);
+if (wanted.includes("kit")) {
+  await using kit = await openKitPage();
+  await kit.page.shows("Kit");
+  await draw(kit.page, "kit", values.folder);
+}
+if (wanted.some((name) => name in SCREENS)) await drawScreens();
+console.log(`The pictures lie in ${path.relative("", values.folder)}`);
+
+async function drawScreens(): Promise<void> {
+  await using server = await startServer({ password: PASSWORD });
+  const home = await PageTestHome.create();
+  try {
+    const page = await home.open({ env: { ORVANTA_DESKTOP_DEFAULT_SERVER_URL: server.url } });
+    for (const [screen, show] of Object.entries(SCREENS)) {
+      await page.resize(SIZES[0]!.width, SIZES[0]!.height);
+      await show(page);
+      if (wanted.includes(screen)) await draw(page, screen, values.folder);
+    }
+  } finally {
+    await home.close();
   }
-  console.log(`The pictures lie in ${path.relative("", values.folder)}`);
-} finally {
-  await home.close();
 }

@@ -18,6 +18,7 @@ export async function openKitPage(): Promise<KitPage> {
   await build({
     configFile: path.resolve(import.meta.dirname, "../../desktop/vite.config.ts"),
     root: path.join(import.meta.dirname, "page"),
+    publicDir: path.resolve(import.meta.dirname, "../../desktop/ui/public"),
     logLevel: "error",
     // React then runs every effect twice, and says in the console what is wrong.
     define: { "process.env.NODE_ENV": JSON.stringify("development") },

@@ -22,7 +22,7 @@ export function AccountButton({ onOpenSettings, onOpenLogin }: AccountButtonProp
       title={isSignedIn ? t("currentAccountWithName", { name }) : t("loginAccount")}
       onClick={isSignedIn ? onOpenSettings : onOpenLogin}
     >
-      <UserRound aria-hidden />
+      <UserRound />
       {isSignedIn ? name : t("login")}
     </Button>
   );

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { DesktopIconButton, SegmentedControl } from "../kit/controls/index.ts";
 import { ORVANTA_ICON_SRC } from "../kit/identity/index.ts";
-import { windowTitlebar } from "../kit/window-drag/index.ts";
+import { PageHeader } from "../kit/sheets/index.ts";
 import type { ProjectSource } from "../model/projects/index.ts";
 import { AccountButton } from "./account-button.tsx";
 import { CloudProjects } from "./cloud-projects.tsx";
@@ -27,30 +27,34 @@ export function HomePage(props: HomePageProps) {
   const isLocal = source === "local";
   return (
     <main className={styles.home}>
-      <header className={styles.head} {...windowTitlebar}>
-        <img src={ORVANTA_ICON_SRC} alt="" draggable={false} />
-        <h1>{t(isLocal ? "localWorkspaces" : "cloudProjects")}</h1>
-        <div className={styles.controls}>
-          <SegmentedControl
-            size="sm"
-            ariaLabel={t("homeProjectMode")}
-            controls="home-workspaces"
-            value={source}
-            onValueChange={setSource}
-            options={[
-              { value: "local", label: t("local"), title: t("localMode"), icon: <HardDrive /> },
-              { value: "server", label: t("cloud"), title: t("cloudMode"), icon: <Cloud /> },
-            ]}
-          />
-          <span />
+      <PageHeader>
+        <img src={ORVANTA_ICON_SRC} alt="" draggable={false} className={styles.icon} />
+        <h1 id="home-heading">{t(isLocal ? "localWorkspaces" : "cloudProjects")}</h1>
+        <SegmentedControl
+          size="sm"
+          ariaLabel={t("homeProjectMode")}
+          controls="home-workspaces"
+          value={source}
+          onValueChange={setSource}
+          options={[
+            { value: "local", label: t("local"), title: t("localMode"), icon: <HardDrive /> },
+            { value: "server", label: t("cloud"), title: t("cloudMode"), icon: <Cloud /> },
+          ]}
+        />
+        <div className={styles.actions}>
           {isLocal && <OpenFolderButton />}
           <AccountButton {...props} />
           <DesktopIconButton title={t("settings")} onClick={props.onOpenSettings}>
-            <Settings aria-hidden />
+            <Settings />
           </DesktopIconButton>
         </div>
-      </header>
-      <section id="home-workspaces" role="tabpanel" className={styles.workspaces}>
+      </PageHeader>
+      <section
+        id="home-workspaces"
+        role="tabpanel"
+        aria-labelledby="home-heading"
+        className={styles.workspaces}
+      >
         {isLocal ? <LocalWorkspaces {...props} /> : <CloudProjects {...props} />}
       </section>
     </main>

@@ -8,7 +8,7 @@ export function OpenFolderButton(props: ButtonProps) {
   const isLoading = useDesktopStore((state) => state.loading);
   return (
     <Button {...props} disabled={isLoading} onClick={() => void importLocalFolder()}>
-      <FolderInput aria-hidden />
+      <FolderInput />
       {t("openFolder")}
     </Button>
   );

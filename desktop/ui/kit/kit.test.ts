@@ -99,6 +99,12 @@ test(
     await page.shows("First?");
     await page.click("Confirm");
     await page.shows("Second?");
+    // A double click was meant for the first one alone.
+    await page.use(
+      "dialog button",
+      "Confirm",
+      "element.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }))",
+    );
     assert.equal(
       await page.evaluate(`document.querySelector("dialog").innerText.includes("Cancel")`),
       false,

@@ -67,7 +67,7 @@ export function ConnectionSettings(props: ConnectionSettingsProps) {
           id,
           label: t(label),
           active: id === section.id,
-          icon: <Icon aria-hidden />,
+          icon: <Icon />,
           onClick: () => onActiveSectionChange(id),
         }))}
         footerUser={user}

@@ -10,14 +10,9 @@ import {
 } from "../../../desktop/ui/frame/opening-overlay/index.ts";
 import { DesktopConfirmDialogHost, TooltipHost } from "../../../desktop/ui/kit/overlays/index.ts";
 import * as question from "../../../desktop/ui/kit/question/index.ts";
-import {
-  applyTheme,
-  readStoredThemePreference,
-  readSystemTheme,
-} from "../../../desktop/ui/kit/theme/index.ts";
-import { Gallery, widthReports } from "./gallery.tsx";
+import { Gallery } from "./gallery.tsx";
+import { widthReports } from "./panels.tsx";
 
-applyTheme(readStoredThemePreference(), readSystemTheme());
 initI18n({ storageKey: "orvanta.desktop.locale", systemLanguages: ["en"] });
 const page = createRoot(document.getElementById("root")!);
 // So that a test can ask as an action of the store does, and take the page away.

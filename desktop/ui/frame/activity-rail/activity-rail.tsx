@@ -79,7 +79,7 @@ export function WorkspaceActivityRail(props: WorkspaceActivityRailProps) {
               onClick={() => void requestViewSelection(view)}
               onKeyDown={moveFocus}
             >
-              <Icon aria-hidden />
+              <Icon />
               <span>{label}</span>
             </button>
           );
@@ -91,7 +91,7 @@ export function WorkspaceActivityRail(props: WorkspaceActivityRailProps) {
         title={t("openDesktopSettings")}
         onClick={onOpenSettings}
       >
-        <Settings aria-hidden />
+        <Settings />
         <span>{t("settings")}</span>
       </button>
     </nav>

@@ -202,9 +202,11 @@ async function showPlace({ select, afterwards }: Place, isCurrent: () => boolean
 }
 
 /** Shows what the address of an open project tells beside the project itself. */
-async function showNamedRun({ source, projectId, ...route }: WorkspaceRoute): Promise<void> {
+async function showNamedRun(route: WorkspaceRoute): Promise<void> {
   const state = useDesktopStore.getState();
-  const { runId, conversationId } = route;
+  const { source, runId, conversationId } = route;
+  const projectId = state.selectedWorkflow;
+  if (projectId !== route.projectId) restoreAddress(); // It has got another id.
   if (conversationId) {
     const conversations =
       source === "local" ? state.workflowConversations : state.serverConversations;

@@ -16,7 +16,7 @@ import {
   type ThemePreference,
 } from "../../kit/theme/index.ts";
 
-export const DESKTOP_LOCALE_STORAGE_KEY = "orvanta.desktop.locale";
+const DESKTOP_LOCALE_STORAGE_KEY = "orvanta.desktop.locale";
 
 interface Preferences {
   theme: ThemePreference;

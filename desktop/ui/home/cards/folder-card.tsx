@@ -30,7 +30,7 @@ export const FolderCard = memo(function FolderCard(props: FolderCardProps) {
       edited={formatEditedTime(updatedAt)}
       facts={
         <span>
-          <Folder aria-hidden />
+          <Folder />
           {t("folderWorkspaceType")}
         </span>
       }
@@ -67,12 +67,12 @@ function FolderMenu({ folder: { id, name } }: { folder: LocalWorkspaceFolderSumm
       aria-label={t("openFolderActionsMenuWithName", { name })}
     >
       <MenuItem
-        icon={<FolderOpen aria-hidden />}
+        icon={<FolderOpen />}
         onSelect={() => void window.orvantaDesktop.openLocalWorkspaceFolder(id).catch(showError)}
       >
         {t("showFolderInFileManager")}
       </MenuItem>
-      <MenuItem icon={<Trash2 aria-hidden />} tone="danger" onSelect={() => void remove()}>
+      <MenuItem icon={<Trash2 />} tone="danger" onSelect={() => void remove()}>
         {t("removeFolderRegistration")}
       </MenuItem>
     </MenuButton>

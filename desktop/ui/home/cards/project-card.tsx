@@ -54,12 +54,12 @@ export const ProjectCard = memo(function ProjectCard(props: ProjectCardProps) {
       facts={
         <>
           <span>
-            <TypeIcon aria-hidden />
+            <TypeIcon />
             {tc(getWorkflowProjectTypeDefinition(projectType).labelKey as "projectTypeWorkflow")}
           </span>
           {sourceLabel && (
             <span>
-              <Cloud aria-hidden />
+              <Cloud />
               {sourceLabel}
             </span>
           )}
@@ -110,13 +110,13 @@ function ProjectMenu({ project: { id, name, local } }: { project: ProjectSummary
       aria-label={t("openProjectActionsMenuWithName", { name })}
     >
       <MenuItem
-        icon={<FolderOpen aria-hidden />}
+        icon={<FolderOpen />}
         onSelect={() => void window.orvantaDesktop.openLocalProjectFolder(id).catch(showError)}
       >
         {t("showFolderInFileManager")}
       </MenuItem>
       {local?.capabilities.remove && (
-        <MenuItem icon={<Trash2 aria-hidden />} tone="danger" onSelect={() => void remove()}>
+        <MenuItem icon={<Trash2 />} tone="danger" onSelect={() => void remove()}>
           {t("removeFromList")}
         </MenuItem>
       )}

@@ -93,7 +93,11 @@ function QuestionDialog({ question, onAnswer }: QuestionDialogProps) {
           {cancelLabel !== null && (
             <Button onClick={() => onAnswer(false)}>{cancelLabel ?? t("cancel")}</Button>
           )}
-          <Button variant={variant} onClick={() => onAnswer(true)}>
+          <Button
+            variant={variant}
+            // The second press of a double click was meant for what stood there before.
+            onClick={(event) => event.detail < 2 && onAnswer(true)}
+          >
             {confirmLabel ?? t("confirm")}
           </Button>
         </DialogFooter>

@@ -39,7 +39,7 @@ export function Popover(props: PopoverProps) {
       data-placement={placement}
       {...attributes}
       ref={popover}
-      className={joinClassNames(styles.floating, className)}
+      className={joinClassNames(styles.floating, styles.popover, className)}
       // The row that holds it must not take its presses for its own.
       onClick={(event) => event.stopPropagation()}
     />

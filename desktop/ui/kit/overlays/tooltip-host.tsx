@@ -34,7 +34,7 @@ export function TooltipHost() {
       if (!title || !element.checkVisibility()) return;
       shown = { element, title: element.title };
       element.removeAttribute("title");
-      if (element.innerText.trim() === title && !isCut(element)) return;
+      if (isReadable(element, title)) return;
       box.textContent = title;
       box.toggleAttribute("data-beside", element.offsetHeight > TALL_PX);
       box.showPopover({ source: element });
@@ -74,6 +74,13 @@ export function TooltipHost() {
   }, []);
 
   return <div ref={tooltip} popover="manual" role="tooltip" className={styles.tooltip} />;
+}
+
+/** Whether the element, or a part of it, says just that, and all of it can be seen. */
+function isReadable(element: HTMLElement, title: string): boolean {
+  const parts = [element, ...element.querySelectorAll<HTMLElement>("*")];
+  const saying = parts.filter(({ innerText }) => innerText?.trim() === title);
+  return saying.length > 0 && !saying.some(isCut);
 }
 
 /** Whether a part of its text can't be seen: behind the ellipsis, or on a line below its edge. */

@@ -4,6 +4,7 @@ import styles from "./handle.module.css";
 interface HandleDrag {
   /** How far the pointer is from where it was pressed; at most once a frame. */
   onMove(offset: number): void;
+  /** Not called for a press that has moved nothing. */
   onEnd(offset: number): void;
 }
 
@@ -26,7 +27,7 @@ export function startHandleDrag(event: ReactPointerEvent, drag: HandleDrag): () 
     listening.abort();
     cancelAnimationFrame(frame);
     document.body.classList.remove(styles.resizing!);
-    drag.onEnd(offset);
+    if (frame !== 0) drag.onEnd(offset);
   }
 
   event.preventDefault();

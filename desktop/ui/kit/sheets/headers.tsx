@@ -1,6 +1,18 @@
 import type { ComponentProps, ReactNode } from "react";
 import { joinClassNames } from "../theme/index.ts";
+import { windowTitlebar } from "../window-drag/index.ts";
 import styles from "./headers.module.css";
+
+/** The bar of a page that lies on the desk, by which the window is moved: a heading and what stands beside it. */
+export function PageHeader(props: ComponentProps<"header">) {
+  return (
+    <header
+      {...windowTitlebar}
+      {...props}
+      className={joinClassNames(styles.page, props.className)}
+    />
+  );
+}
 
 interface PanelHeaderProps {
   /** Before everything else. */
@@ -51,22 +63,29 @@ export function PanelHeader(props: PanelHeaderProps) {
 
 interface PanelSectionProps extends Omit<ComponentProps<"section">, "title"> {
   title?: ReactNode;
+  /** The bar above says the same already: only screen readers are told again. */
+  isTitleRepeated?: boolean;
+  description?: ReactNode;
   actions?: ReactNode;
 }
 
-/** A part of what a sheet shows, with a heading of its own. */
-export function PanelSection({ title, actions, children, ...props }: PanelSectionProps) {
+/** A part of what a sheet or page shows, with a heading of its own. */
+export function PanelSection(props: PanelSectionProps) {
+  const { title, isTitleRepeated, description, actions, children, ...attributes } = props;
   return (
     <section
       data-slot="desktop-panel-section"
-      {...props}
-      className={joinClassNames(styles.section, props.className)}
+      {...attributes}
+      className={joinClassNames(styles.section, attributes.className)}
     >
       {(title || actions) && (
-        <div className={styles.row}>
-          <h3>{title}</h3>
+        <header className={styles.sectionHead}>
+          <div>
+            <h3 className={isTitleRepeated ? styles.unseen : undefined}>{title}</h3>
+            {description && <p>{description}</p>}
+          </div>
           {actions}
-        </div>
+        </header>
       )}
       {children}
     </section>

@@ -5,6 +5,7 @@ import { DesktopIconButton } from "../controls/index.ts";
 import { DesktopUserBadge, type DesktopUserBadgeProps } from "../identity/index.ts";
 import { DesktopMenuButton } from "../lists/index.ts";
 import { ResizableWorkspacePanel } from "../panels/index.ts";
+import { PageHeader } from "../sheets/index.ts";
 import { windowTitlebar } from "../window-drag/index.ts";
 import styles from "./sidebar-shell.module.css";
 
@@ -56,7 +57,7 @@ export function DesktopSidebarShell(props: DesktopSidebarShellProps) {
         <Sidebar {...props} />
       </ResizableWorkspacePanel>
       <main className={styles.main}>
-        <header className={styles.topbar} {...windowTitlebar}>
+        <PageHeader className={styles.topbar}>
           {hidden && (
             <DesktopIconButton
               title={t("sidebarShowTitle", { title: chromeTitle })}
@@ -67,7 +68,7 @@ export function DesktopSidebarShell(props: DesktopSidebarShellProps) {
           )}
           {props.topbarLeading}
           <h2>{props.topbarTitle}</h2>
-        </header>
+        </PageHeader>
         {props.renderBody()}
       </main>
     </div>

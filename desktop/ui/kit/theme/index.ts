@@ -7,7 +7,6 @@ export {
   readSystemTheme,
   resolveThemePreference,
   SYSTEM_THEME_QUERY,
-  THEME_STORAGE_KEY,
   type ResolvedTheme,
   type ThemePreference,
 } from "./theme.ts";

@@ -5,7 +5,7 @@ export type ResolvedTheme = "light" | "dark";
 /** What the user chose: a theme, or that of their system. */
 export type ThemePreference = "system" | ResolvedTheme;
 
-export const THEME_STORAGE_KEY = "orvanta.desktop.theme";
+const THEME_STORAGE_KEY = "orvanta.desktop.theme";
 
 export function readStoredThemePreference(): ThemePreference {
   const stored = readStoredText(THEME_STORAGE_KEY);

@@ -1,6 +1,7 @@
 import type { LocalePreference } from "@orvanta/shared/i18n";
 import { Check } from "lucide-react";
 import { useTranslation } from "react-i18next";
+import { PanelSection } from "../../kit/sheets/index.ts";
 import type { ResolvedTheme, ThemePreference } from "../../kit/theme/index.ts";
 import { LOCALE_OPTIONS, THEME_OPTIONS, type AppearanceChoice } from "./choices.ts";
 import { ThemePreview } from "./theme-preview.tsx";
@@ -21,10 +22,11 @@ export function ThemeSettingsPanel(props: ThemeSettingsPanelProps) {
   const theme = t(props.resolvedTheme === "dark" ? "themeDarkWord" : "themeLightWord");
   return (
     <>
-      <section>
-        {/* The page's bar says what this is about already. */}
-        <h2 className={styles.unseen}>{t("appearanceTitle")}</h2>
-        <p className={styles.description}>{t("appearanceDescription", { theme })}</p>
+      <PanelSection
+        title={t("appearanceTitle")}
+        isTitleRepeated
+        description={t("appearanceDescription", { theme })}
+      >
         <div role="radiogroup" aria-label={t("selectDesktopTheme")} className={styles.themes}>
           {THEME_OPTIONS.map((choice) => (
             <Choice
@@ -38,10 +40,8 @@ export function ThemeSettingsPanel(props: ThemeSettingsPanelProps) {
             </Choice>
           ))}
         </div>
-      </section>
-      <section>
-        <h2 className={styles.title}>{t("localeTitle")}</h2>
-        <p className={styles.description}>{t("localeDescription")}</p>
+      </PanelSection>
+      <PanelSection title={t("localeTitle")} description={t("localeDescription")}>
         <div role="radiogroup" aria-label={t("selectDesktopLocale")} className={styles.locales}>
           {LOCALE_OPTIONS.map((choice) => (
             <Choice
@@ -53,7 +53,7 @@ export function ThemeSettingsPanel(props: ThemeSettingsPanelProps) {
             />
           ))}
         </div>
-      </section>
+      </PanelSection>
     </>
   );
 }
@@ -76,7 +76,7 @@ function Choice<Value>({ group, choice, isChosen, onChoose, children }: ChoicePr
         <strong>{t(choice.label)}</strong>
         <small>{t(choice.detail)}</small>
       </span>
-      {isChosen && <Check aria-hidden />}
+      {isChosen && <Check />}
     </label>
   );
 }

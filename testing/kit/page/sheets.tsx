@@ -1,0 +1,60 @@
+/** What lies on a sheet, and who works at it. */
+import { Send, SlidersHorizontal } from "lucide-react";
+import { Button, DesktopIconButton, Field, Input } from "../../../desktop/ui/kit/controls/index.ts";
+import { DesktopUserBadge, ProductBrand } from "../../../desktop/ui/kit/identity/index.ts";
+import {
+  ComposerCard,
+  ComposerFields,
+  ComposerText,
+  Facts,
+  PanelSection,
+} from "../../../desktop/ui/kit/sheets/index.ts";
+import styles from "./gallery.module.css";
+import { Part } from "./part.tsx";
+
+export function OnSheets() {
+  return (
+    <>
+      <Part title="Composer">
+        <ComposerCard
+          footer={
+            <>
+              <DesktopIconButton title="Advanced options">
+                <SlidersHorizontal />
+              </DesktopIconButton>
+              <Button variant="primary">
+                <Send /> Send
+              </Button>
+            </>
+          }
+        >
+          <ComposerFields>
+            <Field label="Market day" isRequired>
+              <Input defaultValue="2026-05-02" />
+            </Field>
+          </ComposerFields>
+          <ComposerText aria-label="Message" placeholder="What would you like to do?" />
+        </ComposerCard>
+      </Part>
+      <Part title="Section, facts, people">
+        <PanelSection
+          title="The order"
+          description="As the mill has confirmed it."
+          actions={<Button size="sm">Edit</Button>}
+        >
+          <Facts>
+            <dt>Mill</dt>
+            <dd>Nordhof</dd>
+            <dt>Deliver by</dt>
+            <dd>2026-05-01 17:00</dd>
+          </Facts>
+        </PanelSection>
+        <div className={styles.row}>
+          <ProductBrand />
+          <DesktopUserBadge user={{ displayName: "Mira Holm", email: "mira@harbour.example" }} />
+          <DesktopUserBadge user={null} size="compact" />
+        </div>
+      </Part>
+    </>
+  );
+}

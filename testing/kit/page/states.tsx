@@ -1,0 +1,72 @@
+/** How things stand. */
+import { RefreshCw, TriangleAlert } from "lucide-react";
+import { Button } from "../../../desktop/ui/kit/controls/index.ts";
+import {
+  Alert,
+  Badge,
+  Chip,
+  ChipButton,
+  EmptyState,
+  LoadingState,
+  Ring,
+  Skeleton,
+  StatusDot,
+} from "../../../desktop/ui/kit/states/index.ts";
+import styles from "./gallery.module.css";
+import { Part } from "./part.tsx";
+
+export function Tones() {
+  return (
+    <Part title="Tones">
+      <div className={styles.row}>
+        <Badge variant="success">Done</Badge>
+        <Badge variant="running">
+          <Ring /> Running
+        </Badge>
+        <Badge variant="waiting">Waiting for input</Badge>
+        <Badge variant="warning">Local changes</Badge>
+        <Badge variant="danger">Failed</Badge>
+        <Badge>Aborted</Badge>
+      </div>
+      <div className={styles.row}>
+        <StatusDot tone="success" />
+        <Ring data-tone="running" />
+        <StatusDot tone="waiting" />
+        <StatusDot tone="warning" />
+        <StatusDot tone="danger" />
+        <StatusDot />
+        <Chip>Local development</Chip>
+        <ChipButton>Careful</ChipButton>
+      </div>
+    </Part>
+  );
+}
+
+export function States() {
+  return (
+    <>
+      <Part title="Alerts">
+        <Alert message="Cannot connect to the Orvanta Server." onClose={() => {}} />
+        <Alert tone="warning" title="The source is still editable." message="Open package.json" />
+        <Alert tone="success" message="Market day was published as 1.4.0." />
+        <Alert tone="info" message="Unsaved local workspaces are not affected." />
+      </Part>
+      <Part title="States">
+        <div className={styles.columns}>
+          <EmptyState
+            icon={<TriangleAlert />}
+            title="Failed to load KV data"
+            description="The server returned an empty response."
+            actions={
+              <Button>
+                <RefreshCw /> Retry
+              </Button>
+            }
+          />
+          <LoadingState title="Loading history" />
+          <Skeleton />
+        </div>
+      </Part>
+    </>
+  );
+}
