@@ -2,6 +2,7 @@ import path from "node:path";
 import react from "@vitejs/plugin-react";
 import { defineConfig, type Plugin } from "vite";
 import core from "../runtime/package.json" with { type: "json" };
+import { allowUnknownBases } from "./ui/workspace/files/code-editor/monaco/unknown-bases.ts";
 
 /**
  * The editor component's module that starts its language workers imports all of the component's features,
@@ -12,6 +13,15 @@ const editorWithoutUnusedFeatures: Plugin = {
   transform: {
     filter: { id: /monaco-editor\/esm\/vs\/internal\/common\/workers\.js$/ },
     handler: (code) => code.replaceAll(/^import '.+';$/gm, ""),
+  },
+};
+
+/** The compiler runs in a thread of its own, which the build puts together apart from the page. */
+const editorWithUnknownBases: Plugin = {
+  name: "editor-with-unknown-bases",
+  transform: {
+    filter: { id: /monaco-editor\/.*\/typescriptServices\.js$/ },
+    handler: allowUnknownBases,
   },
 };
 
@@ -50,6 +60,7 @@ export default defineConfig({
   root: path.join(import.meta.dirname, "ui"),
   define: { __CORE_VERSION__: JSON.stringify(core.version) },
   plugins: [react(), kitLayer, editorWithoutUnusedFeatures, lateStyleSheets],
+  worker: { plugins: () => [editorWithUnknownBases] },
   build: {
     outDir: path.join(import.meta.dirname, "dist", "ui"),
     emptyOutDir: true,

@@ -1,7 +1,6 @@
 /** The files of the open project or folder: which one is shown, and what of them is not saved yet. */
 export {
   changeFileContent,
-  computeDirtyFilePaths,
   createFileContentMap,
   matchesDiskFiles,
   takeDiskFiles,

@@ -4,7 +4,7 @@ import {
   readSelectedFileContextKey,
   rememberSelectedWorkflowFilePath,
 } from "../../model/files/index.ts";
-import { createDirtyPatch } from "../record/list-patches.ts";
+import { createProjectListsPatch } from "../record/list-patches.ts";
 import { showError, useDesktopStore } from "../record/index.ts";
 import { scheduleLocalStructurePreview } from "../structure/index.ts";
 import { showFolderFile, startFolderFileSelection } from "./folder-files.ts";
@@ -16,8 +16,7 @@ export function updateFileContent(path: string, text: string): void {
   const state = useDesktopStore.getState();
   const change = changeFileContent(state, path, text);
   if (!change) return;
-  const isDirty = change.dirtyFilePaths.length > 0;
-  useDesktopStore.setState({ ...change, ...createDirtyPatch(state, isDirty) });
+  useDesktopStore.setState(createProjectListsPatch(state, change));
   const { selectedWorkflow, selectedProjectSource, selectedTarget } = state;
   if (selectedWorkflow && selectedProjectSource === "local" && selectedTarget === "dev") {
     scheduleLocalStructurePreview(selectedWorkflow);

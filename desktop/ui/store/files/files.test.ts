@@ -1,4 +1,5 @@
 import assert from "node:assert/strict";
+import { rmSync } from "node:fs";
 import { mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { test } from "node:test";
@@ -10,6 +11,7 @@ import {
   importLocalFolder,
   loadWorkflows,
   refreshCurrentFiles,
+  refreshLocalProjects,
   saveDraft,
   saveEnvConfig,
   selectWorkflow,
@@ -54,7 +56,8 @@ test("what is typed while a save or a refresh runs stays, and stays unsaved", as
   const stored = await Promise.all(["a.txt", "b.txt", "c.txt"].map(project.read));
   assert.deepEqual(stored, ["a1", "b1", "just now, from outside"]);
   assert.deepEqual([readText("a.txt"), state().dirtyFilePaths], ["a12", ["a.txt"]]);
-  assert.equal(state().localProjects[0]!.dirty, true);
+  await refreshLocalProjects();
+  assert.equal(state().workflows[0]!.local!.dirty, true, "of which the host knows nothing");
   assert.deepEqual([state().loading, state().projectAction], [false, null]);
 
   await saveDraft();
@@ -134,6 +137,29 @@ test("a folder's files are read one by one, and one that vanishes leaves the lis
     state().fileEntries.map((entry) => entry.path),
     ["a.txt"],
   );
+});
+
+test("a file that can't be read keeps nobody from the rest of its folder", async (t) => {
+  const store = await startTestStore(t);
+  const { home, shell } = store.application;
+  const folder = path.join(home, "notes");
+  await mkdir(folder);
+  for (const name of ["README.md", "b.txt"]) await writeFile(path.join(folder, name), name);
+  t.after(
+    useDesktopStore.subscribe(({ fileEntries }) => {
+      // It is listed, and gone before it is read.
+      if (fileEntries.length > 0) rmSync(path.join(folder, "README.md"), { force: true });
+    }),
+  );
+  shell.picks.push([folder]);
+  await importLocalFolder();
+  const { selectedFilePath, fileEntries, output, loading } = state();
+  assert.deepEqual(
+    [selectedFilePath, fileEntries.length, output.type, loading],
+    ["", 2, "error", false],
+  );
+  await setSelectedFilePath("b.txt");
+  assert.equal(readText("b.txt"), "b.txt");
 });
 
 test("an environment is saved only over the one that was read", async (t) => {

@@ -14,8 +14,14 @@ import {
   replaceFolder,
   takeDiskFiles,
 } from "../../model/files/index.ts";
+import { createProjectListsPatch } from "../record/list-patches.ts";
 import { showError, useDesktopStore, type DesktopState } from "../record/index.ts";
-import { isWatchingFolderFile, stopWatching, watchLocalWorkspaceFolderFile } from "./watching.ts";
+import {
+  isWatchingFolderFile,
+  readLocalWorkspaceFolderFileIndex,
+  stopWatching,
+  watchLocalWorkspaceFolderFile,
+} from "./watching.ts";
 
 /** Grows whenever the shown file changes: what is still being read for the one before is dropped. */
 let workspaceFolderFileSelectionGeneration = 0;
@@ -48,20 +54,40 @@ export async function showFolderFile(
   return true;
 }
 
+/**
+ * Lists the files of the open folder, and reads the one that is shown. Answers whether that still counts;
+ * fails where the folder can't be read.
+ */
+export async function loadFolderFiles(folderId: string): Promise<boolean> {
+  const isCurrent = startFolderFileSelection(folderId);
+  const index = await readLocalWorkspaceFolderFileIndex(folderId);
+  if (!isCurrent()) return false;
+  useDesktopStore.setState((state) => createFolderIndexPatch(state, index));
+  const { selectedFilePath } = useDesktopStore.getState();
+  try {
+    return selectedFilePath === "" || (await showFolderFile(folderId, selectedFilePath, isCurrent));
+  } catch (error) {
+    if (!isCurrent()) return false;
+    // It may be the only one that can't be read.
+    useDesktopStore.setState({ selectedFilePath: "" });
+    showError(error);
+    return true;
+  }
+}
+
 /** The folder with the list of its files. Of their texts only unsaved ones are there yet. */
-export function createFolderIndexPatch(
+function createFolderIndexPatch(
   state: DesktopState,
   { folder, ...disk }: LocalWorkspaceFolderFilesResult,
 ): Partial<DesktopState> {
   const buffers = takeDiskFiles(state, disk);
-  const dirty = buffers.dirtyFilePaths.length > 0;
   const contextKey = createFolderContextKey(folder.id);
-  return {
+  return createProjectListsPatch(state, {
     ...buffers,
     ...createWorkflowFileSelectionPatch(state, contextKey, buffers.fileEntries),
-    localWorkspaceFolders: replaceFolder(state.localWorkspaceFolders, { ...folder, dirty }),
+    localWorkspaceFolders: replaceFolder(state.localWorkspaceFolders, folder),
     selectedWorkflowName: folder.name,
-  };
+  });
 }
 
 /** The shown file of the open folder was changed or deleted, by whatever program. */
@@ -87,16 +113,17 @@ export function applyLocalWorkspaceFolderFileChanged(
     return;
   }
   const isDirty = dirtyFilePaths.includes(changedPath);
-  const folder = { ...event.folder, dirty: isDirty };
   if (!isDirty) {
     startFolderFileSelection(folderId);
     stopWatching();
   }
-  useDesktopStore.setState((state) => ({
-    localWorkspaceFolders: replaceFolder(state.localWorkspaceFolders, folder),
-    // An unsaved text can still be saved.
-    ...(!isDirty && removeFile(state, folderId, changedPath)),
-  }));
+  useDesktopStore.setState((state) =>
+    createProjectListsPatch(state, {
+      localWorkspaceFolders: replaceFolder(state.localWorkspaceFolders, event.folder),
+      // An unsaved text can still be saved.
+      ...(!isDirty && removeFile(state, folderId, changedPath)),
+    }),
+  );
 }
 
 function removeFile(state: DesktopState, folderId: string, path: string): Partial<DesktopState> {

@@ -6,16 +6,11 @@ export {
   updateFileContent,
 } from "./editing.ts";
 export { loadEnvConfig, saveEnvConfig } from "./environment.ts";
-export {
-  applyLocalWorkspaceFolderFileChanged,
-  createFolderIndexPatch,
-  showFolderFile,
-  startFolderFileSelection,
-} from "./folder-files.ts";
+export { applyLocalWorkspaceFolderFileChanged, loadFolderFiles } from "./folder-files.ts";
 export { applyLocalProjectFilesChanged, loadFiles } from "./project-files.ts";
 export { pullServerVersionToLocal } from "./pulling.ts";
 export { refreshCurrentFiles } from "./refreshing.ts";
 export { ensureSavedBeforeAction, saveDraft } from "./saving.ts";
 export { runOrvantaCli } from "./tool-commands.ts";
 export { loadVersions } from "./versions.ts";
-export { readLocalWorkspaceFolderFileIndex, stopWatching } from "./watching.ts";
+export { stopWatching } from "./watching.ts";

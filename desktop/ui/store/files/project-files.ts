@@ -9,9 +9,10 @@ import {
   takeDiskFiles,
   type FileBuffers,
 } from "../../model/files/index.ts";
+import { replaceLocalProject } from "../../model/projects/index.ts";
 import { apiClient, isApiSuccess } from "../../server/index.ts";
 import { followProjectIds } from "../projects/move-project.ts";
-import { createLocalProjectPatch } from "../record/list-patches.ts";
+import { createLocalProjectPatch, createProjectListsPatch } from "../record/list-patches.ts";
 import { noteOpenProject } from "../record/open-project.ts";
 import { createErrorOutput } from "../record/output.ts";
 import {
@@ -84,13 +85,12 @@ export function createProjectFilesPatch(
   sent?: Record<string, string>,
 ): Partial<DesktopState> {
   const buffers = takeDiskFiles(state, disk, sent);
-  const dirty = buffers.dirtyFilePaths.length > 0;
-  return {
+  return createProjectListsPatch(state, {
     ...buffers,
     ...createWorkflowFileSelectionPatch(state, project.id, buffers.fileEntries),
-    ...createLocalProjectPatch(state, { ...project, dirty }),
+    localProjects: replaceLocalProject(state.localProjects, project),
     selectedWorkflowName: project.name,
-  };
+  });
 }
 
 /** Something has changed in the folder of the open project, by whatever program. */
@@ -101,8 +101,7 @@ export function applyLocalProjectFilesChanged(event: LocalProjectFilesChangedEve
   if (!event.ok) return showError(event.errMessage);
   const state = useDesktopStore.getState();
   if (matchesDiskFiles(state, event.result)) {
-    const project = { ...event.result.project, dirty: state.dirtyFilePaths.length > 0 };
-    useDesktopStore.setState(createLocalProjectPatch(state, project));
+    useDesktopStore.setState(createLocalProjectPatch(state, event.result.project));
     return;
   }
   useDesktopStore.setState(createProjectFilesPatch(state, event.result));

@@ -57,14 +57,12 @@ export async function pullServerVersionToLocal(version: {
         : createLocalProjectPatch(state, result.project)),
       output: { type: "load", result: { ...loaded, files: result.files, build: data.build } },
     }));
-    end();
-    if (!isOpen()) return true;
-    await Promise.all([
-      loadVersions(projectId),
-      loadRunHistory(),
-      loadStructure(),
-      loadEnvConfig(),
-    ]);
+    if (isOpen()) {
+      void loadVersions(projectId);
+      void loadRunHistory();
+      void loadStructure();
+      void loadEnvConfig();
+    }
     return true;
   } catch (error) {
     showError(error);

@@ -6,14 +6,9 @@ import { showError, useDesktopStore } from "../record/index.ts";
 import { loadStructure } from "../structure/index.ts";
 import { hasUnsavedChanges } from "./editing.ts";
 import { loadEnvConfig } from "./environment.ts";
-import {
-  createFolderIndexPatch,
-  showFolderFile,
-  startFolderFileSelection,
-} from "./folder-files.ts";
+import { loadFolderFiles } from "./folder-files.ts";
 import { loadFiles } from "./project-files.ts";
 import { loadVersions } from "./versions.ts";
-import { readLocalWorkspaceFolderFileIndex } from "./watching.ts";
 
 /** Reads what is open anew. Answers whether that was done; unsaved changes stand in its way. */
 export async function refreshCurrentFiles(): Promise<boolean> {
@@ -43,13 +38,8 @@ export async function refreshCurrentFiles(): Promise<boolean> {
 }
 
 async function refreshFolder(folderId: string): Promise<boolean> {
-  const isCurrent = startFolderFileSelection(folderId);
   try {
-    const index = await readLocalWorkspaceFolderFileIndex(folderId);
-    if (!isCurrent()) return false;
-    useDesktopStore.setState((state) => createFolderIndexPatch(state, index));
-    const { selectedFilePath } = useDesktopStore.getState();
-    return !selectedFilePath || (await showFolderFile(folderId, selectedFilePath, isCurrent));
+    return await loadFolderFiles(folderId);
   } catch (error) {
     if (useDesktopStore.getState().selectedWorkspaceFolderId === folderId) showError(error);
     return false;

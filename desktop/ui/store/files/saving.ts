@@ -1,7 +1,6 @@
 import { i18n, type MessageKey } from "@orvanta/shared/i18n";
 import { requestDesktopConfirm, type DesktopConfirmOptions } from "../../kit/question/index.ts";
 import {
-  computeDirtyFilePaths,
   createFileContentMap,
   createLocalWorkspaceFolderSavePatch,
   type BufferedFile,
@@ -23,8 +22,8 @@ export async function ensureSavedBeforeAction(actionLabel: string): Promise<bool
   if (!(await requestDesktopConfirm(formatUnsavedChangesConfirm(actionLabel, dirtyFilePaths)))) {
     return false;
   }
-  // Read only now: the disk may have changed while the question stood there.
-  return saveDraft(useDesktopStore.getState().files);
+  // It reads the files only now: the disk may have changed while the question stood there.
+  return saveDraft();
 }
 
 const LISTED_PATHS = 4;
@@ -52,25 +51,18 @@ function formatUnsavedChangesConfirm(
 }
 
 /** Saves the open project or folder. What is typed meanwhile stays unsaved. */
-export async function saveDraft(
-  files: readonly BufferedFile[] = useDesktopStore.getState().files,
-): Promise<boolean> {
-  const state = useDesktopStore.getState();
-  const { selectedWorkspaceFolderId, selectedWorkflow, selectedProjectSource } = state;
+export async function saveDraft(): Promise<boolean> {
+  const { selectedWorkspaceFolderId, selectedWorkflow, selectedProjectSource } =
+    useDesktopStore.getState();
   // A server project has the id of the local one that it belongs to, and can only be read.
   if (selectedProjectSource === "server") return false;
   if (!selectedWorkspaceFolderId && !selectedWorkflow) return false;
   cancelScheduledLocalStructurePreview();
   const end = beginProjectAction({ key: readOpenProjectKey(), action: "save" });
   try {
-    const isSaved = await (selectedWorkspaceFolderId
-      ? saveFolder(selectedWorkspaceFolderId, files)
-      : saveProject(selectedWorkflow, files));
-    end();
-    if (isSaved && !selectedWorkspaceFolderId) {
-      await Promise.all([loadStructure(), loadEnvConfig()]);
-    }
-    return isSaved;
+    return await (selectedWorkspaceFolderId
+      ? saveFolder(selectedWorkspaceFolderId)
+      : saveProject(selectedWorkflow));
   } catch (error) {
     showError(error);
     return false;
@@ -79,27 +71,29 @@ export async function saveDraft(
   }
 }
 
-async function saveProject(projectId: string, files: readonly BufferedFile[]): Promise<boolean> {
+async function saveProject(projectId: string): Promise<boolean> {
   const isOpen = noteOpenProject();
-  const { savedFileContents } = useDesktopStore.getState();
-  const changedPaths = computeDirtyFilePaths(files, savedFileContents);
+  const { files, dirtyFilePaths } = useDesktopStore.getState();
   const result = await window.orvantaDesktop.saveLocalProjectFiles(
     projectId,
     readTexts(files),
-    changedPaths,
+    dirtyFilePaths,
   );
   if (!isOpen()) return false;
-  const sent = createFileContentMap(files.filter(({ path }) => changedPaths.includes(path)));
+  const sent = createFileContentMap(files.filter(({ path }) => dirtyFilePaths.includes(path)));
   useDesktopStore.setState((state) => ({
     ...createProjectFilesPatch(state, result, sent),
     output: { type: "local-save", result },
   }));
+  // Whoever saves before they go on need not wait for these.
+  void loadStructure();
+  void loadEnvConfig();
   return true;
 }
 
-async function saveFolder(folderId: string, files: readonly BufferedFile[]): Promise<boolean> {
+async function saveFolder(folderId: string): Promise<boolean> {
   const isOpen = noteOpenProject();
-  const { dirtyFilePaths } = useDesktopStore.getState();
+  const { files, dirtyFilePaths } = useDesktopStore.getState();
   const changed = files.filter(({ path }) => dirtyFilePaths.includes(path));
   if (changed.length === 0) return true;
   const result = await window.orvantaDesktop.saveLocalWorkspaceFolderFiles(

@@ -8,16 +8,17 @@ import {
   type ProjectSummary,
 } from "../../model/projects/index.ts";
 import { summarizeLocalRunRecords } from "../../model/runs/index.ts";
-import { connectWorkspaceForAction, createLoginRequiredOutput } from "../connection/index.ts";
 import {
-  createFolderIndexPatch,
+  connectWorkspaceForAction,
+  createLoginRequiredOutput,
+  refreshLocalProjects,
+} from "../connection/index.ts";
+import {
   ensureSavedBeforeAction,
   loadEnvConfig,
   loadFiles,
+  loadFolderFiles,
   loadVersions,
-  readLocalWorkspaceFolderFileIndex,
-  showFolderFile,
-  startFolderFileSelection,
   stopWatching,
 } from "../files/index.ts";
 import {
@@ -66,6 +67,14 @@ export async function selectWorkflow(projectId: string, source?: ProjectSource):
     await waitForServerList();
     if (findProject()?.server && !(await connectServer())) return false;
     if (!isLatest()) return false;
+  } else {
+    // Its package may have got an id since the page has heard of it, such as from the terminal.
+    const currentId = await window.orvantaDesktop.findCurrentProjectId(projectId);
+    if (!isLatest()) return false;
+    if (currentId !== projectId) {
+      await refreshLocalProjects();
+      return selectWorkflow(currentId, side);
+    }
   }
   const project = findProject();
   const summary = project && selectProjectSummarySource(project, side);
@@ -167,7 +176,6 @@ export async function selectWorkspaceFolder(folderId: string): Promise<boolean> 
   if (!(await leaveOpenProject("actionSwitchWorkspace"))) return false;
 
   startOpening();
-  const isCurrent = startFolderFileSelection(folderId);
   const isOpen = () => useDesktopStore.getState().selectedWorkspaceFolderId === folderId;
   leaveShownRun();
   useDesktopStore.setState((state) => ({
@@ -176,21 +184,12 @@ export async function selectWorkspaceFolder(folderId: string): Promise<boolean> 
     selectedWorkflowName: folder.name,
     workspaceCenterView: "files",
     loading: true,
+    output: { type: "json", data: { folderId, name: folder.name } },
   }));
   try {
-    const index = await readLocalWorkspaceFolderFileIndex(folderId);
+    await loadFolderFiles(folderId);
     if (!isOpen()) return false;
-    useDesktopStore.setState((state) => createFolderIndexPatch(state, index));
-    const { selectedFilePath } = useDesktopStore.getState();
-    if (selectedFilePath && !(await showFolderFile(folderId, selectedFilePath, isCurrent))) {
-      if (isOpen()) useDesktopStore.setState({ loading: false });
-      return false;
-    }
-    const { name } = index.folder;
-    useDesktopStore.setState({
-      loading: false,
-      output: { type: "json", data: { folderId, name } },
-    });
+    useDesktopStore.setState({ loading: false });
     return true;
   } catch (error) {
     if (!isOpen()) return false;
@@ -215,7 +214,6 @@ export async function removeWorkspaceFolder(folderId: string): Promise<boolean> 
     return false;
   }
   if (isOpen()) {
-    startFolderFileSelection(folderId);
     stopWatching();
     useDesktopStore.setState(clearSelectedWorkflowState());
   }

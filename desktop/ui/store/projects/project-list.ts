@@ -17,7 +17,7 @@ import {
 import { ensureSavedBeforeAction, loadVersions } from "../files/index.ts";
 import { createErrorOutput } from "../record/output.ts";
 import { showError, useDesktopStore, type DesktopState } from "../record/index.ts";
-import { createDirtyPatch, createLocalProjectPatch } from "../record/list-patches.ts";
+import { createLocalProjectPatch } from "../record/list-patches.ts";
 import { selectWorkflow, selectWorkspaceFolder } from "./opening.ts";
 
 /** Counts the loads: only the newest one writes. */
@@ -43,10 +43,7 @@ export async function loadWorkflows({ selectDefault = true } = {}): Promise<void
   serverList = loadServerList({ isLatest, localLists, selectDefault });
   const lists = await localLists;
   if (!isLatest()) return;
-  useDesktopStore.setState((state) => {
-    const listed: DesktopState = { ...state, ...createLocalListsPatch(state, lists) };
-    return { ...listed, ...createDirtyPatch(listed, listed.dirtyFilePaths.length > 0) };
-  });
+  useDesktopStore.setState((state) => createLocalListsPatch(state, lists));
   const { selectedWorkflow, selectedWorkspaceFolderId } = useDesktopStore.getState();
   if (selectDefault && !selectedWorkflow && !selectedWorkspaceFolderId) await openFirstProject();
 }

@@ -9,6 +9,7 @@ import { startTestStore, type TestStore } from "@orvanta/testing/store";
 import { openNewProject } from "../../../host/application/test-application.ts";
 import { apiClient } from "../../server/index.ts";
 import {
+  clearSelectedWorkflowState,
   cloneProject,
   createServerApplication,
   createWorkflow,
@@ -37,7 +38,6 @@ async function startWithServer(t: TestContext): Promise<TestStore> {
   const user = { userId: "u", email: "ada@example.com", displayName: "Ada" };
   const { url: serverUrl, apiKey } = server;
   setConnection({ mode: "remote", serverUrl, apiKey, user, status: "connected" });
-  apiClient.configure(serverUrl, apiKey);
   return store;
 }
 
@@ -126,6 +126,10 @@ test("the open project goes on under the id that its package got in the terminal
     [localProjects.map((project) => project.id), Object.keys(workflowConversations)],
     [[nextId], [nextId]],
   );
+  useDesktopStore.setState(clearSelectedWorkflowState());
+  // An address from before leads there, too.
+  assert.equal(await selectWorkflow(id, "local"), true);
+  assert.equal(state().selectedWorkflow, nextId);
 
   const changes = () => store.application.events("onLocalProjectFilesChanged").length;
   const before = changes();

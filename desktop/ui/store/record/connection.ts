@@ -12,7 +12,7 @@ export interface ConnectionRecord {
 export const ACTIVE_WORKSPACE_STORAGE_KEY = "orvanta:active-workspace:v1";
 
 /** Earlier versions named one of several servers behind "server:". */
-export function normalizeWorkspaceId(stored: string | null): ProjectSource {
+function normalizeWorkspaceId(stored: string | null): ProjectSource {
   return stored === "server" || stored?.startsWith("server:") ? "server" : "local";
 }
 

@@ -36,17 +36,22 @@ export interface LayoutRecord {
   terminalHeight: number;
 }
 
-/** Widths in pixels. */
-export const WORKSPACE_PANEL_LIMITS: Record<WorkspacePanel, { min: number; max: number }> = {
-  resourceExplorer: { min: 200, max: 420 },
-  fileList: { min: 180, max: 420 },
-  developerAssistant: { min: 320, max: 480 },
-  diagnostics: { min: 360, max: 820 },
+/** In pixels. */
+interface PanelLimits {
+  minWidth: number;
+  maxWidth: number;
+}
+
+export const WORKSPACE_PANEL_LIMITS: Record<WorkspacePanel, PanelLimits> = {
+  resourceExplorer: { minWidth: 200, maxWidth: 420 },
+  fileList: { minWidth: 180, maxWidth: 420 },
+  developerAssistant: { minWidth: 320, maxWidth: 480 },
+  diagnostics: { minWidth: 360, maxWidth: 820 },
 };
 
-export const DEFAULT_DIAGNOSTIC_WIDTH = 520;
+const DEFAULT_DIAGNOSTIC_WIDTH = 520;
 
-export const DEFAULT_WORKSPACE_LAYOUT: WorkspaceLayout = {
+const DEFAULT_WORKSPACE_LAYOUT: WorkspaceLayout = {
   resourceExplorer: { width: 248, hidden: false },
   fileList: { width: 244, hidden: false },
   developerAssistant: { width: 390, hidden: false },
@@ -55,11 +60,11 @@ export const DEFAULT_WORKSPACE_LAYOUT: WorkspaceLayout = {
 
 export const WORKSPACE_LAYOUT_STORAGE_KEY = "orvanta:workspace-layout:v1";
 
-export const DEFAULT_TERMINAL_HEIGHT = 260;
+const DEFAULT_TERMINAL_HEIGHT = 260;
 
 export function clampWidth(panel: WorkspacePanel, width: number): number {
-  const { min, max } = WORKSPACE_PANEL_LIMITS[panel];
-  return Math.min(Math.max(Math.round(width), min), max);
+  const { minWidth, maxWidth } = WORKSPACE_PANEL_LIMITS[panel];
+  return Math.min(Math.max(Math.round(width), minWidth), maxWidth);
 }
 
 /** A whole layout, whatever is stored. */

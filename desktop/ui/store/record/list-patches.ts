@@ -1,45 +1,47 @@
-/**
- * Changes of the lists of projects and folders. `workflows` is made of two of them and always changes in
- * the same update, or a view would find a project in one list and not in the other.
- */
 import type { LocalProjectSummary } from "../../../host/local-projects/types.ts";
 import { mergeProjectSummaries, replaceLocalProject } from "../../model/projects/index.ts";
 import type { DesktopState } from "./index.ts";
 
+/**
+ * A change of the lists of projects and folders, or of the unsaved files, with all that follows from it in
+ * the same update. `workflows` is made of two of the lists: a view must not find a project in one of them and
+ * not in the other. And only the page knows that what is open has unsaved files; the host says that of none.
+ */
 export function createProjectListsPatch(
-  state: Lists,
-  changed: Partial<Lists>,
+  state: DesktopState,
+  changed: Partial<DesktopState>,
 ): Partial<DesktopState> {
+  const next = { ...state, ...changed };
+  const isDirty = next.dirtyFilePaths.length > 0;
+  const openProjectId = next.selectedTarget === "dev" ? next.selectedWorkflow : undefined;
+  const localProjects = markUnsaved(next.localProjects, openProjectId, isDirty);
+  const { serverWorkflows, selectedWorkspaceFolderId, localWorkspaceFolders } = next;
+  const isSameList =
+    localProjects === state.localProjects && serverWorkflows === state.serverWorkflows;
   return {
-    ...changed,
     ...(changed.localProjects && { localProjectsHydrated: true }),
-    workflows: mergeProjectSummaries({ ...state, ...changed }),
+    ...changed,
+    localProjects,
+    localWorkspaceFolders: markUnsaved(localWorkspaceFolders, selectedWorkspaceFolderId, isDirty),
+    ...(!isSameList && { workflows: mergeProjectSummaries({ localProjects, serverWorkflows }) }),
   };
 }
 
-type Lists = Pick<DesktopState, "localProjects" | "serverWorkflows">;
+/** The same list where there is nothing to change: this is called for every key. */
+function markUnsaved<Item extends { id: string; dirty: boolean }>(
+  items: Item[],
+  openId: string | undefined,
+  isDirty: boolean,
+): Item[] {
+  const index = items.findIndex(({ id, dirty }) => id === openId && dirty !== isDirty);
+  return index < 0 ? items : items.with(index, { ...items[index]!, dirty: isDirty });
+}
 
 /** For a project that is new, or has changed. */
 export function createLocalProjectPatch(
-  state: Lists,
+  state: DesktopState,
   project: LocalProjectSummary,
 ): Partial<DesktopState> {
   const localProjects = replaceLocalProject(state.localProjects, project);
   return createProjectListsPatch(state, { localProjects });
-}
-
-/** Marks the open project or folder as having unsaved changes, or none. Nothing where that is known. */
-export function createDirtyPatch(state: DesktopState, isDirty: boolean): Partial<DesktopState> {
-  const { selectedWorkspaceFolderId, selectedWorkflow, selectedTarget } = state;
-  const mark = <Item extends { id: string; dirty: boolean }>(items: Item[], id: string) =>
-    items.some((item) => item.id === id && item.dirty !== isDirty)
-      ? items.map((item) => (item.id === id ? { ...item, dirty: isDirty } : item))
-      : undefined;
-  if (selectedWorkspaceFolderId) {
-    const localWorkspaceFolders = mark(state.localWorkspaceFolders, selectedWorkspaceFolderId);
-    return localWorkspaceFolders ? { localWorkspaceFolders } : {};
-  }
-  if (selectedTarget !== "dev") return {};
-  const localProjects = mark(state.localProjects, selectedWorkflow);
-  return localProjects ? createProjectListsPatch(state, { localProjects }) : {};
 }

@@ -3,6 +3,7 @@ import type {
   LocalWorkspaceFolderSummary,
   WorkspaceTarget,
 } from "../../../host/local-projects/types.ts";
+import type { PublishProgress } from "../../model/publishing/index.ts";
 import type {
   ProjectSource,
   ProjectSummary,
@@ -42,6 +43,8 @@ export interface ProjectsRecord {
   /** The projects that the server itself can't load. */
   workflowLoadIssues: { workflowId: string; workflowName: string; message: string }[];
   projectAction: ProjectActionState | null;
+  /** Of the running publishing, or of the last one while it is shown. */
+  publishProgress: PublishProgress | null;
 
   /** The id of the open project; empty while none or a folder is open. */
   selectedWorkflow: string;
@@ -68,6 +71,7 @@ export const initialProjects: ProjectsRecord = {
   workflows: [],
   workflowLoadIssues: [],
   projectAction: null,
+  publishProgress: null,
   selectedWorkflow: "",
   selectedWorkflowName: "",
   selectedProjectSource: "local",

@@ -31,11 +31,12 @@ before(
 
 after(() => home?.close());
 
+const isOpen = (name: string) =>
+  `document.querySelector(".monaco-editor")?.dataset.uri.endsWith(${JSON.stringify(`/${name}`)})`;
+
 async function openFile(name: string): Promise<void> {
   await page.click(name);
-  await page.until(
-    `document.querySelector(".monaco-editor")?.dataset.uri.endsWith(${JSON.stringify(`/${name}`)})`,
-  );
+  await page.until(isOpen(name));
   await page.until(`(${EDITOR}.focus(), document.activeElement === ${EDITOR})`);
 }
 
@@ -75,6 +76,11 @@ test("what is typed is completed, checked, and saved with Ctrl+S", inBrowser, as
   await save();
   assert.match(await read("index.ts"), /^workflow\.getRuntimeLocale\(\);\nRECIPES\.nothing;$/m);
   await page.click("Clear file search");
+
+  await page.press("Home");
+  await page.press("F12");
+  await page.until(isOpen("teas.ts"));
+  await page.until(`document.querySelector(".active-line-number").innerText === "7"`);
 });
 
 test(

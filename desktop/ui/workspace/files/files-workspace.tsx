@@ -21,15 +21,13 @@ export interface FilesWorkspaceProps {
 export function FilesWorkspace({ editorRef, isDark }: FilesWorkspaceProps) {
   const { t } = useTranslation("desktop");
   const { width, hidden } = useDesktopStore((state) => state.workspaceLayout.fileList);
-  const { min, max } = WORKSPACE_PANEL_LIMITS.fileList;
   return (
     <div className={styles.workspace}>
       <ResizableWorkspacePanel
         label={t("fileListLabel")}
         hidden={hidden}
         width={width}
-        minWidth={min}
-        maxWidth={max}
+        {...WORKSPACE_PANEL_LIMITS.fileList}
         resizeEdge="right"
         onWidthChange={(newWidth) => setWorkspacePanelWidth("fileList", newWidth)}
         onHiddenChange={(isHidden) => setWorkspacePanelHidden("fileList", isHidden)}

@@ -90,9 +90,7 @@ function NoFile() {
   const preview = useDesktopStore(
     ({ fileEntries }) => fileEntries.find((entry) => entry.path === path)?.preview,
   );
-  const hasFiles = useDesktopStore(
-    ({ fileEntries, files }) => fileEntries.length > 0 || files.length > 0,
-  );
+  const hasFiles = useDesktopStore((state) => state.fileEntries.length > 0);
   const isLoading = useDesktopStore(
     ({ loading, selectedWorkflow, selectedWorkspaceFolderId, fileEntries }) =>
       loading && Boolean(selectedWorkflow || selectedWorkspaceFolderId) && fileEntries.length === 0,

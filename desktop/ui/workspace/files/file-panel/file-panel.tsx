@@ -1,10 +1,9 @@
 import { FolderOpen, PanelLeftClose, SearchX, X } from "lucide-react";
 import { useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
-import type { LocalFileEntry } from "../../../../host/local-projects/types.ts";
 import { DesktopIconButton, SearchField } from "../../../kit/controls/index.ts";
 import { EmptyState, Skeleton } from "../../../kit/states/index.ts";
-import { useDesktopStore, type DesktopState } from "../../../store/index.ts";
+import { useDesktopStore } from "../../../store/index.ts";
 import { ConfigurationWarning } from "./configuration-warning.tsx";
 import styles from "./file-panel.module.css";
 import { buildFileTree, countFiles, filterFileTree, normalizeFileSearch } from "./file-tree.ts";
@@ -18,7 +17,7 @@ export interface FilePanelProps {
 /** The files of the open project or folder, and what a search leaves of them. */
 export function FilePanel({ onHide }: FilePanelProps) {
   const { t } = useTranslation("desktop");
-  const files = useVisibleFiles();
+  const files = useDesktopStore((state) => state.fileEntries);
   const isLoading = useDesktopStore((state) => state.loading) && files.length === 0;
   const hasSelection = useDesktopStore(({ selectedWorkflow, selectedWorkspaceFolderId }) =>
     Boolean(selectedWorkflow || selectedWorkspaceFolderId),
@@ -101,24 +100,3 @@ export function FilePanel({ onHide }: FilePanelProps) {
     </aside>
   );
 }
-
-/** Texts change with every key; only where nothing is listed do they tell which files there are. */
-function useVisibleFiles(): LocalFileEntry[] {
-  const entries = useDesktopStore((state) => state.fileEntries);
-  const loaded = useDesktopStore((state) =>
-    state.fileEntries.length > 0 ? NO_FILES : state.files,
-  );
-  return useMemo(
-    () =>
-      entries.length > 0
-        ? entries
-        : loaded.map(({ path, size = 0, encoding }) => ({
-            path,
-            size,
-            preview: encoding === "base64" ? "binary" : "text",
-          })),
-    [entries, loaded],
-  );
-}
-
-const NO_FILES: DesktopState["files"] = [];

@@ -8,6 +8,7 @@ import "monaco-editor/features/contextmenu/register.js";
 import "monaco-editor/features/cursorUndo/register.js";
 import "monaco-editor/features/find/register.js";
 import "monaco-editor/features/gotoError/register.js";
+import "monaco-editor/features/gotoSymbol/register.js";
 import "monaco-editor/features/hover/register.js";
 import "monaco-editor/features/indentation/register.js";
 import "monaco-editor/features/lineSelection/register.js";
@@ -15,6 +16,7 @@ import "monaco-editor/features/linesOperations/register.js";
 import "monaco-editor/features/multicursor/register.js";
 import "monaco-editor/features/parameterHints/register.js";
 import "monaco-editor/features/readOnlyMessage/register.js";
+import "monaco-editor/features/referenceSearch/register.js";
 import "monaco-editor/features/snippet/register.js";
 // The component's own list of features has no entry for the suggestions themselves.
 import "monaco-editor/editor/contrib/suggest/browser/suggestController.js";

@@ -13,9 +13,17 @@ javascriptDefaults.setCompilerOptions(COMPILER_OPTIONS);
 /** More text takes longer than a second to read. What a larger project imports from itself may be anything. */
 const MOST_PROGRAM_TEXT = 1_000_000;
 
-/** How the editor calls a file of the project. In a folder of their own, none passes for a type library. */
+/** In a folder of their own, no file of the project passes for a type library. */
+const PROJECT_FOLDER = "/project/";
+
+/** How the editor calls a file of the project. */
 export function createFileUri(path: string): Uri {
-  return Uri.from({ scheme: "file", path: `/project/${path}` });
+  return Uri.from({ scheme: "file", path: PROJECT_FOLDER + path });
+}
+
+/** Nothing for a type library. */
+export function readFilePath({ path }: Uri): string | undefined {
+  return path.startsWith(PROJECT_FOLDER) ? path.slice(PROJECT_FOLDER.length) : undefined;
 }
 
 /** Comments and a last comma are mistakes in all JSON files but those that tell a compiler what to do. */

@@ -1,5 +1,6 @@
 import { editor, Range } from "monaco-editor/editor.js";
 import { checkJsonFile, createFileUri } from "./language-services.ts";
+import { goToDestination } from "./other-files.ts";
 import { defineWorkflowThemes, getThemeName } from "./themes.ts";
 
 export interface CodeEditorOptions {
@@ -62,6 +63,7 @@ export function openCodeEditor(
     automaticLayout: true,
     fixedOverflowWidgets: true,
   });
+  goToDestination(instance, path);
 
   const readModel = () => model.getValue(editor.EndOfLinePreference.TextDefined, true);
   // The model gives all lines one ending. A text that is as it came keeps those that it came with.

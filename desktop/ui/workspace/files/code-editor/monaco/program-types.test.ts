@@ -1,10 +1,21 @@
 import assert from "node:assert/strict";
 import { globSync, readFileSync } from "node:fs";
+import { registerHooks } from "node:module";
 import path from "node:path";
 import { test } from "node:test";
 import { COMPILER_OPTIONS, IGNORED_DIAGNOSTICS, TYPE_LIBRARIES } from "./program-types.ts";
+import { allowUnknownBases } from "./unknown-bases.ts";
 
 const EXAMPLES = path.resolve(import.meta.dirname, "../../../../../../examples");
+
+// As the build does.
+registerHooks({
+  load(url, context, load) {
+    const module = load(url, context);
+    if (!url.endsWith("/typescriptServices.js")) return module;
+    return { ...module, source: allowUnknownBases(String(module.source)) };
+  },
+});
 
 /** A part of the editor component that has no types of its own. */
 const WORKER: string = "monaco-editor/languages/features/typescript/tsWorker.js";
@@ -85,6 +96,17 @@ test("the editor finds nothing wrong with sound programs", async () => {
      const bread: z.infer<typeof Bread> = Bread.parse({});
      new EventEmitter<{ baked: [number] }>().on("baked", (grams) => grams + bread.grams);
      export const readBread = ({ params }: Request) => params.bread;`,
+    `import assert from "node:assert/strict";
+     import { Oven, type Recipe } from "bakery";
+     interface Rye extends Recipe { sourdough: boolean }
+     const rye: Rye = { sourdough: true, grams: 700 };
+     class StoneOven extends Oven<Rye> {
+       override heat() { return this.stones; }
+     }
+     class SmallOven extends StoneOven {}
+     const oven: StoneOven | undefined = SmallOven.find(rye.grams) ?? new SmallOven(rye);
+     assert(oven);
+     oven.heat().bake(oven.loaves);`,
   ];
   for (const program of programs) assert.deepEqual(await listMistakes(program), [], program);
 });
@@ -95,13 +117,15 @@ test("the editor marks what the workflow object and other files don't have", asy
     const loaf: Loaf = { grams: "700" };
     weigh(loaf).toFixed();
     workflow.createOutputNode({ name: 3 });
+    class Slice extends (class { grams = 1 }) {}
+    new Slice().crust;
     workflow.createNothing();`;
   const bread = `
     export interface Loaf { grams: number }
     export const weigh = ({ grams }: Loaf) => String(grams);`;
   const mistakes = await listMistakes(program, { "src/bread.ts": bread });
-  assert.equal(mistakes.length, 4);
+  assert.equal(mistakes.length, 5);
   assert.match(mistakes[0]!, /'string' is not assignable to type 'number'/);
   assert.match(mistakes[1]!, /'toFixed' does not exist on type 'string'/);
-  assert.match(mistakes[3]!, /'createNothing' does not exist on type 'WorkflowRuntimeApi'/);
+  assert.match(mistakes[4]!, /'createNothing' does not exist on type 'WorkflowRuntimeApi'/);
 });

@@ -1,14 +1,34 @@
 /** By what the editor judges the programs of a project. */
 import { WORKFLOW_GLOBAL_TYPES } from "@orvanta/shared/workflow-global";
+import { UNKNOWN_CLASS_TYPE } from "./unknown-bases.ts";
 
-/**
- * What Node adds to every program, without its details. Its modules are declared, or no class could inherit
- * from theirs. Those of packages are not: names such as "Request" would then mean the browser's.
- */
+/** What Node adds to every program, without its details. Of its modules, one tells what a value is. */
 const NODE_GLOBAL_TYPES = `
-declare module "node:*";
-declare module "events";
-declare module "stream";
+declare module "node:assert" {
+  function assert(value: unknown, message?: string | Error): asserts value;
+  namespace assert {
+    function ok(value: unknown, message?: string | Error): asserts value;
+    const AssertionError: any, deepEqual: any, deepStrictEqual: any, doesNotMatch: any, doesNotReject: any;
+    const doesNotThrow: any, equal: any, fail: any, ifError: any, match: any, notDeepEqual: any;
+    const notDeepStrictEqual: any, notEqual: any, notStrictEqual: any, partialDeepStrictEqual: any;
+    const rejects: any, strict: typeof assert, strictEqual: any, throws: any;
+  }
+  export = assert;
+}
+declare module "node:assert/strict" {
+  import assert = require("node:assert");
+  export = assert;
+}
+interface ErrorConstructor {
+  captureStackTrace(target: object, constructor?: Function): void;
+  stackTraceLimit: number;
+}
+interface RegExpConstructor {
+  escape(text: string): string;
+}
+interface RequestInit {
+  duplex?: "half";
+}
 interface ImportMeta {
   url: string;
   dirname: string;
@@ -19,6 +39,7 @@ interface ImportMeta {
 declare var process: any;
 declare var Buffer: any;
 declare type Buffer<Memory = any> = any;
+declare type BufferEncoding = any;
 declare var global: any;
 declare var require: any;
 declare var module: any;
@@ -42,6 +63,7 @@ declare namespace NodeJS {
 export const TYPE_LIBRARIES = {
   "file:///orvanta-global.d.ts": WORKFLOW_GLOBAL_TYPES,
   "file:///node-global.d.ts": NODE_GLOBAL_TYPES,
+  "file:///unknown-class.d.ts": UNKNOWN_CLASS_TYPE,
 };
 
 /** In the compiler's own numbers. */
@@ -68,6 +90,8 @@ export const IGNORED_DIAGNOSTICS = [
   2347,
   2694,
   2709,
+  // A member that shall take the place of one in a class of theirs.
+  4113,
   // Whatever is said of something that may be anything; between them stands what is never reached.
   ...Array.from({ length: 100 }, (_, index) => 7000 + index).filter((code) => code !== 7027),
 ];
