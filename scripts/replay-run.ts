@@ -6,6 +6,7 @@
 import { createInterface } from "node:readline";
 import type { Readable } from "node:stream";
 import { ORVANTA_DESKTOP_RUNTIME_EVENT_PREFIX as EVENT_PREFIX } from "@orvanta/shared/run-process";
+import { ReportFinder } from "@orvanta/shared/run-report";
 import {
   appendConversationMessages,
   applyRuntimeEventToConversations,
@@ -16,7 +17,6 @@ import {
   type ConversationSession,
   type WorkflowConversations,
 } from "../desktop/ui/model/conversations/index.ts";
-import { parseLastJsonObject } from "../desktop/ui/model/projects/index.ts";
 import {
   applyRuntimeEventToRunRecord,
   isWorkflowExecutionReportWire,
@@ -37,12 +37,12 @@ export interface RunProcessOutput {
 /** Separates the events of a run from its report and from what the workflow itself prints. */
 export async function readRunProcessOutput(output: Readable): Promise<RunProcessOutput> {
   const events: RuntimeEvent[] = [];
-  const printed: string[] = [];
+  const reports = new ReportFinder();
   for await (const line of createInterface(output)) {
     if (line.startsWith(EVENT_PREFIX)) events.push(JSON.parse(line.slice(EVENT_PREFIX.length)));
-    else printed.push(line);
+    else reports.take(`${line}\n`);
   }
-  const report = parseLastJsonObject(printed.join("\n"));
+  const { report } = reports;
   return { events, report: isWorkflowExecutionReportWire(report) ? report : undefined };
 }
 

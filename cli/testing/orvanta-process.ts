@@ -7,15 +7,20 @@ import path from "node:path";
 import { text } from "node:stream/consumers";
 import type { TestContext } from "node:test";
 import type { AsJson } from "@orvanta/shared/json";
-import { ORVANTA_HOST_PIPE_ENV } from "@orvanta/shared/run-process";
+import {
+  ORVANTA_DESKTOP_RUNTIME_EVENT_PREFIX as EVENT_PREFIX,
+  ORVANTA_HOST_PIPE_ENV,
+} from "@orvanta/shared/run-process";
+import { ReportFinder } from "@orvanta/shared/run-report";
 import type { WorkflowExecutionReport, WorkflowRuntimeEvent } from "orvanta/runner";
 
 const COMMAND = path.resolve(import.meta.dirname, "../bin/orvanta.js");
-const EVENT_PREFIX = "__ORVANTA_RUNTIME_EVENT__";
 
 /** Home, folder for temporary files and working directory of every process that a test file starts. */
 const home = mkdtempSync(path.join(tmpdir(), "orvanta-home-"));
 process.once("exit", () => rmSync(home, { recursive: true, force: true }));
+// What a test calls in its own process keeps nothing in the user's home either.
+process.env["ORVANTA_CLI_AUTH_DIR"] = home;
 
 export interface OrvantaOptions {
   cwd?: string;
@@ -62,20 +67,16 @@ export function orvanta(args: string[], options?: OrvantaOptions): Promise<Orvan
 
 /** Reads a run's standard output as the desktop does: event lines, plain output, and the report. */
 export function readRunOutput(stdout: string) {
-  const lines = stdout.split("\n");
-  const events = lines
-    .filter((line) => line.startsWith(EVENT_PREFIX))
-    .map((line) => JSON.parse(line.slice(EVENT_PREFIX.length)) as AsJson<WorkflowRuntimeEvent>);
-  const plain = lines.filter((line) => !line.startsWith(EVENT_PREFIX)).join("\n");
-  for (let start = plain.indexOf("{"); start >= 0; start = plain.indexOf("{", start + 1)) {
-    try {
-      const report = JSON.parse(plain.slice(start)) as AsJson<WorkflowExecutionReport>;
-      return { events, printed: plain.slice(0, start).trim(), report };
-    } catch {
-      // A brace that the workflow printed.
-    }
+  const events: AsJson<WorkflowRuntimeEvent>[] = [];
+  const reports = new ReportFinder();
+  let printed = "";
+  for (const line of stdout.match(/.*\n/g) ?? []) {
+    if (line.startsWith(EVENT_PREFIX)) events.push(JSON.parse(line.slice(EVENT_PREFIX.length)));
+    else printed += reports.take(line);
   }
-  throw new Error(`No report in: ${stdout}`);
+  if (!reports.report) throw new Error(`No report in: ${stdout}`);
+  const report = reports.report as unknown as AsJson<WorkflowExecutionReport>;
+  return { events, printed: printed.trim(), report };
 }
 
 export async function runJson(args: string[], options: OrvantaOptions = {}) {

@@ -14,11 +14,12 @@ const LAST_WORK_MS = 500;
 /** Whether the process has said everything; what fails now no longer changes how it ends. */
 let isAnswered = false;
 
-/** Ends the process when it still runs some time from now; the wait alone keeps none alive. */
-export function forceExitLater(exitCode: number, delayMs = FORCED_EXIT_DELAY_MS): void {
-  const forcedExit = setTimeout(() => process.exit(exitCode), delayMs);
-  forcedExit.unref();
-  process.once("beforeExit", () => clearTimeout(forcedExit));
+let forcedExit: NodeJS.Timeout | undefined;
+
+/** Ends the process if it has no answer some time from now; the wait alone keeps none alive. */
+export function forceExitLater(exitCode: number): void {
+  if (isAnswered) return;
+  forcedExit ??= setTimeout(() => process.exit(exitCode), FORCED_EXIT_DELAY_MS).unref();
 }
 
 /**
@@ -27,9 +28,11 @@ export function forceExitLater(exitCode: number, delayMs = FORCED_EXIT_DELAY_MS)
  */
 export async function exitWhenRead(exitCode: number): Promise<void> {
   isAnswered = true;
+  // Whoever has interrupted the run gets its whole report, however long that takes to write.
+  clearTimeout(forcedExit);
   process.exitCode = exitCode;
   await Promise.all([process.stdout, process.stderr].map(waitUntilRead));
-  forceExitLater(exitCode, LAST_WORK_MS);
+  setTimeout(() => process.exit(exitCode), LAST_WORK_MS).unref();
 }
 
 function waitUntilRead(stream: NodeJS.WriteStream): Promise<void> {

@@ -2,17 +2,22 @@ import { LONGEST_REPORT_LENGTH } from "@orvanta/shared/run-process";
 import type { WorkflowExecutionReport } from "../core/report/index.ts";
 import { formatSafeJson } from "../core/run/index.ts";
 
+/** What is left out of a report that is too long, one after the other until the rest is short enough. */
+const REDUCTIONS: [what: string, reduce: typeof leaveOutNodeData][] = [
+  ["what the nodes received and gave", leaveOutNodeData],
+  ["what the run has shown", leaveOutOutputs],
+];
+
 /** The report as one JSON document, whatever values the workflow left in it. */
 export function formatWorkflowExecutionJson(report: WorkflowExecutionReport): string {
-  const json = formatIfPossible(report);
-  if (json !== undefined && json.length <= LONGEST_REPORT_LENGTH) return json;
-  console.error(
-    "[workflow] The report is too long: it leaves out what the nodes received and gave.",
-  );
-  const nodes = report.nodes.map(
-    ({ input: _input, output: _output, executionInfo: _info, ...node }) => node,
-  );
-  return formatSafeJson({ ...report, nodes }, 2);
+  let kept = report;
+  for (const [what, reduce] of REDUCTIONS) {
+    const json = formatIfPossible(kept);
+    if (json !== undefined && json.length <= LONGEST_REPORT_LENGTH) return json;
+    console.error(`[workflow] The report is too long: it leaves out ${what}.`);
+    kept = reduce(kept);
+  }
+  return formatSafeJson(kept, 2);
 }
 
 /** Nothing where no text could be as long, or hold values within values as deep. */
@@ -22,4 +27,16 @@ function formatIfPossible(report: WorkflowExecutionReport): string | undefined {
   } catch {
     return undefined;
   }
+}
+
+function leaveOutNodeData(report: WorkflowExecutionReport): WorkflowExecutionReport {
+  const nodes = report.nodes.map(
+    ({ input: _input, output: _output, executionInfo: _info, ...node }) => node,
+  );
+  return { ...report, nodes };
+}
+
+function leaveOutOutputs(report: WorkflowExecutionReport): WorkflowExecutionReport {
+  const { result } = report;
+  return { ...report, outputs: [], result: { ...result, data: { ...result.data, output: null } } };
 }

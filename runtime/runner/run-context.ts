@@ -14,10 +14,10 @@ import {
   createWorkflowKVContext,
   createWorkflowPersistentValueContext,
   resolveDefaultLocalKVRoot,
+  type WorkflowKVContext,
   type WorkflowKVStore,
 } from "../stores/key-values/index.ts";
 import type { WorkflowProviderRegistry } from "../stores/models/types.ts";
-import { createServerPersistentValueStore } from "../stores/persistent-values/index.ts";
 import { createWorkflowTokenUsageContext } from "../stores/token-usage/index.ts";
 import { resolveExecutorConversationId } from "./conversation-id.ts";
 import type { LoadedWorkflowExecution } from "./load-execution.ts";
@@ -46,12 +46,6 @@ export function createRunContext(
     conversationId,
     source,
   });
-  const persistentValue = createWorkflowPersistentValueContext({
-    store: options.persistentValueStore ?? openPersistentValueStore(options),
-    workflowName: readTrimmedString(options.persistentValueWorkflowName) ?? workflowName,
-    conversationId,
-    source,
-  });
   const conversation = isConversation
     ? createWorkflowConversationContext({
         workflowName,
@@ -65,6 +59,7 @@ export function createRunContext(
 
   const { env = process.env } = options;
   let files: WorkflowFileStore | undefined;
+  let persistentValue: WorkflowKVContext | undefined;
   return {
     runId,
     conversationId,
@@ -72,7 +67,15 @@ export function createRunContext(
     ...members,
     providers: mergeProviders(members.providers, options.providers),
     kv,
-    persistentValue,
+    // Most runs keep no such value, and then need not look for the place.
+    get persistentValue() {
+      return (persistentValue ??= createWorkflowPersistentValueContext({
+        store: options.persistentValueStore ?? openPersistentValueStore(options),
+        workflowName: readTrimmedString(options.persistentValueWorkflowName) ?? workflowName,
+        conversationId,
+        source,
+      }));
+    },
     conversation,
     tokenUsage: createWorkflowTokenUsageContext({
       definition: execution.tokenUsage,
@@ -126,10 +129,10 @@ function openKVStore(rootDir = resolveDefaultLocalKVRoot()): WorkflowKVStore {
 function openPersistentValueStore({
   persistentValueStoreDir: rootDir,
   env,
-}: WorkflowRunOptions): WorkflowKVStore {
+}: WorkflowRunOptions): WorkflowKVStore | undefined {
   return rootDir?.trim()
     ? createLocalWorkflowKVStore({ rootDir })
-    : createServerPersistentValueStore(env);
+    : lateModules.remoteValues().createRemoteWorkflowPersistentValueStoreFromEnv(env);
 }
 
 /** The caller's choices win over those of the project. */

@@ -1,4 +1,4 @@
-import { safeRunWorkflow } from "../core/control-flow/index.ts";
+import { createWorkflowFailure } from "../base/errors/index.ts";
 import type { WorkflowExecutorContext } from "../core/executor/index.ts";
 import type { WorkflowExecutorResult } from "../core/report/index.ts";
 import { parseWorkflowParamValues, type WorkflowRuntime } from "../core/run/index.ts";
@@ -38,14 +38,12 @@ export async function runExecution(
   const context = createRunContext(runtime, loaded, options, input, members);
   progress.context = context;
   runtime.throwIfAborted();
-  const { workflow } = execution;
-  const run = async () => {
-    try {
-      return await workflow.run(input, context);
-    } catch (error) {
-      if (!runtime.abortSignal.aborted) tellErrorPlace(error, workflowDir);
-      throw error;
-    }
-  };
-  return safeRunWorkflow({ name: workflow.name, run }, input, context);
+  try {
+    return { ok: true, data: await execution.workflow.run(input, context) };
+  } catch (error) {
+    const failure = createWorkflowFailure(error);
+    const isQuestion = failure.error.type === "user_input_required";
+    if (!isQuestion && !runtime.abortSignal.aborted) tellErrorPlace(error, workflowDir);
+    return failure;
+  }
 }

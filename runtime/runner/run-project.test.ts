@@ -76,7 +76,7 @@ test("decorated classes run, and where one is wrong its module is named", async 
 test("standard error tells where in the author's own file a run failed", async (t) => {
   const log = t.mock.method(console, "error", () => {});
   const read = `workflow.createInputNode({ name: "read", parse: (input) => input.x.y })`;
-  const cases: [files: Record<string, string>, place?: string][] = [
+  const cases: [files: Record<string, string>, place: string][] = [
     [{ "index.ts": createEntryModule("\n(undefined as any).x.y;") }, "index.ts:5:20"],
     [{ "index.ts": createEntryModule("", { head: "(undefined as any).x;" }) }, "index.ts:1:20"],
     [
@@ -101,6 +101,7 @@ test("standard error tells where in the author's own file a run failed", async (
           `throw new workflow.WorkflowError({ type: "input_validation", message: "Which city?" });`,
         ),
       },
+      "index.ts:4:46",
     ],
   ];
   for (const [files, place] of cases) {
@@ -109,7 +110,7 @@ test("standard error tells where in the author's own file a run failed", async (
     const lines = log.mock.calls.map(({ arguments: [line] }) => String(line));
     assert.deepEqual(
       lines.map((line) => /\(([^()]*)\)$/.exec(line)?.[1]),
-      place ? [place] : [],
+      [place],
     );
   }
 });

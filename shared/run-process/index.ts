@@ -23,3 +23,12 @@ export const WORKFLOW_PARAM_ERROR_MARKER = "__ORVANTA_PARAM_ERROR__";
 
 /** The longest report that a run process writes. Whoever reads it may forget all that was printed before. */
 export const LONGEST_REPORT_LENGTH = 100_000_000;
+
+/**
+ * An endless loop must neither fill the memory of those who watch it nor leave a report that nobody can
+ * write or read. So a report lists the latest node executions and outputs, at least this many, and who
+ * follows a run keeps as many.
+ */
+export const KEPT_REPORT_ENTRIES = 50_000;
+/** Older ones go in batches of this size, because each time costs a walk through the list. */
+export const REPORT_ENTRIES_BATCH = 10_000;

@@ -55,6 +55,28 @@ suite("interrupting a run", { concurrency: true }, () => {
     assert.equal(readRunOutput((await result).stdout).report.status, "aborted");
   });
 
+  test("whoever interrupts a run gets its whole report, however slowly it reads", async (t) => {
+    const project = createProject(
+      t,
+      `${SAY_READY}
+      await new Promise((resolve) => {
+        const waiting = setInterval(() => {}, 1000);
+        context.abortSignal.onabort = () => resolve(clearInterval(waiting));
+      });
+      return { errCode: 0, errMessage: "", text: "x".repeat(1_000_000) };`,
+    );
+    const child = startOrvanta(["json", project]);
+    let printed = "";
+    for await (const chunk of child.stdout) {
+      if (printed === "") {
+        child.kill("SIGINT");
+        await pause(5500);
+      }
+      printed += chunk;
+    }
+    assert.equal(readRunOutput(printed).report.status, "success");
+  });
+
   test("a run ends with the desktop that started it", async (t) => {
     const project = createProject(
       t,

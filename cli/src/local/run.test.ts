@@ -123,6 +123,18 @@ suite("running a project", { concurrency: true }, () => {
     assert.equal(silent.events.length, 0);
   });
 
+  test("a run that a workflow starts keeps its events to itself", async (t) => {
+    const command = [`process.argv[1]`, `"json"`, JSON.stringify(createProject(t, ""))];
+    const project = createProject(
+      t,
+      `const { execFileSync } = await import("node:child_process");
+      execFileSync(process.execPath, [${command.join()}], { stdio: "inherit" });`,
+    );
+    const { events, report } = await runJson([project, "--run-id", "outer"]);
+    const tellers = [...events, report].map(({ runId }) => runId);
+    assert.deepEqual(tellers, ["outer", "outer", "outer"]);
+  });
+
   test("a large report reaches a slow reader whole", async (t) => {
     const project = createProject(
       t,

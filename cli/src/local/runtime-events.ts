@@ -10,6 +10,8 @@ export function createDesktopRuntimeEventEmitter(
   writeLine: (line: string) => void,
 ): WorkflowRuntimeEventSink | undefined {
   if (process.env[ORVANTA_DESKTOP_RUNTIME_EVENTS_ENV] !== "1") return undefined;
+  // The events of another run that this one starts would mix with its own.
+  delete process.env[ORVANTA_DESKTOP_RUNTIME_EVENTS_ENV];
   return (event) => {
     writeLine(ORVANTA_DESKTOP_RUNTIME_EVENT_PREFIX + formatSafeJson(event));
     return waitForReader();

@@ -1,32 +1,36 @@
 import { getCurrentProjectId } from "../local-projects/index.ts";
+import type { LocalRunRecord } from "../store/index.ts";
+import { createMissingEndEvent } from "./killed-run.ts";
 import { LiveRunState, type LiveLocalRun } from "./live-run.ts";
 import { RunJournal } from "./run-journal.ts";
 import type { LocalProjectRuntimeEvent, LocalRunResult, RunHost } from "./types.ts";
+
+interface Follower {
+  journalFolder: string;
+  tellPage(payload: LocalProjectRuntimeEvent): void;
+  onForgotten(): void;
+}
 
 /** Stands between the process of a run and the page: what is told is kept before it is shown. */
 export class FollowedRun {
   /** The application as the process of the run meets it. */
   readonly host: RunHost;
-  /** Settles when the run stands in the database. */
+  /** Settles when the run has ended. */
   result: Promise<LocalRunResult> | undefined;
   readonly #state: LiveRunState;
   readonly #journal: RunJournal;
-  readonly #tellPage: (payload: LocalProjectRuntimeEvent) => void;
+  readonly #follower: Follower;
   /** What came in the same moment is passed on together. */
   #arrived: LocalProjectRuntimeEvent[] = [];
   #isListed = false;
 
-  constructor(
-    host: RunHost,
-    start: LiveLocalRun,
-    options: { journalFolder: string; tellPage(payload: LocalProjectRuntimeEvent): void },
-  ) {
+  constructor(host: RunHost, start: LiveLocalRun, follower: Follower) {
     const { toolRequests, store, schedules, liveRuns } = host;
     const send: RunHost["send"] = (_event, payload) => this.#take(payload);
     this.host = { options: host.options, toolRequests, store, schedules, liveRuns, send };
     this.#state = new LiveRunState(start);
-    this.#journal = new RunJournal(options.journalFolder, start);
-    this.#tellPage = options.tellPage;
+    this.#journal = new RunJournal(follower.journalFolder, start);
+    this.#follower = follower;
   }
 
   read(): LiveLocalRun {
@@ -44,9 +48,18 @@ export class FollowedRun {
     });
   }
 
+  /** For a run whose process was killed: says in its place how it has ended. */
+  tellEnd(run: LocalRunRecord): void {
+    const { projectId, runRecord } = this.read();
+    const { workflowName, clientRequestId: requestId, conversationId } = runRecord;
+    const event = createMissingEndEvent({ ...run, workflowName });
+    this.#take({ projectId, requestId, conversationId, event });
+  }
+
   /** To be called once all that the run has told stands in the database. */
   forget(): void {
     this.#journal.remove();
+    this.#follower.onForgotten();
   }
 
   #take(payload: LocalProjectRuntimeEvent): void {
@@ -64,7 +77,7 @@ export class FollowedRun {
     );
     for (const payload of payloads) {
       this.#state.add(payload.event);
-      this.#tellPage(payload);
+      this.#follower.tellPage(payload);
     }
     if (this.#isListed) return;
     this.#isListed = true;

@@ -27,7 +27,7 @@ export class LiveRuns {
     this.journalFolder = path.join(userDataDirectory, "live-runs");
   }
 
-  /** Follows a run through the work, which ends with the run in the database. */
+  /** Follows a run through the work, and on until it is forgotten: it may have to wait for the database. */
   follow(
     host: RunHost,
     start: LiveLocalRun,
@@ -39,9 +39,10 @@ export class LiveRuns {
         this.#lastEventOrder += 1;
         host.send("onLocalProjectRuntimeEvent", { ...payload, order: this.#lastEventOrder });
       },
+      onForgotten: () => this.#followed.delete(run),
     });
     this.#followed.add(run);
-    run.result = work(run).finally(() => this.#followed.delete(run));
+    run.result = work(run);
     return run.result;
   }
 

@@ -27,19 +27,47 @@ test("events leave the output as soon as their lines are complete, in pieces of 
       events.map(({ type }) => type),
       ["é🫖", "windows"],
     );
-    assert.equal(reader.end(), [1, 3, 4, 5, 6].map((index) => lines[index]).join(""));
+    assert.equal(
+      reader.end().stdout,
+      [1, 3, 4, 5, 6]
+        .map((index) => lines[index])
+        .join("")
+        .trim(),
+    );
     assert.equal(events.at(-1)!.type, "without an end");
   }
 });
 
+test("the report is found among all that others print", () => {
+  const print = (value: object) => `${JSON.stringify(value, null, 2)}\n`;
+  const report = { runId: "r", text: "}\n{", list: [{ deep: {} }] };
+  const foreign = print({ runId: "of another run" });
+  const answer = print({ total: 7 });
+  const cases: [output: string, stdout: string, report: object | null][] = [
+    [print(report), "", report],
+    [`${answer}no end${print(report)}}\n{\n}\n`, `${answer}no end}\n{\n}`, report],
+    [print(report) + foreign, foreign.trim(), report],
+    [foreign, foreign.trim(), null],
+    [`{\n{\n${print(report)}{`, "{\n{\n{", report],
+    [print(report).slice(0, -3), print(report).slice(0, -3).trim(), null],
+  ];
+  for (const [output, stdout, found] of cases) {
+    const reader = createRunOutputReader(() => {});
+    reader.write(Buffer.from(`${PREFIX}{"type":"workflow_started","runId":"r"}\n${output}`));
+    assert.deepEqual(reader.end(), { runId: "r", stdout, report: found }, output);
+  }
+});
+
 test("a run that prints without end keeps the end of it, and its whole report", () => {
-  const reader = createRunOutputReader(() => {});
-  const line = `${"x".repeat(999)}\n`;
-  for (let count = 0; count < 3000; count += 1) reader.write(Buffer.from(line));
-  reader.write(Buffer.from(`last\n${PREFIX}{"type":"e"}\n{\n${line.repeat(3000)}}`));
-  const output = reader.end();
-  assert.match(output, /^\[The output was longer\. This is its end\.\]\nx/);
-  const report = output.slice(output.indexOf("last\n"));
-  assert.equal(report.length, "last\n{\n}".length + 3_000_000);
-  assert.ok(output.length < 3_000_000 + 2_100_000);
+  const reader = createRunOutputReader(() => {}, "r");
+  const flood = Buffer.from(`${"x".repeat(999)}\n`.repeat(3000));
+  const text = "y".repeat(3_000_000);
+  reader.write(flood);
+  reader.write(Buffer.from(`${JSON.stringify({ runId: "r", text }, null, 2)}\n`));
+  reader.write(flood);
+  reader.write(Buffer.from("last"));
+  const { stdout, report } = reader.end();
+  assert.deepEqual(report, { runId: "r", text });
+  assert.match(stdout, /^\[The output was longer\. This is its end\.\]\nx+\n[^]*\nlast$/);
+  assert.ok(stdout.length < 1_100_000);
 });

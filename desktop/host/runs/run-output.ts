@@ -5,23 +5,36 @@ import {
   LONGEST_REPORT_LENGTH,
   ORVANTA_DESKTOP_RUNTIME_EVENT_PREFIX,
 } from "@orvanta/shared/run-process";
-import { KEPT_OUTPUT_LENGTH, OutputEnd } from "../tool/index.ts";
+import { ReportFinder } from "@orvanta/shared/run-report";
+import type { LocalRunReport } from "../store/types.ts";
+import { OutputEnd } from "../tool/index.ts";
 
-export interface RunOutputReader {
+interface RunOutput {
+  /** As the first event tells it, unless it was known before. */
+  runId?: string;
+  /** What was printed besides events and report. */
+  stdout: string;
+  report: LocalRunReport | null;
+}
+
+interface RunOutputReader {
   write(chunk: Buffer): void;
-  /** Reads what is left and answers all that was no event. */
-  end(): string;
+  /** Reads what is left. */
+  end(): RunOutput;
 }
 
 /**
- * Takes the runtime events out of what a run process prints, each as soon as its line is complete. A line
- * that only looks like one stays in the output.
+ * Takes the runtime events out of what a run process prints, each as soon as its line is complete, and the
+ * report. A line that only looks like an event stays in the output.
  */
-export function createRunOutputReader(onEvent: (event: RuntimeEvent) => void): RunOutputReader {
+export function createRunOutputReader(
+  onEvent: (event: RuntimeEvent) => void,
+  knownRunId?: string,
+): RunOutputReader {
   const decoder = new StringDecoder("utf8");
   const plainLines = new OutputEnd();
-  /** The report follows the last event, and begins a line. */
-  let mayBeReport = false;
+  let runId = knownRunId;
+  const reports = new ReportFinder(() => runId);
   /** The pieces of a line whose end has not come yet; a long one comes in many. */
   let unfinishedLine: string[] = [];
   let unfinishedLength = 0;
@@ -31,11 +44,10 @@ export function createRunOutputReader(onEvent: (event: RuntimeEvent) => void): R
       ? tryParseJson(line.slice(ORVANTA_DESKTOP_RUNTIME_EVENT_PREFIX.length))
       : undefined;
     if (isRuntimeEvent(event)) {
-      mayBeReport = false;
+      runId ??= event.runId;
       onEvent(event);
     } else {
-      mayBeReport ||= line.startsWith("{");
-      plainLines.add(line, mayBeReport ? LONGEST_REPORT_LENGTH : KEPT_OUTPUT_LENGTH);
+      plainLines.add(reports.take(line));
     }
   }
 
@@ -60,7 +72,9 @@ export function createRunOutputReader(onEvent: (event: RuntimeEvent) => void): R
     },
     end() {
       finishLine(decoder.end());
-      return plainLines.toString();
+      plainLines.add(reports.end());
+      const report = (reports.report ?? null) as LocalRunReport | null;
+      return { runId, stdout: plainLines.toString().trim(), report };
     },
   };
 }
@@ -75,7 +89,8 @@ function isRuntimeEvent(value: unknown): value is RuntimeEvent {
     case "workflow_aborted":
       return typeof value.reason === "string";
     case "conversation_title_updated":
-      return typeof value.title === "string";
+      // Absent when the title was cleared.
+      return value.title === undefined || typeof value.title === "string";
     default:
       return typeof value.type === "string";
   }

@@ -2,14 +2,10 @@ import { ORVANTA_DESKTOP_RUNTIME_EVENTS_ENV } from "@orvanta/shared/run-process"
 import { createOrvantaServerConnectionEnv } from "../configuration/index.ts";
 import { resolveLocalProjectDataPaths, type LocalProjectSummary } from "../local-projects/index.ts";
 import { assertLocalProjectCoreCompatible } from "../runtime-paths/index.ts";
-import type { LocalRunReport } from "../store/types.ts";
 import {
   createRuntimeLocaleEnv,
   DESKTOP_PLATFORM_ENV,
-  findFinalJson,
-  keepEnd,
   runTool,
-  type FinalJson,
   type ToolRequest,
 } from "../tool/index.ts";
 import { createRunOutputReader } from "./run-output.ts";
@@ -34,11 +30,11 @@ export async function runProcess(
 
   request.hasProcess = true;
   request.projectId = projectId;
-  let runId: string | undefined;
-  const output = createRunOutputReader((event) => {
-    runId ??= event.runId;
-    host.send("onLocalProjectRuntimeEvent", { projectId, requestId, conversationId, event });
-  });
+  const output = createRunOutputReader(
+    (event) =>
+      host.send("onLocalProjectRuntimeEvent", { projectId, requestId, conversationId, event }),
+    options.runId,
+  );
   let cancelledAt = "";
   request.signal.addEventListener("abort", () => (cancelledAt = new Date().toISOString()));
   const { exitCode, stderr, ...outcome } = await runTool(
@@ -52,15 +48,13 @@ export async function runProcess(
     },
   );
 
-  const printed = output.end();
-  const found = findReport(printed, runId ?? options.runId);
-  const report = (found?.value ?? null) as LocalRunReport | null;
+  const { runId, stdout, report } = output.end();
   // The process of a run that has ended takes a moment to go. To cancel it then changes nothing.
   const hadEnded = report?.endedAt !== undefined && report.endedAt < cancelledAt;
   const cancelled = outcome.cancelled && !hadEnded;
   const result = {
     exitCode,
-    stdout: keepEnd(printed.slice(0, found?.startIndex).trim()),
+    stdout,
     stderr: cancelled ? `${stderr}\n${USER_CANCELLED}` : stderr,
     report: withLocalRunScheduleMetadata(report, schedule),
     cancelled,
@@ -68,17 +62,6 @@ export async function runProcess(
   const endedAt = new Date().toISOString();
   const run = { ...options, ...result, runId, projectId, args, startedAt, endedAt };
   return { ...result, runRecord: createLocalRunRecordForPersistence(run) };
-}
-
-/** The report is the last thing that a run prints, and its own last line is a brace alone. */
-function findReport(printed: string, runId: string | undefined): FinalJson | undefined {
-  // What the run has left behind, such as a server with its log, may have printed on for a moment.
-  const untilLastBrace = printed.slice(0, printed.lastIndexOf("\n}\n") + 2);
-  for (const output of [printed, untilLastBrace]) {
-    const found = findFinalJson(output);
-    if (found && found.value.runId === runId) return found;
-  }
-  return undefined;
 }
 
 /** The answer to a request that was cancelled before there was a process. */

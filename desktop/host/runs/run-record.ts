@@ -77,7 +77,7 @@ export function createLocalRunRecordForPersistence(run: FinishedLocalRun): Local
 }
 
 /** The context of the run outside its report; nothing when there is none. */
-export function createLocalRunExternal({
+function createLocalRunExternal({
   schedule,
   conversationId,
   toolPermissionPolicies,

@@ -1,11 +1,9 @@
 /** What a page asks of runs: to start one, to answer its question, or to give the question up. */
 import { createCancelledWaitingRunRecord } from "@orvanta/shared/cancelled-runs";
-import { readOrvantaI18nDescriptor } from "@orvanta/shared/i18n";
 import {
   createLiveLocalRunRecord,
   createPendingRunId,
   createResumingWaitingRunRecord,
-  isPendingRunOf,
   type LiveRunRecord,
 } from "@orvanta/shared/live-runs";
 import { readCurrentTime } from "@orvanta/shared/records";
@@ -16,10 +14,9 @@ import {
   type LocalProjectSummary,
 } from "../local-projects/index.ts";
 import type { LocalRunRecord } from "../store/types.ts";
-import { keepLiveOutputs } from "./live-outputs.ts";
+import { followAndStore, storeRun, type PreparedRun } from "./follow-run.ts";
 import type { LiveLocalRun } from "./live-run.ts";
-import { storeRunAnswer } from "./run-answers.ts";
-import { createCancelledLocalRunResult, runProcess, USER_CANCELLED } from "./run-process.ts";
+import { USER_CANCELLED } from "./run-process.ts";
 import {
   readAssistantTargetFromExternal,
   readScheduleSourceFromLocalRun,
@@ -33,12 +30,6 @@ import type {
   UserInputSubmission,
 } from "./types.ts";
 import { readPendingUserInput, readResolvedUserInputs } from "./user-inputs.ts";
-
-interface PreparedRun {
-  project: LocalProjectSummary;
-  args: string[];
-  options: LocalRunOptions;
-}
 
 export function startLocalRun(
   host: RunHost,
@@ -147,85 +138,6 @@ async function runForPage(
   const result = await followAndStore(host, run, requestId, prepare);
   if (result.runRecord) host.schedules.reconcileLocalWorkflowScheduleRun(result.runRecord);
   return result;
-}
-
-/** A request that is cancelled while it is prepared gets an answer, whatever else went wrong with it. */
-function followAndStore(
-  host: RunHost,
-  start: LiveLocalRun,
-  requestId: string | undefined,
-  prepare: (signal: AbortSignal) => Promise<PreparedRun>,
-): Promise<LocalRunResult> {
-  return host.toolRequests.run(requestId, (request) =>
-    host.liveRuns.follow(host, start, async (followed) => {
-      let run: PreparedRun;
-      let result: LocalRunResult;
-      try {
-        run = await prepare(request.signal);
-        result = await runProcess(followed.host, request, run.project, run.args, run.options);
-      } catch (error) {
-        followed.forget();
-        if (request.signal.aborted) return createCancelledLocalRunResult();
-        await storeFailedStart(host, start, error);
-        throw error;
-      }
-      if (!result.runRecord) {
-        followed.forget();
-        return result;
-      }
-      const live = followed.read();
-      const ended = keepLiveOutputs(result.runRecord, live.runRecord);
-      try {
-        const runRecord = await storeRun(host, run.project.id, ended, live);
-        followed.forget();
-        const isReported = ended === result.runRecord;
-        return { ...result, ...(isReported && { report: runRecord.report }), runRecord };
-      } catch (error) {
-        // The disk may be full. What the run has said can still be read, and the next start finds it.
-        return { ...result, runRecord: ended, storageFailure: (error as Error).message };
-      }
-    }),
-  );
-}
-
-/** Stores the record of a run that has ended, with its answer. Answers the record as it was stored. */
-async function storeRun(
-  { store, liveRuns }: RunHost,
-  projectId: string,
-  run: LocalRunRecord,
-  live: LiveLocalRun | undefined,
-): Promise<LocalRunRecord> {
-  return store.withLocalRunFileReferenceWrite(() => {
-    const workflowId = getCurrentProjectId(projectId);
-    const database = store.getLocalDesktopStore();
-    const stored = database.upsertLocalRunRecord(workflowId, run);
-    if (live?.answer) storeRunAnswer(database, workflowId, live.answer, stored);
-    if (live) liveRuns.noteEnd(live, stored);
-    return stored;
-  });
-}
-
-/**
- * A run that can't start leaves no record. In a conversation, its message says why; one that was to go on
- * still waits.
- */
-async function storeFailedStart(
-  { store }: RunHost,
-  { projectId, requestId, runRecord, answer }: LiveLocalRun,
-  error: unknown,
-): Promise<void> {
-  if (!answer || !isPendingRunOf(runRecord, requestId)) return;
-  const { message } = error as Error;
-  const reason = {
-    type: "workflow_execution",
-    message,
-    orvantaI18n: readOrvantaI18nDescriptor(error),
-  };
-  const report = { ...runRecord.report, result: { ok: false as const, error: reason } };
-  const failed = { ...runRecord, status: "failed", stderr: message, report };
-  await store.withLocalRunFileReferenceWrite(() =>
-    storeRunAnswer(store.getLocalDesktopStore(), getCurrentProjectId(projectId), answer, failed),
-  );
 }
 
 /** The run as it stands before its process has told anything. */

@@ -1,6 +1,5 @@
 /** Everything that the host does through the command-line tool but runs. */
-export { findFinalJson, type FinalJson } from "./final-json.ts";
-export { keepEnd, KEPT_OUTPUT_LENGTH, OutputEnd } from "./output-end.ts";
+export { OutputEnd } from "./output-end.ts";
 export { ToolRequests, type ToolRequest } from "./requests.ts";
 export {
   resolveLocalProjectParams,

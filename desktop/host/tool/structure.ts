@@ -1,9 +1,9 @@
 import path from "node:path";
+import { isRecord, tryParseJson } from "@orvanta/shared/json";
 import { writeWorkflowFilesToFolder } from "@orvanta/shared/project-files";
 import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
 import type { WorkflowProjectStructure } from "orvanta/inspection";
-import { findFinalJson } from "./final-json.ts";
 import { DESKTOP_PLATFORM_ENV, runTool, type ToolSettings } from "./run-tool.ts";
 import { withTemporaryFolder } from "./temporary-folder.ts";
 
@@ -23,8 +23,9 @@ export async function inspectLocalProjectStructure(
     cwd: folderPath,
     env: DESKTOP_PLATFORM_ENV,
   });
-  const structure = findFinalJson(stdout)?.value ?? null;
-  return { exitCode, stdout, stderr, structure: structure as WorkflowProjectStructure | null };
+  const answer = tryParseJson(stdout);
+  const structure = isRecord(answer) ? (answer as unknown as WorkflowProjectStructure) : null;
+  return { exitCode, stdout, stderr, structure };
 }
 
 /** The same for sources as they stand in the editor. */

@@ -1,7 +1,7 @@
 import { spawn, type ChildProcess } from "node:child_process";
 import { once } from "node:events";
 import { LONGEST_REPORT_LENGTH, ORVANTA_HOST_PIPE_ENV } from "@orvanta/shared/run-process";
-import { KEPT_OUTPUT_LENGTH, OutputEnd } from "./output-end.ts";
+import { OutputEnd } from "./output-end.ts";
 
 /** The tool ends a run that ignores its interruption after five seconds; one that loops never hears of it. */
 const KILL_DELAY_MS = 8000;
@@ -36,7 +36,7 @@ export async function runToolProcess(
   args: string[],
   { cwd, env, input, signal, onOutput }: ToolProcessOptions,
 ): Promise<ToolOutcome> {
-  const stdout = new OutputEnd();
+  const stdout = new OutputEnd(LONGEST_REPORT_LENGTH);
   const stderr = new OutputEnd();
   const createOutcome = (exitCode: number, cancelled = false, reason = ""): ToolOutcome => ({
     exitCode,
@@ -56,13 +56,8 @@ export async function runToolProcess(
       windowsHide: true,
     });
     if (onOutput) child.stdout!.on("data", onOutput);
-    else
-      child
-        .stdout!.setEncoding("utf8")
-        .on("data", (text: string) => stdout.add(text, LONGEST_REPORT_LENGTH));
-    child.stderr!.setEncoding("utf8").on("data", (text: string) => {
-      stderr.add(text, KEPT_OUTPUT_LENGTH);
-    });
+    else child.stdout!.setEncoding("utf8").on("data", (text: string) => stdout.add(text));
+    child.stderr!.setEncoding("utf8").on("data", (text: string) => stderr.add(text));
     child.stdin?.on("error", () => {
       // It has ended without reading its input; what it says about that is in its outcome.
     });

@@ -43,7 +43,7 @@ const origins = new WeakMap<WorkflowError, unknown>();
 
 /** The error that the failure began with; its stack tells the place in the code. */
 export function readErrorOrigin(error: unknown): unknown {
-  return error instanceof WorkflowError ? origins.get(error) : error;
+  return (error instanceof WorkflowError && origins.get(error)) || error;
 }
 
 /**

@@ -18,8 +18,8 @@ export const lateModules = {
   models: (): typeof import("../../stores/models/index.ts") => load("../../stores/models/index.ts"),
   projectAnalysis: (): typeof import("../../inspection/project/index.ts") =>
     load("../../inspection/project/index.ts"),
-  remoteValues: (): typeof import("../../stores/persistent-values/remote-store.ts") =>
-    load("../../stores/persistent-values/remote-store.ts"),
+  remoteValues: (): typeof import("../../stores/persistent-values/index.ts") =>
+    load("../../stores/persistent-values/index.ts"),
   resourceNodes: (): typeof import("../../core/nodes/resources/index.ts") =>
     load("../../core/nodes/resources/index.ts"),
   /** What needs a syntax tree. It takes longer than a small run. */

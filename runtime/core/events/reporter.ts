@@ -1,3 +1,4 @@
+import { KEPT_REPORT_ENTRIES, REPORT_ENTRIES_BATCH } from "@orvanta/shared/run-process";
 import { serializeWorkflowError } from "../../base/errors/index.ts";
 import type {
   NodeExecutionChunkEvent,
@@ -48,11 +49,6 @@ export interface WorkflowFinish {
   timeoutMs?: number;
   outputs?: WorkflowOutputReport[];
 }
-
-/** An endless loop must neither fill the memory nor leave a report that nobody can write or read. */
-const KEPT_RECORDS = 50_000;
-/** Old records go in batches, because each time costs a walk through the list. */
-const BATCH = 10_000;
 
 /**
  * The one writer of a run's events, and the keeper of what its report lists.
@@ -251,17 +247,19 @@ export class NodeExecutionReporter {
       startedAt: event.startedAt,
     };
     this.#reports.set(event.executionId, report);
-    if (this.#startedNodes % BATCH === 0) this.#dropOldReports();
+    if (this.#startedNodes % REPORT_ENTRIES_BATCH === 0) this.#dropOldReports();
     return report;
   }
 
   #dropOldReports(): void {
-    if (this.#reports.size <= KEPT_RECORDS) return;
-    if (this.#startedNodes <= KEPT_RECORDS + BATCH) {
-      console.error(`[workflow] The report keeps the latest ${KEPT_RECORDS} node executions only.`);
+    if (this.#reports.size <= KEPT_REPORT_ENTRIES) return;
+    if (this.#startedNodes <= KEPT_REPORT_ENTRIES + REPORT_ENTRIES_BATCH) {
+      console.error(
+        `[workflow] The report keeps the latest ${KEPT_REPORT_ENTRIES} node executions only.`,
+      );
     }
     for (const { executionId, status } of this.#reports.values()) {
-      if (this.#reports.size <= KEPT_RECORDS) break;
+      if (this.#reports.size <= KEPT_REPORT_ENTRIES) break;
       if (status !== "running") this.#reports.delete(executionId);
     }
   }
@@ -287,7 +285,8 @@ export class NodeExecutionReporter {
 }
 
 function dropOldest(records: unknown[]): void {
-  if (records.length >= KEPT_RECORDS + BATCH) records.splice(0, BATCH);
+  const excess = records.length - KEPT_REPORT_ENTRIES;
+  if (excess >= REPORT_ENTRIES_BATCH) records.splice(0, excess);
 }
 
 export function createNodeExecutionReporter(

@@ -41,14 +41,8 @@ export function createWorkflowKVNamespace(
       return value;
     },
   };
-  if ("withNamespaceLock" in store) {
-    // Asked for at its use only: some stores must look first whether there is one.
-    Object.defineProperty(members, "withLock", {
-      enumerable: true,
-      get: () =>
-        store.withNamespaceLock &&
-        (async (operation: () => unknown) => store.withNamespaceLock!(namespace, operation)),
-    });
+  if (store.withNamespaceLock) {
+    members.withLock = async (operation) => store.withNamespaceLock!(namespace, operation);
   }
   if (store.withNamespaceReadLock) {
     members.withReadLock = async (operation) => store.withNamespaceReadLock!(namespace, operation);
@@ -63,14 +57,15 @@ export function createWorkflowKVNamespace(
 export function createWorkflowKVContext(options: WorkflowKVContextOptions): WorkflowKVContext {
   const { store, workflowName, source } = options;
   const conversationId = options.conversationId as string;
-  return Object.assign(createWorkflowKVNamespace(store, { scope: "global" }, source), {
+  return {
+    ...createWorkflowKVNamespace(store, { scope: "global" }, source),
     workflow: createWorkflowKVNamespace(store, { scope: "workflow", workflowName }, source),
     conversation: createWorkflowKVNamespace(
       store,
       { scope: "conversation", workflowName, conversationId },
       source,
     ),
-  });
+  };
 }
 
 export function createWorkflowPersistentValueContext(

@@ -33,12 +33,11 @@ export async function changePackageId(
   );
 }
 
-function listSharedStores(env: NodeJS.ProcessEnv): string[] {
-  const persistentValues = env["WORKFLOW_PERSISTENT_VALUE_STORE_DIR"]?.trim();
+/** All that there may be: a run need not have had the variables that are set now. */
+function listSharedStores(env: NodeJS.ProcessEnv): Set<string> {
   // With a name of their own, persistent values don't depend on the id.
   const isNamed = Boolean(env["WORKFLOW_PERSISTENT_VALUE_WORKFLOW_NAME"]?.trim());
-  return [
-    env["WORKFLOW_KV_STORE_DIR"]?.trim() || resolveDefaultLocalKVRoot(),
-    ...(persistentValues && !isNamed ? [persistentValues] : []),
-  ];
+  const persistentValues = isNamed ? "" : env["WORKFLOW_PERSISTENT_VALUE_STORE_DIR"];
+  const named = [env["WORKFLOW_KV_STORE_DIR"], persistentValues];
+  return new Set([resolveDefaultLocalKVRoot(), ...named.flatMap((folder) => folder?.trim() || [])]);
 }

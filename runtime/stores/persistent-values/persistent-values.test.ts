@@ -4,15 +4,23 @@ import type { AddressInfo } from "node:net";
 import { after, before, describe, test } from "node:test";
 import { createTemporaryFolder } from "@orvanta/testing/folders";
 import { startServer, type StandInServer } from "@orvanta/testing/server";
-import { createWorkflowKVContext } from "../key-values/index.ts";
+import { createWorkflowPersistentValueContext } from "../key-values/index.ts";
 import {
   createKnowledgeDocument,
   deleteKnowledgeDocument,
   editKnowledgeDocument,
   getKnowledgeDocument,
 } from "../knowledge/index.ts";
-import { createServerPersistentValueStore } from "./index.ts";
-import { RemoteWorkflowPersistentValueStore } from "./remote-store.ts";
+import {
+  createRemoteWorkflowPersistentValueStoreFromEnv,
+  RemoteWorkflowPersistentValueStore,
+} from "./index.ts";
+
+const openFromEnv = (env: Record<string, string | undefined>) =>
+  createWorkflowPersistentValueContext({
+    store: createRemoteWorkflowPersistentValueStoreFromEnv(env),
+    workflowName: "counting",
+  });
 
 describe("values on the server", () => {
   let server: StandInServer;
@@ -20,11 +28,7 @@ describe("values on the server", () => {
     server = await startServer();
   });
   after(() => server.close());
-  const open = () =>
-    createWorkflowKVContext({
-      store: createServerPersistentValueStore(server.env),
-      workflowName: "counting",
-    });
+  const open = () => openFromEnv(server.env);
 
   test("are read as they were written, each in its namespace", async () => {
     const context = open();
@@ -132,7 +136,7 @@ describe("a server that answers badly", () => {
   });
 });
 
-test("without a server a run says what to configure, at the first value", async (t) => {
+test("without a server every use of a value says what to configure", async (t) => {
   const home = createTemporaryFolder(t);
   const env = { HOME: home, ORVANTA_CLI_AUTH_DIR: home };
   const blank = {
@@ -142,14 +146,9 @@ test("without a server a run says what to configure, at the first value", async 
     ORVANTA_SERVER_ADMIN_KEY: "k",
   };
   for (const variables of [env, blank]) {
-    const store = createServerPersistentValueStore(variables);
-    await assert.rejects(store.getValue({ scope: "global", key: "a" }), {
-      message: /requires a configured local store/,
-    });
-    const { workflow } = createWorkflowKVContext({ store, workflowName: "a" });
-    await assert.rejects(
-      workflow.withLock!(() => 1),
-      /requires a configured local store/,
-    );
+    const { getValue, workflow } = openFromEnv(variables);
+    for (const use of [() => getValue("a"), () => workflow.withLock!(() => 1)]) {
+      await assert.rejects(use, /requires a configured local store/);
+    }
   }
 });

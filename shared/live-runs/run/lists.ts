@@ -2,6 +2,7 @@
  * The lists of a live run, which every event searches and changes. An event of a run with thousands of
  * entries must not take longer than one of a run that has just begun.
  */
+import { KEPT_REPORT_ENTRIES, REPORT_ENTRIES_BATCH } from "@orvanta/shared/run-process";
 
 /** Lists that were made in the batch under way: nobody else holds them, so they may be changed. */
 let ownLists: Set<object> | undefined;
@@ -19,16 +20,10 @@ export function shareListCopies<Result>(applyBatch: () => Result): Result {
   }
 }
 
-const KEPT_ENTRIES = 50_000;
-const BATCH = 10_000;
-
-/**
- * Keeps the latest entries, as the run's own report does: an endless loop must not fill the memory of those
- * who watch it. Old ones go in batches, because each time costs a walk through the list.
- */
+/** Keeps the latest entries, as the run's own report does. */
 export function dropOldest<Entry>(list: Entry[], isNeeded = (_entry: Entry) => false): Entry[] {
-  const excess = list.length - KEPT_ENTRIES;
-  if (excess < BATCH) return list;
+  const excess = list.length - KEPT_REPORT_ENTRIES;
+  if (excess < REPORT_ENTRIES_BATCH) return list;
   return list.filter((entry, place) => place >= excess || isNeeded(entry));
 }
 

@@ -2,10 +2,12 @@ import { spawn } from "node:child_process";
 import { once } from "node:events";
 import path from "node:path";
 import { createInterface } from "node:readline";
+import type { AsJson } from "@orvanta/shared/json";
 import {
   ORVANTA_DESKTOP_RUNTIME_EVENT_PREFIX,
   ORVANTA_DESKTOP_RUNTIME_EVENTS_ENV,
 } from "@orvanta/shared/run-process";
+import { ReportFinder } from "@orvanta/shared/run-report";
 import type { WorkflowExecutionReport } from "orvanta/runner";
 import type { EndpointRequest } from "../endpoint.ts";
 import { resolveTarget } from "./store.ts";
@@ -28,7 +30,7 @@ export interface RunRecord {
   createdAt: string;
   durationMs: number;
   args: string[];
-  report: WorkflowExecutionReport;
+  report: AsJson<WorkflowExecutionReport>;
 }
 
 /** Runs a release in a process of its own: first what happens, as it happens, and then the record. */
@@ -60,13 +62,15 @@ export async function* runRelease(
   const stop = () => child.kill();
   state.closing.addEventListener("abort", stop);
   try {
-    const printed: string[] = [];
+    const reports = new ReportFinder();
     for await (const line of createInterface(child.stdout)) {
-      if (!line.startsWith(ORVANTA_DESKTOP_RUNTIME_EVENT_PREFIX)) printed.push(line);
+      if (!line.startsWith(ORVANTA_DESKTOP_RUNTIME_EVENT_PREFIX)) reports.take(`${line}\n`);
       else yield { event: JSON.parse(line.slice(ORVANTA_DESKTOP_RUNTIME_EVENT_PREFIX.length)) };
     }
     const [exitCode] = await ended;
-    const record = createRecord(printed, args, exitCode ?? 1);
+    if (!reports.report) throw new Error(`The run has ended with ${exitCode} and no report.`);
+    const report = reports.report as unknown as AsJson<WorkflowExecutionReport>;
+    const record = createRecord(report, args, exitCode ?? 1);
     state.runs.set(project.id, [record, ...(state.runs.get(project.id) ?? [])]);
     yield { record };
   } finally {
@@ -75,10 +79,7 @@ export async function* runRelease(
   }
 }
 
-/** The report is the last that is printed; its outer braces stand alone. */
-function createRecord(printed: string[], args: string[], exitCode: number): RunRecord {
-  const text = printed.slice(printed.lastIndexOf("{")).join("\n");
-  const report = JSON.parse(text) as WorkflowExecutionReport & { startedAt: string };
+function createRecord(report: RunRecord["report"], args: string[], exitCode: number): RunRecord {
   const { runId, workflowName, status, startedAt, durationMs } = report;
   return {
     runId,

@@ -4,7 +4,6 @@ import { once } from "node:events";
 import { mkdtempSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import path from "node:path";
-import { performance } from "node:perf_hooks";
 import { afterEach, beforeEach, test } from "node:test";
 import { setTimeout as sleep } from "node:timers/promises";
 
@@ -71,17 +70,19 @@ test("hundreds who wait in one process leave it free to work, and get the lock i
     releaseNext();
   });
   await sleep(50);
-  const { utilization } = await measureUtilization(200);
+  const busyMs = await measureWork(200);
   release();
   await Promise.all(waiters);
-  assert.ok(utilization < 0.5, `busy for ${utilization} of the time`);
+  assert.ok(busyMs < 100, `busy for ${busyMs} of 200 ms`);
   assert.deepEqual(served, [...served.keys()]);
 });
 
-async function measureUtilization(durationMs: number) {
-  const start = performance.eventLoopUtilization();
+/** The processor's own time: what other programs take of a busy machine doesn't count. */
+async function measureWork(durationMs: number): Promise<number> {
+  const start = process.cpuUsage();
   await sleep(durationMs);
-  return performance.eventLoopUtilization(start);
+  const { user, system } = process.cpuUsage(start);
+  return (user + system) / 1000;
 }
 
 test("the lock of a killed process is free at once", async () => {
@@ -101,3 +102,20 @@ test("the lock of a killed process is free at once", async () => {
   assert.ok(release, "still locked");
   release();
 });
+
+test(
+  "a lock is given back although no file can be opened any more",
+  { skip: process.platform === "win32" },
+  () => {
+    const program = `
+      import { existsSync, openSync } from "node:fs";
+      import { acquireLocalKVPathLock } from ${JSON.stringify(import.meta.resolve("./locks.ts"))};
+      const release = await acquireLocalKVPathLock(process.argv[1]);
+      try { for (;;) openSync("/dev/null"); } catch {}
+      release();
+      process.stdout.write(String(existsSync(process.argv[1])));`;
+    const command = `ulimit -n 64; exec "$0" --input-type=module -e "$1" "$2"`;
+    const args = ["-c", command, process.execPath, program, lockPath];
+    assert.equal(spawnSync("sh", args, { encoding: "utf8" }).stdout, "false");
+  },
+);

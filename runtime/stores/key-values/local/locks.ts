@@ -115,7 +115,15 @@ async function takeLock(
   }
   line.movedAtMs = performance.now();
   tokensHeldHere.add(token);
-  return () => releaseLocalKVPathLock(lockPath, token);
+  const created = readRegularFileStatus(lockPath);
+  return () => {
+    tokensHeldHere.delete(token);
+    // Opening the file to read its token could fail, and the lock would stay as long as this process.
+    const current = readRegularFileStatus(lockPath);
+    // A waiter that took this process for dead may have given the lock to somebody else.
+    const isOurs = current?.ino === created?.ino && current?.mtimeMs === created?.mtimeMs;
+    if (isOurs) rmSync(lockPath, { force: true });
+  };
 }
 
 /**
@@ -127,12 +135,6 @@ async function waitForRelease(lockPath: string): Promise<void> {
   do {
     await sleep(1);
   } while (existsSync(lockPath) && performance.now() - startedAtMs < LOCAL_KV_LOCK_RETRY_MS);
-}
-
-function releaseLocalKVPathLock(lockPath: string, token: string): void {
-  tokensHeldHere.delete(token);
-  // A waiter that took this process for dead may have given the lock to somebody else.
-  if (readLockRecord(lockPath)?.token === token) rmSync(lockPath, { force: true });
 }
 
 function createLockFile(lockPath: string, token: string): boolean {
