@@ -25,8 +25,10 @@ async function until<T>(read: () => T | Promise<T>, expected: (value: T) => bool
   return read();
 }
 
-test("a window shows the page, which reaches the host by its bridge alone", inBrowser, async () => {
+test("a window shows a page, which reaches the host by its bridge alone", inBrowser, async (t) => {
   const shell = createDesktopShell({ name: "orvanta", headless: true });
+  // A window that a failure leaves open would keep this process for ever.
+  t.after(() => Promise.all(shell.windows.map((window) => window.close())));
   assert.equal(await shell.claimInstance(path.join(folder, "data")), true);
   await shell.ready();
 
@@ -66,7 +68,12 @@ test("a window shows the page, which reaches the host by its bridge alone", inBr
       },
     },
   };
-  const window = shell.createWindow(options);
+  const window = shell.createWindow({
+    ...options,
+    // On a slow machine this one is still at work when the application's page comes.
+    startPage: `<script>setInterval(() => { for (const end = Date.now() + 500; Date.now() < end; ); })</script>`,
+    page: sleep(1000).then(() => options.page),
+  });
   await window.loaded;
 
   assert.equal(await window.evaluate("first"), "object");

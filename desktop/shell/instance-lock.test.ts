@@ -32,9 +32,8 @@ test("of several starts at once one stays, hears the others, and gives way when 
     Promise.all(starts.map(({ child }) => once(child, "exit"))),
     new Promise<void>((resolve) => {
       const timer = setInterval(() => {
-        // What the owner has heard may be printed later than what the others found.
-        const lines = starts.flatMap((start) => start.lines);
-        if (lines.filter((line) => line === "called").length < 3) return;
+        // One line from each of them, and one for each call that the owner has heard, in any order.
+        if (starts.flatMap(({ lines }) => lines).length < 7) return;
         clearInterval(timer);
         resolve();
       }, 50);

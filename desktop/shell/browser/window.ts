@@ -2,20 +2,17 @@ import { setTimeout as sleep } from "node:timers/promises";
 import type { ShellRequestHandler, ShellWindow, ShellWindowOptions } from "../shell.ts";
 import type { DevtoolsEvent } from "./devtools-pipe.ts";
 import { launchBrowser, prepareProfile, releaseProfile, type BrowserProcess } from "./launch.ts";
+import { Outbox } from "./outbox.ts";
 import {
   BINDING_NAME,
   createPageScript,
   FRAME_SCRIPT,
-  RECEIVER_NAME,
   TOO_SMALL,
   type HostMessage,
   type PageMessage,
 } from "./page-port.ts";
 import { createPlainDataCodec } from "./plain-data.ts";
 import { PAGE_ORIGIN, WindowRequests } from "./window-requests.ts";
-
-/** One step towards the page holds little more text than this, so that a long queue never blocks it. */
-const BATCH_LENGTH = 60_000;
 
 /** Time for a refused window to send its first request, which fails. */
 const REFUSED_WINDOW_MS = 200;
@@ -53,8 +50,9 @@ export class BrowserWindow implements ShellWindow {
   #context: number | undefined;
   #codec = createPlainDataCodec();
   #requests: WindowRequests;
-  #outgoing: { context: number; text: string }[] = [];
-  #isDelivering = false;
+  #outbox = new Outbox((contextId, expression) =>
+    this.#send("Runtime.evaluate", { contextId, expression }),
+  );
 
   constructor(options: BrowserWindowOptions) {
     this.#options = options;
@@ -279,7 +277,6 @@ export class BrowserWindow implements ShellWindow {
     this.#attempt("Runtime.runIfWaitingForDebugger");
     const { preload, startArguments } = await this.#options.page;
     const minimum = { width: minWidth, height: minHeight };
-    // The browser takes them in their order, so none has to wait for the answer to the one before.
     await Promise.all([
       this.#send("Runtime.enable"),
       this.#send("Runtime.addBinding", { name: BINDING_NAME }),
@@ -287,8 +284,9 @@ export class BrowserWindow implements ShellWindow {
       this.#send("Page.addScriptToEvaluateOnNewDocument", {
         source: createPageScript({ origin: PAGE_ORIGIN, preload, minimum, startArguments }),
       }),
-      this.#send("Page.navigate", { url: `${PAGE_ORIGIN}/` }),
     ]);
+    // These are answered by the process of the empty page, and this one by another, which may be faster.
+    await this.#send("Page.navigate", { url: `${PAGE_ORIGIN}/` });
   }
 
   /**
@@ -330,31 +328,6 @@ export class BrowserWindow implements ShellWindow {
   }
 
   #deliver(context: number, message: HostMessage): void {
-    for (const text of this.#codec.encode(message)) this.#outgoing.push({ context, text });
-    if (!this.#isDelivering) void this.#deliverAll();
-  }
-
-  /** Messages leave in order, one step at a time; what gathers meanwhile goes along in the next step. */
-  async #deliverAll(): Promise<void> {
-    this.#isDelivering = true;
-    // What is sent in the same moment shares the first step, too.
-    await Promise.resolve();
-    while (this.#outgoing.length > 0) {
-      const { context } = this.#outgoing[0]!;
-      let count = 0;
-      let length = 0;
-      while (this.#outgoing[count]?.context === context && length < BATCH_LENGTH) {
-        length += this.#outgoing[count]!.text.length;
-        count += 1;
-      }
-      const texts = this.#outgoing.splice(0, count).map(({ text }) => text);
-      await this.#send("Runtime.evaluate", {
-        contextId: context,
-        expression: `${RECEIVER_NAME}(${JSON.stringify(texts)})`,
-      }).catch(() => {
-        // The page that the messages were for is gone.
-      });
-    }
-    this.#isDelivering = false;
+    this.#outbox.add(context, this.#codec.encode(message));
   }
 }

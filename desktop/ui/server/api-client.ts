@@ -1,9 +1,13 @@
+import { readFilledString } from "@orvanta/shared/json";
 import { ServerConnection } from "./connection.ts";
 import { ENDPOINTS, type ServerOperations } from "./endpoints/index.ts";
 import type { Exchange } from "./endpoints/exchange.ts";
 
 /** An Orvanta Server as the page reaches it: a connection with every operation of the contract. */
-export type ApiClient = ServerConnection & ServerOperations;
+export interface ApiClient extends ServerConnection, ServerOperations {
+  /** The server's id of the client's key; null where it doesn't tell. */
+  getApiKeyIdFromSession(): Promise<string | null>;
+}
 
 /** For callers with an address or a key of their own. */
 export function createApiClient(baseUrl = "", token = ""): ApiClient {
@@ -16,7 +20,13 @@ export function createApiClient(baseUrl = "", token = ""): ApiClient {
       return connection.request(path, options);
     },
   ]);
-  return Object.assign(connection, Object.fromEntries(operations) as ServerOperations);
+  const client = Object.assign(connection, Object.fromEntries(operations) as ServerOperations);
+  return Object.assign(client, {
+    async getApiKeyIdFromSession() {
+      const { errCode, data } = await client.getMe();
+      return (errCode === 0 && readFilledString(data?.principal?.apiKeyId)) || null;
+    },
+  });
 }
 
 /** The connection of the signed-in user, which most actions share. */

@@ -14,11 +14,12 @@ export {
   type ApiResponse,
 } from "./api-response.ts";
 export {
+  answerOrServerLoss,
+  findServerLoss,
   validateApiConnection,
   validateApiConnectionWithClient,
   validateServerReachability,
   type ConnectionCheck,
 } from "./connection-check.ts";
-export { answerOrServerLoss, findServerLoss } from "./server-loss.ts";
 export type * from "./endpoints/index.ts";
 export { getVersionEntries, getVersionOptions } from "./versions.ts";

@@ -5,6 +5,7 @@ export * from "./files/index.ts";
 export * from "./history/index.ts";
 export * from "./layout/index.ts";
 export * from "./projects/index.ts";
+export * from "./publishing/index.ts";
 export * from "./record/index.ts";
 export * from "./runs/index.ts";
 export * from "./structure/index.ts";

@@ -91,12 +91,13 @@ async function connect(): Promise<void> {
   });
   const connected = startConnection(info).then((connectionError) => {
     useStart.setState({ connectionError });
-    return true;
+    return { isReached: connectionError === undefined };
   });
   if (info.mode === "local") return;
-  const isInTime = await Promise.race([connected, pause(SERVER_PATIENCE_MS)]);
-  if (isInTime) return;
-  void connected.then(refreshServerProjects);
+  const inTime = await Promise.race([connected, pause(SERVER_PATIENCE_MS)]);
+  if (inTime) return;
+  // The list that is loaded meanwhile counts no longer once the account is known.
+  void connected.then(({ isReached }) => isReached && refreshServerProjects());
   const route = parseDesktopRoute();
   // Whoever left the window there would find it waiting, and nothing else could be done in it.
   if (route.view === "workspace" && route.source === "server") showHomeRoute();

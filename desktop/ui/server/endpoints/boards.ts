@@ -19,6 +19,7 @@ export interface KanbanBridgeCall {
 
 const configurationsOf = (workflow: string) =>
   path`/api/workflows/${workflow}/kanban/configurations`;
+const configurationOf = (workflow: string, id: string) => configurationsOf(workflow) + path`/${id}`;
 
 export const boardEndpoints = {
   getKanbanWorkspace: (workflow: string, target: string): Exchange<ServerKanbanWorkspace> => ({
@@ -47,7 +48,7 @@ export const boardEndpoints = {
     configurationId: string,
     payload: { target: string } & ({ name: string } | { values: Record<string, string> }),
   ): Exchange<ServerKanbanConfigurations> => ({
-    path: configurationsOf(workflow) + path`/${configurationId}`,
+    path: configurationOf(workflow, configurationId),
     ...withJson("PATCH", payload),
   }),
   selectKanbanConfiguration: (
@@ -63,7 +64,7 @@ export const boardEndpoints = {
     target: string,
     configurationId: string,
   ): Exchange<ServerKanbanConfigurations> => ({
-    path: withQuery(configurationsOf(workflow) + path`/${configurationId}`, { target }),
+    path: withQuery(configurationOf(workflow, configurationId), { target }),
     method: "DELETE",
   }),
 };

@@ -38,6 +38,7 @@ export interface KnowledgeSearchPage {
 }
 
 const documentsOf = (workflow: string) => path`/api/workflows/${workflow}/knowledge-documents`;
+const documentOf = (workflow: string, id: string) => documentsOf(workflow) + path`/${id}`;
 
 const unlessAll = (value?: string) => (value === "all" ? undefined : value);
 
@@ -77,7 +78,7 @@ export const dataEndpoints = {
     documentId: string,
     { signal }: Cancellable = {},
   ): Exchange<KnowledgeDocument> => ({
-    path: documentsOf(workflow) + path`/${documentId}`,
+    path: documentOf(workflow, documentId),
     signal,
   }),
   createKnowledgeDocument: (
@@ -95,7 +96,7 @@ export const dataEndpoints = {
     { title, markdown }: { title: string; markdown: string },
     { response, signal }: KnowledgeWriteOptions = {},
   ): Exchange<KnowledgeDocument | KnowledgeDocumentSummary> => ({
-    path: withQuery(documentsOf(workflow) + path`/${documentId}`, { response }),
+    path: withQuery(documentOf(workflow, documentId), { response }),
     ...withJson("PUT", { title, markdown }),
     signal,
   }),
@@ -104,7 +105,7 @@ export const dataEndpoints = {
     documentId: string,
     { signal }: Cancellable = {},
   ): Exchange<unknown> => ({
-    path: documentsOf(workflow) + path`/${documentId}`,
+    path: documentOf(workflow, documentId),
     method: "DELETE",
     signal,
   }),
@@ -136,7 +137,7 @@ export const dataEndpoints = {
     documentId: string,
     { startLine, endLine, signal }: { startLine: number; endLine: number } & Cancellable,
   ): Exchange<KnowledgeDocumentLineRange> => ({
-    path: withQuery(documentsOf(workflow) + path`/${documentId}/lines`, { startLine, endLine }),
+    path: withQuery(`${documentOf(workflow, documentId)}/lines`, { startLine, endLine }),
     signal,
   }),
 };

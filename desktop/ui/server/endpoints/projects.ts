@@ -2,6 +2,7 @@ import type { ProjectCardMetadata } from "@orvanta/shared/project-card";
 import type { WorkflowProjectDependencyLock } from "@orvanta/shared/project-dependency-locks";
 import type { WorkflowProjectInfo } from "@orvanta/shared/project-info";
 import type { WorkflowProjectType } from "@orvanta/shared/project-types";
+import type { PreparationStage } from "../../model/publishing/index.ts";
 import type {
   ServerWorkflowSummary,
   WorkflowVersionEntry,
@@ -29,7 +30,7 @@ export interface ServerPreparationJob {
   jobId: string;
   workflowId: string;
   status: "queued" | "preparing" | "success" | "failed";
-  stage: "queued" | "extracting" | "installing" | "bundling" | "committing";
+  stage: PreparationStage;
   failureReason?: string;
   /** Present on success. */
   result?: { executionTargets?: WorkflowVersionExecutionTargets };

@@ -1,8 +1,8 @@
-import { Eye, EyeOff, KeyRound } from "lucide-react";
+import { KeyRound } from "lucide-react";
 import { useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
-import { Button, DesktopIconButton, Field, Input } from "../../kit/controls/index.ts";
+import { Button, Field, Input } from "../../kit/controls/index.ts";
 import {
   Dialog,
   DialogBody,
@@ -16,6 +16,7 @@ import { Alert } from "../../kit/states/index.ts";
 import { completePasswordLogin, useDesktopStore } from "../../store/index.ts";
 import { isEmailAddress } from "./email-address.ts";
 import styles from "./login-dialog.module.css";
+import { PasswordInput } from "./password-input.tsx";
 
 export interface LoginDialogProps {
   open: boolean;
@@ -36,7 +37,6 @@ export function LoginDialog({
   const serverUrl = useDesktopStore((state) => state.connection.serverUrl.trim());
   const [email, setEmail] = useState("");
   const [password, setPassword] = useState("");
-  const [isPasswordShown, setIsPasswordShown] = useState(false);
   const [isBusy, setIsBusy] = useState(false);
   const [error, setError] = useState(initialError);
   const emailInput = useRef<HTMLInputElement>(null);
@@ -48,7 +48,6 @@ export function LoginDialog({
   if (occasion !== lastOccasion) {
     setLastOccasion(occasion);
     setError(initialError);
-    setIsPasswordShown(false);
   }
 
   const address = email.trim();
@@ -116,29 +115,17 @@ export function LoginDialog({
               />
             </Field>
             <Field label={t("loginPasswordLabel")}>
-              <span className={styles.password}>
-                <Input
-                  ref={passwordInput}
-                  type={isPasswordShown ? "text" : "password"}
-                  autoComplete="current-password"
-                  placeholder={t("loginPasswordPlaceholder")}
-                  value={password}
-                  disabled={!canType}
-                  onChange={(event) => {
-                    setPassword(event.target.value);
-                    setError("");
-                  }}
-                />
-                <DesktopIconButton
-                  size="sm"
-                  title={t(isPasswordShown ? "loginHidePassword" : "loginShowPassword")}
-                  aria-pressed={isPasswordShown}
-                  disabled={!canType}
-                  onClick={() => setIsPasswordShown(!isPasswordShown)}
-                >
-                  {isPasswordShown ? <EyeOff /> : <Eye />}
-                </DesktopIconButton>
-              </span>
+              <PasswordInput
+                ref={passwordInput}
+                autoComplete="current-password"
+                placeholder={t("loginPasswordPlaceholder")}
+                value={password}
+                disabled={!canType}
+                onChange={(event) => {
+                  setPassword(event.target.value);
+                  setError("");
+                }}
+              />
             </Field>
             {!serverUrl && <p className={styles.note}>{t("loginBindServerFirst")}</p>}
             {error && <Alert message={error} />}

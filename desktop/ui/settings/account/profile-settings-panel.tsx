@@ -2,7 +2,7 @@ import { LogIn, LogOut } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { Button } from "../../kit/controls/index.ts";
 import { DesktopUserBadge } from "../../kit/identity/index.ts";
-import { Card } from "../../kit/sheets/index.ts";
+import { Card, PanelSection } from "../../kit/sheets/index.ts";
 import { Alert } from "../../kit/states/index.ts";
 import {
   isAuthenticatedConnection,
@@ -28,8 +28,11 @@ export function ProfileSettingsPanel(props: ProfileSettingsPanelProps) {
   const user = useSignedInUser();
   const isSignedIn = summary.state === "ready" && isAuthenticatedConnection(connection);
   return (
-    <div className={styles.panel}>
-      <p className={styles.description}>{t("personalInfoDescription")}</p>
+    <PanelSection
+      title={t("personalInfo")}
+      isTitleRepeated
+      description={t("personalInfoDescription")}
+    >
       {isSignedIn ? (
         <Card className={styles.account}>
           <DesktopUserBadge user={user} />
@@ -38,7 +41,7 @@ export function ProfileSettingsPanel(props: ProfileSettingsPanelProps) {
       ) : (
         <Card className={styles.account}>
           <div>
-            <h2>{t("notSignedInAccount")}</h2>
+            <h4>{t("notSignedInAccount")}</h4>
             <p className={styles.description}>{summary.detail}</p>
           </div>
           <Button
@@ -55,7 +58,7 @@ export function ProfileSettingsPanel(props: ProfileSettingsPanelProps) {
       {isSignedIn && onRequestLogout && (
         <Card className={styles.account}>
           <div>
-            <h2>{t("signOutThisDevice")}</h2>
+            <h4>{t("signOutThisDevice")}</h4>
             <p className={styles.description}>{t("signOutThisDeviceDescription")}</p>
           </div>
           <Button disabled={busy !== false} isBusy={busy === "logout"} onClick={onRequestLogout}>
@@ -64,6 +67,6 @@ export function ProfileSettingsPanel(props: ProfileSettingsPanelProps) {
           </Button>
         </Card>
       )}
-    </div>
+    </PanelSection>
   );
 }

@@ -1,39 +1,33 @@
-/** Changes of the connection. One that changes whose data the server shows drops what came from it before. */
 import { mergeConnectionState, type ConnectionState } from "../../model/connection/index.ts";
-import { mergeProjectSummaries } from "../../model/projects/index.ts";
 import { serverRuntimeRunMemory } from "../../model/runs/index.ts";
+import { apiClient } from "../../server/index.ts";
+import { createProjectListsPatch } from "../record/list-patches.ts";
 import { clearSelectedWorkflowState, useDesktopStore, type DesktopState } from "../record/index.ts";
 
-/** What else changes does so in the same update. */
+/**
+ * The one way in which the connection changes; the shared client always has the same address and key. A
+ * change of whose data the server shows drops what came from it before. What else is given changes in the
+ * same update.
+ */
 export function setConnection(
   patch: Partial<ConnectionState>,
   change: Partial<DesktopState> = {},
 ): void {
-  useDesktopStore.setState((state) => ({ ...createConnectionStorePatch(state, patch), ...change }));
+  const state = useDesktopStore.getState();
+  const connection = mergeConnectionState(state.connection, patch);
+  const isSameData = connection.dataCacheGeneration === state.connection.dataCacheGeneration;
+  apiClient.configure(connection.serverUrl, connection.apiKey);
+  useDesktopStore.setState({ connection, ...(!isSameData && forgetServerData(state)), ...change });
 }
 
-export function createConnectionStorePatch(
-  state: DesktopState,
-  patch: Partial<ConnectionState>,
-): Partial<DesktopState> {
-  const connection = mergeConnectionState(state.connection, patch);
-  if (connection.dataCacheGeneration === state.connection.dataCacheGeneration) {
-    return { connection };
-  }
+function forgetServerData(state: DesktopState): Partial<DesktopState> {
   serverRuntimeRunMemory.clear();
-  const { localProjects, projectAction, selectedProjectSource } = state;
-  return {
-    connection,
+  const { projectAction, selectedProjectSource } = state;
+  return createProjectListsPatch(state, {
     serverWorkflows: [],
-    workflows: mergeProjectSummaries({ localProjects, serverWorkflows: [] }),
     workflowLoadIssues: [],
     serverConversations: {},
     ...(selectedProjectSource === "server" && clearSelectedWorkflowState()),
     ...(projectAction?.key.startsWith("server:") && { loading: false, projectAction: null }),
-  };
-}
-
-/** Noted before a wait, it tells afterwards whether an answer of the server still counts. */
-export function isConnectionDataGenerationCurrent(generation: number): boolean {
-  return useDesktopStore.getState().connection.dataCacheGeneration === generation;
+  });
 }

@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { mkdir, readFile, rm } from "node:fs/promises";
 import path from "node:path";
-import { beforeEach, test, type TestContext } from "node:test";
+import { test, type TestContext } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
 import { createTemporaryFolder } from "@orvanta/testing/folders";
 import { startServer, type ServerOptions, type StandInServer } from "@orvanta/testing/server";
@@ -54,19 +54,17 @@ async function createServerProject({ url }: StandInServer, email: string, name: 
 const readNames = () => state().workflows.map(({ name }) => name);
 
 /** The next answer of the shared client to an operation waits until the test lets it go. */
-function holdBack(t: TestContext, operation: "listWorkflows" | "getMe"): () => void {
+function holdBack(t: TestContext, operation: "health" | "listWorkflows" | "getMe"): () => void {
   const { promise, resolve } = Promise.withResolvers<void>();
   const original = apiClient[operation] as () => Promise<any>;
   const answerLate = async () => {
-    const answer = await original();
+    const answer = await original.call(apiClient);
     await promise;
     return answer;
   };
   t.mock.method(apiClient, operation, answerLate, { times: 1 });
   return resolve;
 }
-
-beforeEach(() => apiClient.configure("", ""));
 
 test("whoever signs in stays signed in, and nothing is left of them when they sign out", async (t) => {
   const { server, store, file } = await start(t);
@@ -87,7 +85,7 @@ test("whoever signs in stays signed in, and nothing is left of them when they si
   assert.deepEqual(readNames(), []);
   const { mode, serverUrl, user } = state().connection;
   assert.deepEqual([mode, serverUrl, user], ["local", server.url, undefined]);
-  assert.equal((await createApiClient(server.url, apiKey).getMe()).errCode, 401);
+  while ((await createApiClient(server.url, apiKey).getMe()).errCode !== 401);
   // The window lets the page reach this one address, where the next sign-in goes.
   const page = await store.application.shell.windows[0]!.options.page;
   assert.equal(page.readServerAddress!(), server.url);
@@ -128,6 +126,12 @@ test("a server that goes away in the middle of a sign-in has the user when it is
   const { apiKey, user } = state().connection;
   assert.equal(user?.displayName, "Ada");
   assert.equal(JSON.parse(await readFile(file, "utf8")).auth.apiKey, apiKey);
+
+  // Whom nobody has refused is still signed in.
+  const unanswered = async () => ({ errCode: -1, errMessage: "" });
+  t.mock.method(apiClient, "getMe", unanswered, { times: 1 });
+  assert.equal(await revalidateConnection(), false);
+  assert.equal(state().connection.user, user);
 });
 
 test("a server that goes away is missed, and what was open there comes back with it", async (t) => {
@@ -162,6 +166,14 @@ test("of what was asked for another account nothing arrives", async (t) => {
   release();
   assert.equal(await late, true);
   assert.deepEqual(readNames(), []);
+
+  const releaseHealth = holdBack(t, "health");
+  const info = await window.orvantaDesktop.getConnectionInfo();
+  const opening = startConnection({ ...info, mode: "local", apiKey: "", user: undefined });
+  await signIn(server, "ada@example.com");
+  releaseHealth();
+  await opening;
+  assert.equal(state().connection.user?.displayName, "Ada");
 
   const releaseAccount = holdBack(t, "getMe");
   const check = revalidateConnection();

@@ -9,7 +9,7 @@ export {
   refreshServerProjects,
 } from "./project-lists.ts";
 export { revalidateConnection } from "./revalidate.ts";
-export { createLoginRequiredOutput, noteConnection, openServer } from "./server-access.ts";
+export { createLoginRequiredOutput, noteConnection } from "./server-access.ts";
 export { useServerImage, useSignedInUser } from "./server-image.ts";
 export {
   completePasswordLogin,

@@ -3,15 +3,20 @@ import {
   createWorkflowLoadIssues,
   listLocalProjectsForStore,
   listLocalWorkspaceFoldersForStore,
-  mergeProjectSummaries,
   type ServerWorkflowSummary,
 } from "../../model/projects/index.ts";
-import { apiClient, formatApiResponseError, type ApiResponse } from "../../server/index.ts";
+import {
+  answerOrServerLoss,
+  apiClient,
+  formatApiResponseError,
+  type ApiResponse,
+} from "../../server/index.ts";
 import { followProjectIds } from "../projects/move-project.ts";
+import { createProjectListsPatch } from "../record/list-patches.ts";
 import { createErrorOutput } from "../record/output.ts";
 import { clearSelectedWorkflowState, useDesktopStore, type DesktopState } from "../record/index.ts";
 import { setConnection } from "./connection-patch.ts";
-import { openServer } from "./server-access.ts";
+import { noteAccountConnection } from "./server-access.ts";
 
 /** Counts the refreshes: only the newest one writes. */
 let serverProjectsRefreshEpoch = 0;
@@ -19,9 +24,9 @@ let serverProjectsRefreshEpoch = 0;
 /** False when the list could not be loaded; true otherwise, also when a later answer took its place. */
 export async function refreshServerProjects(): Promise<boolean> {
   const epoch = (serverProjectsRefreshEpoch += 1);
-  const server = openServer();
+  const server = noteAccountConnection();
   if (!server) return false;
-  const answer = await apiClient.listWorkflows();
+  const answer = await answerOrServerLoss(apiClient.listWorkflows());
   if (epoch !== serverProjectsRefreshEpoch || !server.isCurrent()) return true;
   const isLoaded = answer.errCode === 0;
   useDesktopStore.setState((state) => ({
@@ -39,19 +44,18 @@ export async function refreshServerProjects(): Promise<boolean> {
  * and one that asks for a sign-in also closes a project that is on the server alone.
  */
 export function createServerListPatch(
-  state: Pick<DesktopState, "localProjects" | "workflows" | "selectedWorkflow">,
+  state: DesktopState,
   { errCode, data }: ApiResponse<ServerWorkflowSummary[]>,
 ): Partial<DesktopState> {
-  const { localProjects, workflows, selectedWorkflow } = state;
+  const { workflows, selectedWorkflow } = state;
   const serverWorkflows = errCode === 0 ? (data ?? []) : [];
   const open = workflows.find(({ id }) => id === selectedWorkflow);
   const isOutOfReach = errCode === 401 && open?.server && !open.local;
-  return {
+  return createProjectListsPatch(state, {
     serverWorkflows,
-    workflows: mergeProjectSummaries({ localProjects, serverWorkflows }),
     workflowLoadIssues: createWorkflowLoadIssues(serverWorkflows),
     ...(isOutOfReach && clearSelectedWorkflowState()),
-  };
+  });
 }
 
 export async function refreshLocalProjects(): Promise<void> {
@@ -73,15 +77,14 @@ export async function readLocalLists() {
 
 /** A list that could not be read is empty, and the failure is shown. */
 export function createLocalListsPatch(
-  { serverWorkflows }: Pick<DesktopState, "serverWorkflows">,
+  state: DesktopState,
   { projects, folders, error }: LocalLists,
 ): Partial<DesktopState> {
   const { localProjects, hydrated } = projects;
-  return {
+  return createProjectListsPatch(state, {
     localProjects,
     localProjectsHydrated: hydrated,
     localWorkspaceFolders: folders.folders,
-    workflows: mergeProjectSummaries({ localProjects, serverWorkflows }),
     ...(error !== undefined && { output: createErrorOutput(error) }),
-  };
+  });
 }

@@ -1,12 +1,15 @@
-import { apiClient, validateServerReachability } from "../../server/index.ts";
-import { createErrorOutput } from "../record/output.ts";
-import { dismissError, useDesktopStore } from "../record/index.ts";
+import { validateServerReachability } from "../../server/index.ts";
+import { dismissError, showError, useDesktopStore } from "../record/index.ts";
 import { loadOpenProject } from "../projects/index.ts";
 import { readAccount } from "./account.ts";
 import { setConnection } from "./connection-patch.ts";
-import { keepSignIn } from "./kept-sign-in.ts";
 import { refreshServerProjects } from "./project-lists.ts";
-import { createLoginRequiredOutput, noteConnection } from "./server-access.ts";
+import {
+  createLoginRequiredOutput,
+  createServerLostOutput,
+  noteConnection,
+} from "./server-access.ts";
+import { storeSignIn } from "./store-sign-in.ts";
 
 /**
  * Asks the server whether it is there, and who the user is. False when there is no server or it doesn't
@@ -20,29 +23,21 @@ export async function revalidateConnection({ isQuiet = false } = {}): Promise<bo
     setConnection({ status: "idle" }, isAsked ? { output: createLoginRequiredOutput() } : {});
     return false;
   }
-  apiClient.configure(server.serverUrl, server.apiKey);
   setConnection({ status: "idle" });
   const check = await validateServerReachability();
   if (!server.isCurrent()) return true;
-  if (!check.ok) {
-    const output = createErrorOutput(check.message);
-    setConnection({ status: "error" }, isQuiet ? {} : { output });
+  const account = check.ok ? await readAccount() : undefined;
+  if (!server.isCurrent()) return true;
+  if (!account) {
+    setConnection({ status: "error" }, isQuiet ? {} : { output: createServerLostOutput() });
     return false;
   }
-  const account = await readAccount();
-  if (!server.isCurrent()) return true;
-  if (!account?.user) {
-    const learned = account && { apiKeyId: account.apiKeyId ?? apiKeyId };
-    setConnection({ status: "connected", user: undefined, ...learned });
-    return true;
-  }
-  setConnection({
-    status: "connected",
-    apiKeyId: account.apiKeyId ?? apiKeyId,
-    user: account.user,
-  });
+  const { user } = account;
+  setConnection({ status: "connected", apiKeyId: account.apiKeyId ?? apiKeyId, user });
+  if (!user) return true;
   dismissError();
-  await keepSignIn();
+  // The host lacks it when the server went away in the middle of the sign-in.
+  await storeSignIn().catch(showError);
   // Both may have been lost while the server was away.
   await refreshServerProjects();
   if (useDesktopStore.getState().selectedProjectSource === "server") await loadOpenProject();

@@ -1,9 +1,7 @@
-/** How an action reaches the server, and what it says when it can't. */
+/** What an action notes before it waits for the server, and what it says when it can't reach it. */
 import { i18n } from "@orvanta/shared/i18n";
-import { apiClient } from "../../server/index.ts";
 import { createErrorOutput } from "../record/output.ts";
 import { useDesktopStore, type DesktopOutput } from "../record/index.ts";
-import { isConnectionDataGenerationCurrent } from "./connection-patch.ts";
 
 /** The connection as it was before a wait. */
 export interface NotedConnection {
@@ -18,19 +16,22 @@ export function noteConnection(): NotedConnection {
   return {
     serverUrl: serverUrl.trim(),
     apiKey: apiKey.trim(),
-    isCurrent: () => isConnectionDataGenerationCurrent(dataCacheGeneration),
+    isCurrent: () =>
+      useDesktopStore.getState().connection.dataCacheGeneration === dataCacheGeneration,
   };
 }
 
-/** Points the shared client at the user's server; asks them to sign in where there is none or no key. */
-export function openServer(): NotedConnection | undefined {
-  const noted = noteConnection();
-  if (!noted.serverUrl || !noted.apiKey) {
-    useDesktopStore.setState({ output: createLoginRequiredOutput() });
-    return undefined;
-  }
-  apiClient.configure(noted.serverUrl, noted.apiKey);
-  return noted;
+/** For what needs an account: where there is no server or no key for it, the user is asked to sign in. */
+export function noteAccountConnection(): NotedConnection | undefined {
+  const server = noteConnection();
+  if (server.serverUrl && server.apiKey) return server;
+  useDesktopStore.setState({ output: createLoginRequiredOutput() });
+  return undefined;
+}
+
+/** For a server that does not answer. */
+export function createServerLostOutput(): DesktopOutput {
+  return createErrorOutput(i18n.t("serverConnectionFailed", { ns: "desktop" }));
 }
 
 /** 401 is how the page asks the user to sign in. */

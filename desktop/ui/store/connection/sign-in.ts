@@ -1,16 +1,15 @@
 /** Signing in to the server with a password, and out again. */
 import type { WorkflowAuthSource, WorkflowAuthUser } from "@orvanta/shared/auth-config";
 import { i18n, translateOrvantaError, type MessageKey } from "@orvanta/shared/i18n";
-import { readFilledString } from "@orvanta/shared/json";
 import { isAuthenticatedConnection, type ConnectionState } from "../../model/connection/index.ts";
-import { apiClient, createApiClient, validateApiConnection } from "../../server/index.ts";
+import { answerOrServerLoss, createApiClient, validateApiConnection } from "../../server/index.ts";
 import { dismissError, showError, useDesktopStore } from "../record/index.ts";
 import { loadWorkflows } from "../projects/index.ts";
 import { readAccount } from "./account.ts";
 import { setConnection } from "./connection-patch.ts";
-import { noteKeptKey, storeSignIn } from "./kept-sign-in.ts";
 import { refreshServerProjects } from "./project-lists.ts";
 import { createLoginRequiredOutput } from "./server-access.ts";
+import { storeSignIn } from "./store-sign-in.ts";
 import { setActiveWorkspaceId } from "./workspaces.ts";
 
 /** `message` is for the user, in their language. */
@@ -43,10 +42,9 @@ export async function completePasswordLogin({
 }): Promise<RemoteLoginResult> {
   const address = serverUrl.trim();
   if (!address) return fail("loginRequired");
-  const { errCode, errMessage, data } = await createApiClient(address).loginWithPassword({
-    email,
-    password,
-  });
+  const { errCode, errMessage, data } = await answerOrServerLoss(
+    createApiClient(address).loginWithPassword({ email, password }),
+  );
   if (errCode !== 0 || data?.authenticated !== true) {
     return errMessage ? { ok: false, message: errMessage } : fail("loginInvalidCredentials");
   }
@@ -77,7 +75,6 @@ export async function completeRemoteLogin(options: RemoteLoginOptions): Promise<
   const previous = useDesktopStore.getState().connection;
   const signIn = { mode: "remote", serverUrl, apiKey, expiresAt } as const;
   setConnection({ ...signIn, apiKeyId, status: "idle" });
-  apiClient.configure(serverUrl, apiKey);
   const check = await validateApiConnection();
   if (!check.ok) {
     setConnection({ ...signIn, apiKeyId: undefined, user: undefined, status: "error" });
@@ -114,31 +111,28 @@ export async function logoutRemoteAccount(): Promise<void> {
   const previous = useDesktopStore.getState().connection;
   const serverUrl = previous.serverUrl.trim();
   setConnection({ ...SIGNED_OUT, mode: "local", serverUrl, status: "idle" });
-  apiClient.configure(serverUrl, "");
   try {
     await window.orvantaDesktop?.setConnectionInfo({ mode: "local" });
-    noteKeptKey("");
   } catch (error) {
     await restoreConnection(previous);
     showError(error);
     return;
   }
   useDesktopStore.setState({ output: createLoginRequiredOutput() });
-  await Promise.all([giveUpKey(previous), loadWorkflows({ selectDefault: false })]);
+  // Nobody waits for a server that is away. It keeps the key until that expires.
+  void giveUpKey(previous);
+  await loadWorkflows({ selectDefault: false });
 }
 
-/** A server that is away keeps the key until it expires. */
-async function giveUpKey({ serverUrl, apiKey, apiKeyId }: ConnectionState): Promise<void> {
+async function giveUpKey({ serverUrl, apiKey, apiKeyId = "" }: ConnectionState): Promise<void> {
+  if (!serverUrl.trim()) return;
   const client = createApiClient(serverUrl, apiKey);
-  if (!serverUrl.trim() || !(await client.health())) return;
-  const keyId = readFilledString(apiKeyId)?.trim();
-  if (apiKey.trim() && keyId) await client.revokeApiKey(keyId);
+  if (apiKey.trim() && apiKeyId.trim()) await client.revokeApiKey(apiKeyId.trim());
   await client.logout();
 }
 
 /** For a change that the host could not store. */
 async function restoreConnection(previous: ConnectionState): Promise<void> {
   setConnection({ ...SIGNED_OUT, ...previous });
-  apiClient.configure(previous.serverUrl, previous.apiKey);
   if (isAuthenticatedConnection(previous)) await refreshServerProjects();
 }

@@ -1,54 +1,63 @@
-import { i18n } from "@orvanta/shared/i18n";
+import { i18n, type MessageKey } from "@orvanta/shared/i18n";
 import type { ConnectionInfo } from "../../../host/bridge/index.ts";
 import { apiClient, validateServerReachability } from "../../server/index.ts";
-import { createErrorOutput } from "../record/output.ts";
 import { showError } from "../record/index.ts";
 import { readAccount } from "./account.ts";
 import { setConnection } from "./connection-patch.ts";
-import { noteKeptKey, storeSignIn } from "./kept-sign-in.ts";
 import { checkServerLoss } from "./revalidate.ts";
-import { createLoginRequiredOutput } from "./server-access.ts";
+import {
+  createLoginRequiredOutput,
+  createServerLostOutput,
+  noteConnection,
+  type NotedConnection,
+} from "./server-access.ts";
+import { storeSignIn } from "./store-sign-in.ts";
 
-/** Takes over the connection that the host holds, when the page starts. The answer is what is wrong with it. */
+const t = (key: MessageKey<"desktop">) => i18n.t(key, { ns: "desktop" });
+
+/**
+ * Takes over the connection that the host holds, when the page starts. The answer is what is wrong with it.
+ * The server may take its time: who signs in or out meanwhile makes all this a thing of the past.
+ */
 export async function startConnection(info: ConnectionInfo): Promise<string | undefined> {
   const { mode, serverUrl, apiKey, expiresAt, user } = info;
   setConnection({ mode, serverUrl, apiKey, expiresAt, user, status: "idle" });
-  apiClient.configure(serverUrl, apiKey);
+  const server = noteConnection();
   apiClient.onUnanswered = () => void checkServerLoss();
-  noteKeptKey(apiKey);
   if (!serverUrl.trim()) {
     if (mode === "local") return undefined;
     setConnection({ status: "error" }, { output: createLoginRequiredOutput() });
-    return readLoginRequiredMessage();
+    return t("loginRequired");
   }
   const check = await validateServerReachability();
+  if (!server.isCurrent()) return undefined;
   if (!check.ok) {
-    const output = createErrorOutput(check.message);
-    setConnection({ status: "error" }, mode === "local" ? { output } : {});
+    const isLocal = mode === "local";
+    setConnection({ status: "error" }, isLocal ? { output: createServerLostOutput() } : {});
     return check.message;
   }
   if (mode === "local" || !apiKey.trim()) {
     setConnection({ status: "connected", user: undefined });
     return undefined;
   }
-  return recogniseUser(expiresAt);
+  return recogniseUser(server, expiresAt);
 }
 
-async function recogniseUser(storedExpiry?: string): Promise<string | undefined> {
+async function recogniseUser(
+  server: NotedConnection,
+  storedExpiry?: string,
+): Promise<string | undefined> {
   const account = await readAccount();
-  const { user, apiKeyId, expiresAt = storedExpiry } = account ?? {};
+  if (!server.isCurrent()) return undefined;
+  if (!account) {
+    setConnection({ status: "error" });
+    return t("serverConnectionFailed");
+  }
+  const { user, apiKeyId, expiresAt = storedExpiry } = account;
   const output = user ? {} : { output: createLoginRequiredOutput() };
   setConnection({ status: "connected", user, apiKeyId, expiresAt }, output);
-  if (!user) return readLoginRequiredMessage();
-  try {
-    await storeSignIn();
-  } catch (error) {
-    // The host still holds the sign-in of the last time, with which everything works.
-    showError(error);
-  }
+  if (!user) return t("loginRequired");
+  // Where that fails, the host still holds the sign-in of the last time, with which everything works.
+  await storeSignIn().catch(showError);
   return undefined;
-}
-
-function readLoginRequiredMessage(): string {
-  return i18n.t("loginRequired", { ns: "desktop" });
 }

@@ -7,12 +7,12 @@ import { apiClient, validateApiConnectionWithClient } from "../../server/index.t
 import { ACTIVE_WORKSPACE_STORAGE_KEY } from "../record/connection.ts";
 import { ensureSavedBeforeAction } from "../files/index.ts";
 import { createErrorOutput } from "../record/output.ts";
-import { clearSelectedWorkflowState, useDesktopStore } from "../record/index.ts";
+import { clearSelectedWorkflowState, showError, useDesktopStore } from "../record/index.ts";
 import { readAccount } from "./account.ts";
 import { setConnection } from "./connection-patch.ts";
-import { keepSignIn } from "./kept-sign-in.ts";
 import { createLocalListsPatch, readLocalLists, refreshServerProjects } from "./project-lists.ts";
-import { createLoginRequiredOutput, openServer } from "./server-access.ts";
+import { createLoginRequiredOutput, noteAccountConnection } from "./server-access.ts";
+import { storeSignIn } from "./store-sign-in.ts";
 
 export function setActiveWorkspaceId(activeWorkspaceId: ProjectSource): void {
   storeText(ACTIVE_WORKSPACE_STORAGE_KEY, activeWorkspaceId);
@@ -35,7 +35,7 @@ function connectLocalWorkspace(): boolean {
 }
 
 async function connectServerWorkspace(): Promise<boolean> {
-  const server = openServer();
+  const server = noteAccountConnection();
   if (!server) return false;
   const { serverUrl, apiKey } = server;
   const check = await validateApiConnectionWithClient(apiClient);
@@ -59,7 +59,7 @@ async function connectServerWorkspace(): Promise<boolean> {
   const apiKeyId = account?.apiKeyId ?? connection.apiKeyId;
   setConnection({ ...reached, apiKeyId, user, status: "connected" });
   const isListCurrent = server.isCurrent();
-  await keepSignIn();
+  await storeSignIn().catch(showError);
   // What has just been learned of the account may have emptied the list.
   if (!isListCurrent) await refreshServerProjects();
   return true;
