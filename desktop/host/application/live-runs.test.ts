@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { appendFileSync, cpSync, readdirSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import { test } from "node:test";
+import { setTimeout as pause } from "node:timers/promises";
 import type { RuntimeEvent } from "@orvanta/shared/live-runs";
 import {
   LocalDesktopStore,
@@ -144,14 +145,45 @@ test("of an application that is killed, everything is there that it had shown", 
   assert.deepEqual(readdirSync(journals), []);
 });
 
-test("what a run has said can be read though it can't be stored", async (t) => {
+test("what a run has said can be read though it can't be stored, and is stored later", async (t) => {
   const application = await startTestApplication(t);
   const { call, host } = application;
   const { id } = await openNewProject(application, say("Here I am."));
-  t.mock.method(host.store.getLocalDesktopStore(), "upsertLocalRunRecord", () => {
+  const storing = t.mock.method(host.store.getLocalDesktopStore(), "upsertLocalRunRecord", () => {
     throw new Error("database or disk is full");
   });
-  const { report, runRecord, storageFailure } = await call("runLocalProject", id, []);
+  const { report, runRecord, storageFailure } = await call("runLocalProject", id, [], {
+    requestId: "r",
+  });
   assert.deepEqual([runRecord!.status, storageFailure], ["success", "database or disk is full"]);
   assert.match(JSON.stringify(report!.outputs), /Here I am/);
+  const readStatuses = async () =>
+    (await call("listLocalRunRecords", id)).map(({ status }) => status);
+  assert.deepEqual(await readStatuses(), ["running"]);
+
+  // A page that opens now learns that it has ended.
+  assert.equal((await call("readLocalDesktopState")).liveRuns.length, 1);
+  assert.equal((await call("awaitLocalRun", "r")).runRecord!.status, "success");
+  storing.mock.restore();
+  while ((await readStatuses())[0] !== "success") await pause(50);
+  assert.deepEqual((await call("readLocalDesktopState")).liveRuns, []);
+});
+
+test("a run whose process is killed says that it has failed, behind what it has said", async (t) => {
+  const application = await startTestApplication(t);
+  const { call, events } = application;
+  const { id } = await openNewProject(
+    application,
+    `${say("One.")} process.kill(process.pid, "SIGKILL"); ${waitFor("never")}`,
+  );
+  await call("saveLocalConversationChanges", { [id]: createTurn() });
+  const { runRecord } = await call("runLocalProject", id, [], TURN);
+  const { status, nodes, result } = runRecord!.report!;
+  assert.deepEqual([status, nodes.length, result.ok], ["failed", 1, false]);
+  assert.equal(events("onLocalProjectRuntimeEvent").at(-1)!.event.type, "workflow_failed");
+  assert.deepEqual(await readAnswer(application, id), [
+    "failed",
+    "Output: One.",
+    "Run failed: Workflow execution failed.",
+  ]);
 });

@@ -2,6 +2,7 @@ import type { HostHandlers } from "../bridge/index.ts";
 import {
   cloneLocalProject,
   createLocalProjectFromFiles,
+  findCurrentProjectId,
   importLocalProjectFolder,
   inspectLocalProjectUpload,
   listLocalProjects,
@@ -27,6 +28,7 @@ import type { DesktopHost } from "./desktop-host.ts";
 export function createProjectHandlers({ options: { shell }, store }: DesktopHost) {
   return {
     listLocalProjects,
+    findCurrentProjectId,
     async importLocalProjectFolder() {
       const folder = await shell.pickDirectory({ title: "导入项目文件夹" });
       return folder ? importLocalProjectFolder(folder) : null;

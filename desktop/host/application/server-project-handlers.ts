@@ -46,11 +46,11 @@ export function createStoredProjects({ store, toolRequests }: DesktopHost): Stor
   };
   return {
     assertIdle,
+    holdWrites: (change) => store.withLocalRunFileReferenceWrite(change),
     async move(previousId, projectId) {
+      // A run may have started since.
       assertIdle(previousId);
-      await store.withLocalRunFileReferenceWrite(() =>
-        store.getLocalDesktopStore().rebindWorkflowId(previousId, projectId),
-      );
+      store.getLocalDesktopStore().rebindWorkflowId(previousId, projectId);
     },
   };
 }

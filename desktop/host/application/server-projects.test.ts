@@ -136,6 +136,36 @@ test("a project is bound when its run has ended", async (t) => {
   assert.deepEqual([runs.length, runs[0]!.runId], [1, runRecord!.runId]);
 });
 
+test("what a page saves while a binding fails stays with its project", async (t) => {
+  const application = await startTestApplication(t);
+  const { call, host } = application;
+  const { id } = await openNewProject(application, "");
+  const noon = "2026-01-05T12:00:00.000Z";
+  const session = {
+    conversationId: "c",
+    contextKey: "",
+    title: "Hi",
+    titleLocked: false,
+    createdAt: noon,
+    updatedAt: noon,
+    messages: [],
+  };
+  let saved: Promise<void> | undefined;
+  t.mock.method(host.store.getLocalDesktopStore(), "rebindWorkflowId", () => {
+    const changes = {
+      runningMessageIds: [],
+      removedConversationIds: [],
+      activeConversationIds: {},
+    };
+    saved = call("saveLocalConversationChanges", { [id]: { ...changes, sessions: [session] } });
+    throw new Error("The disk is full.");
+  });
+  await assert.rejects(call("bindLocalProjectToServer", id, BINDING), /The disk is full/);
+  await saved;
+  const { workflowConversations } = await call("readLocalDesktopState");
+  assert.deepEqual(Object.keys(workflowConversations), [id]);
+});
+
 test("a project whose package has got an id goes on under it with all that it has", async (t) => {
   const application = await startTestApplication(t);
   const { call, host } = application;

@@ -7,13 +7,17 @@
 import { changeProjectId } from "./id-change.ts";
 import { findGainedPackageId } from "./package-metadata.ts";
 import { inProjectTurn } from "./project-turn.ts";
-import { readRegistry, resolveLocalProject } from "./registry/index.ts";
-import { getStoredProjects } from "./stored-projects.ts";
+import { getCurrentProjectId, readRegistry, resolveLocalProject } from "./registry/index.ts";
 import type { LocalProjectSummary } from "./types.ts";
 
 /** For whoever only looks: a project that can't change its id now is found as it is on record. */
 export async function findCurrentProject(projectId: string): Promise<LocalProjectSummary> {
   return adoptPackageIdIfPossible(resolveLocalProject(projectId, await readRegistry()));
+}
+
+export async function findCurrentProjectId(projectId: string): Promise<string> {
+  const project = (await readRegistry()).projects.get(getCurrentProjectId(projectId));
+  return project ? (await adoptPackageIdIfPossible(project)).id : projectId;
 }
 
 export function adoptPackageIdIfPossible(
@@ -30,7 +34,12 @@ export async function takeCurrentProject(projectId: string): Promise<LocalProjec
 export async function adoptPackageId(project: LocalProjectSummary): Promise<LocalProjectSummary> {
   const packageId = findGainedPackageId(project);
   if (packageId === undefined) return project;
-  getStoredProjects().assertIdle(project.id);
+  const other = (await readRegistry()).projects.get(packageId);
+  if (other) {
+    throw new Error(
+      `${project.folderPath} and ${other.folderPath} hold the same project. Remove one of them from Orvanta; its folder stays.`,
+    );
+  }
   await changeProjectId(project.id, packageId);
   return resolveLocalProject(packageId, await readRegistry());
 }

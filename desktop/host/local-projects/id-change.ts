@@ -46,14 +46,19 @@ export async function changeProjectId(
       await updateProjectRecord(current, edit);
       return;
     }
-    const packageId = readPackageId(current.folderPath);
-    const change = await beginChange(current, nextId, edit);
-    try {
-      await moveToNewId(change, current.folderPath);
-    } catch (error) {
-      await undoChange(change, current, packageId).catch(() => {}); // Then the next call finishes it.
-      throw error;
-    }
+    const storedProjects = getStoredProjects();
+    const change = await storedProjects.holdWrites(async () => {
+      storedProjects.assertIdle(current.id);
+      const packageId = readPackageId(current.folderPath);
+      const begun = await beginChange(current, nextId, edit);
+      try {
+        await moveToNewId(begun, current.folderPath);
+      } catch (error) {
+        await undoChange(begun, current, packageId).catch(() => {}); // Then the next call finishes it.
+        throw error;
+      }
+      return begun;
+    });
     await moveValues(change, current);
     await endChange(change);
   });
@@ -64,7 +69,7 @@ export async function finishProjectIdChange(change: ProjectIdChange): Promise<vo
   followProjectId(change.previousId, change.projectId);
   const project = (await readRegistry()).projects.get(change.projectId);
   if (project) {
-    await moveToNewId(change, project.folderPath);
+    await getStoredProjects().holdWrites(() => moveToNewId(change, project.folderPath));
     await moveValues(change, project);
   }
   await endChange(change);

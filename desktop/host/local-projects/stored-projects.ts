@@ -2,7 +2,12 @@
 export interface StoredProjects {
   /** Fails while the project runs: until its end, a run remembers things under the id of its start. */
   assertIdle(projectId: string): void;
-  /** Moves all of it to another id, or nothing when it fails. */
+  /**
+   * Holds back whatever would be written of projects meanwhile. Under an id that a project has for a moment
+   * only, it would be lost.
+   */
+  holdWrites<Result>(change: () => Promise<Result>): Promise<Result>;
+  /** Belongs inside `holdWrites`. Moves all of it to another id, or nothing when it fails. */
   move(previousId: string, projectId: string): Promise<void>;
 }
 

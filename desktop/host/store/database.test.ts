@@ -5,7 +5,7 @@ import path from "node:path";
 import { createInterface } from "node:readline";
 import { DatabaseSync } from "node:sqlite";
 import { describe, test } from "node:test";
-import { transaction } from "./database.ts";
+import { retryWhileLocked, transaction } from "./database.ts";
 import { LocalDesktopStore } from "./index.ts";
 import { openTestStore, temporaryDatabasePath } from "./test-store.ts";
 
@@ -39,6 +39,20 @@ describe("a transaction", () => {
     };
     assert.throws(() => transaction(database, failing), first);
   });
+});
+
+test("a write waits while another program keeps the database locked", async (t) => {
+  const databasePath = temporaryDatabasePath(t);
+  const { query } = openTestStore(t, databasePath);
+  using other = new DatabaseSync(databasePath);
+  using database = new DatabaseSync(databasePath);
+  const write = () => transaction(database, () => database.exec("PRAGMA user_version = 1000"));
+  other.exec("BEGIN IMMEDIATE");
+  assert.throws(write, /locked/);
+  const written = retryWhileLocked(write);
+  other.exec("COMMIT");
+  await written;
+  assert.deepEqual(query("PRAGMA user_version"), [{ user_version: 1000 }]);
 });
 
 test("what was stored before the process is killed survives", async (t) => {

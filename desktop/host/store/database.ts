@@ -1,8 +1,14 @@
 import { mkdirSync } from "node:fs";
 import path from "node:path";
 import type { DatabaseSync } from "node:sqlite";
+import { setTimeout as pause } from "node:timers/promises";
 
 const BUSY_TIMEOUT_MS = 5000;
+
+/** Between two attempts the host answers everybody else. */
+const LOCK_PAUSE_MS = 500;
+const MAX_LOCKED_ATTEMPTS = 6;
+const SQLITE_BUSY = 5;
 
 /** The synchronous SQLite binding; fails, with the reason, where the script runtime lacks it. */
 export function loadDatabaseSync(): typeof DatabaseSync {
@@ -42,6 +48,20 @@ export function transaction<T>(database: DatabaseSync, callback: () => T): T {
       // After some failures SQLite has rolled back by itself. The first error is what the caller needs.
     }
     throw error;
+  }
+}
+
+/** Does it again while another program, such as a backup, keeps the database longer than one attempt waits. */
+export async function retryWhileLocked<T>(operation: () => T | Promise<T>): Promise<T> {
+  for (let attempt = 1; ; attempt += 1) {
+    try {
+      return await operation();
+    } catch (error) {
+      // The higher bits tell more precisely why.
+      const isLocked = ((error as { errcode?: number }).errcode ?? 0) % 256 === SQLITE_BUSY;
+      if (!isLocked || attempt === MAX_LOCKED_ATTEMPTS) throw error;
+      await pause(LOCK_PAUSE_MS);
+    }
   }
 }
 

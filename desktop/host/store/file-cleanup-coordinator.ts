@@ -1,3 +1,4 @@
+import { retryWhileLocked } from "./database.ts";
 import type { FileCleanupScope } from "./file-cleanup.ts";
 import type { StoredFileReference } from "./types.ts";
 
@@ -8,7 +9,10 @@ interface FileCleanupStore {
 }
 
 export interface MigrationFileCleanupCoordinator {
-  /** Runs the operation after everything that was asked for before, and answers its outcome. */
+  /**
+   * Runs the operation after everything that was asked for before, and answers its outcome. It must bear to
+   * be run again: while another program keeps the database locked, all of them wait.
+   */
   withReferenceWrite<T>(operation: () => T | Promise<T>): Promise<T>;
   /** Deletes the files that are due; ends with the pass that is in progress, if there is one. */
   cleanup(scope?: FileCleanupScope): Promise<void>;
@@ -30,7 +34,7 @@ export function createMigrationFileCleanupCoordinator(options: {
   let requestedScope: FileCleanupScope | undefined;
 
   function withReferenceWrite<T>(operation: () => T | Promise<T>): Promise<T> {
-    const result = lastOperation.then(operation);
+    const result = lastOperation.then(() => retryWhileLocked(operation));
     // A failure belongs to the caller alone; the queue goes on.
     lastOperation = result.catch(() => {});
     return result;

@@ -31,7 +31,7 @@ export interface ConversationOutput {
   executionId?: string;
 }
 
-export type AnswerChange =
+type AnswerChange =
   | { type: "running" }
   | { type: "output"; output: ConversationOutput }
   | { type: "failure"; failure: FailureOutput };

@@ -27,15 +27,15 @@ function readTitle(status?: string) {
 }
 
 /** English; a view translates the item by its descriptors. */
-export function formatFailureOutputTitle(status?: string): string {
+function formatFailureOutputTitle(status?: string): string {
   return readTitle(status).text;
 }
 
-export function createFailureTitleDescriptor(status?: string): OrvantaI18nDescriptor {
+function createFailureTitleDescriptor(status?: string): OrvantaI18nDescriptor {
   return createDescriptor(readTitle(status).key);
 }
 
-export function formatFailureOutputMessage(status: string | undefined, message: string): string {
+function formatFailureOutputMessage(status: string | undefined, message: string): string {
   return readFallback(status, message)?.text ?? message.trim();
 }
 

@@ -10,7 +10,6 @@ import {
 import { createExecutionItemId, createOutputItem, readOutputItemFields } from "./output-item.ts";
 import { appendRuntimeOutputText, formatRuntimeOutputText } from "./output-text.ts";
 
-export { mergeOutputItemContent } from "../../output-items/index.ts";
 export { isOutputItemChunk };
 
 /** An item of a known id takes the place of the old one; without `append`, the whole list is new. */
@@ -51,7 +50,7 @@ export function applyOutputItemChunk(
 }
 
 /** The fields that a delta may change. */
-export function readOutputItemPatch(value: unknown): Partial<WorkflowOutputItem> {
+function readOutputItemPatch(value: unknown): Partial<WorkflowOutputItem> {
   if (!isRecord(value)) return {};
   return {
     ...(typeof value.title === "string" && { title: value.title }),

@@ -26,7 +26,6 @@ export {
   readFinishedOutput,
 } from "./output-events.ts";
 export {
-  readNumber,
   hasGeneratedId,
   normalizeOutputItem,
   normalizeOutputItems,

@@ -1,18 +1,15 @@
-/** Output items as the page holds them, read from runs, servers and storage. */
+/** Output items as the desktop holds them, read from runs, servers and storage. */
 import {
   createOutputItem as createSharedOutputItem,
   DETAILS_OUTPUT_ICON_PRESETS,
-  inferOutputContentType,
   type WorkflowDetailsOutputIconPreset,
   type WorkflowOutputContentType,
   type WorkflowOutputItem,
   type WorkflowOutputItemInput,
   type WorkflowOutputPayload,
 } from "../../output-items/index.ts";
-import { isRecord } from "../../json/index.ts";
+import { isRecord, readNumber } from "../../json/index.ts";
 import { createId } from "../../records/index.ts";
-
-export { inferOutputContentType };
 
 const CONTENT_TYPES: unknown[] = [
   "markdown",
@@ -21,16 +18,12 @@ const CONTENT_TYPES: unknown[] = [
   "audio",
 ] satisfies WorkflowOutputContentType[];
 
-export function isOutputContentType(value: unknown): value is WorkflowOutputContentType {
+function isOutputContentType(value: unknown): value is WorkflowOutputContentType {
   return CONTENT_TYPES.includes(value);
 }
 
-export function isOutputIconPreset(value: unknown): value is WorkflowDetailsOutputIconPreset {
+function isOutputIconPreset(value: unknown): value is WorkflowDetailsOutputIconPreset {
   return typeof value === "string" && Object.hasOwn(DETAILS_OUTPUT_ICON_PRESETS, value);
-}
-
-export function readNumber(value: unknown): number | undefined {
-  return typeof value === "number" && Number.isFinite(value) ? value : undefined;
 }
 
 /** The shared rule, with an id that no run process gives as well. */

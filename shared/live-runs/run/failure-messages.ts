@@ -12,7 +12,7 @@ export function readWorkflowErrorMessage(value: unknown): string | undefined {
 }
 
 /** Like `readWorkflowErrorMessage`, with the status and address that a request failed with. */
-export function readWorkflowErrorCauseMessage(value: unknown): string | undefined {
+function readWorkflowErrorCauseMessage(value: unknown): string | undefined {
   const message = readWorkflowErrorMessage(value);
   if (!message || !isRecord(value)) return message;
   const { statusCode, url } = value;

@@ -1,7 +1,6 @@
 /** How a run stands: only one that has ended keeps its status whatever comes later. */
-import { isRecord } from "../../json/index.ts";
+import { isRecord, readNumber } from "../../json/index.ts";
 import type { WorkflowRunStatus } from "orvanta";
-import { readNumber } from "../output/index.ts";
 import type { ConversationMessageStatus, LiveRunRecord, RunReport } from "../types.ts";
 
 const RUN_STATUSES: unknown[] = [
@@ -17,7 +16,7 @@ export function isWorkflowRunStatusValue(value: unknown): value is WorkflowRunSt
   return RUN_STATUSES.includes(value);
 }
 
-export function isTerminalWorkflowRunStatus(status: WorkflowRunStatus): boolean {
+function isTerminalWorkflowRunStatus(status: WorkflowRunStatus): boolean {
   return status !== "running" && status !== "waiting_for_input";
 }
 
@@ -27,14 +26,12 @@ export function readReportPayload(report?: RunReport | null): Record<string, unk
   return isRecord(result) && isRecord(result.data) ? result.data : {};
 }
 
-export function readReportErrCode(report?: RunReport | null): number {
+function readReportErrCode(report?: RunReport | null): number {
   return readNumber(readReportPayload(report).errCode) ?? 0;
 }
 
 /** The status of a run that has ended; a success with an error code is a failure. */
-export function readReportWorkflowRunStatus(
-  report?: RunReport | null,
-): WorkflowRunStatus | undefined {
+function readReportWorkflowRunStatus(report?: RunReport | null): WorkflowRunStatus | undefined {
   const status = report?.status;
   if (!isWorkflowRunStatusValue(status) || !isTerminalWorkflowRunStatus(status)) return undefined;
   return status === "success" && readReportErrCode(report) !== 0 ? "failed" : status;

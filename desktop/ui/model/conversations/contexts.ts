@@ -13,7 +13,7 @@ export function createAssistantTargetContextKey(target?: WorkspaceTarget): strin
 }
 
 /** What of the page's state says which conversations are in front of the user. */
-export interface ConversationContextState {
+interface ConversationContextState {
   selectedWorkflow: string;
   localProjects: Pick<LocalProjectSummary, "id" | "origin" | "builtinId">[];
   assistantTarget?: WorkspaceTarget;

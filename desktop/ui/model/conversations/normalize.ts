@@ -39,7 +39,7 @@ export function normalizeWorkflowConversations(value: unknown): WorkflowConversa
 }
 
 /** One bad message rejects the session: a conversation with a gap would mislead its reader. */
-export function normalizeConversationSession(value: unknown): ConversationSession | undefined {
+function normalizeConversationSession(value: unknown): ConversationSession | undefined {
   if (!isRecord(value) || typeof value.conversationId !== "string") return undefined;
   const stored = Array.isArray(value.messages) ? value.messages : [];
   const messages = keepValid(stored, normalizeConversationMessage);
@@ -93,7 +93,7 @@ const MESSAGE_STATUSES: unknown[] = [
   "failed",
 ] satisfies ConversationMessageStatus[];
 
-export function normalizeConversationMessageStatus(value: unknown): ConversationMessageStatus {
+function normalizeConversationMessageStatus(value: unknown): ConversationMessageStatus {
   return MESSAGE_STATUSES.includes(value) ? (value as ConversationMessageStatus) : "success";
 }
 
@@ -118,7 +118,7 @@ export function normalizeConversationComposerParamValues(
 }
 
 /** The choices that a composer can show again. */
-export function sanitizeConversationComposerParamValues(
+function sanitizeConversationComposerParamValues(
   values: Record<string, unknown>,
 ): Record<string, string> {
   return Object.fromEntries(
@@ -128,7 +128,7 @@ export function sanitizeConversationComposerParamValues(
   );
 }
 
-export function normalizeActiveConversationIds(value: unknown): Record<string, string> | undefined {
+function normalizeActiveConversationIds(value: unknown): Record<string, string> | undefined {
   if (!isRecord(value)) return undefined;
   const ids = Object.entries(value).filter(
     (entry): entry is [string, string] => typeof entry[1] === "string" && entry[1].trim() !== "",

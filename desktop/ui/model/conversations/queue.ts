@@ -14,14 +14,6 @@ export function isConversationInputQueueEnabledForStructure(
   return result?.structure.conversation?.inputQueue?.enabled === true;
 }
 
-export function upsertConversationQueueState(session: ConversationSession): ConversationSession {
-  return {
-    ...session,
-    queuedInputs: session.queuedInputs ?? [],
-    queuedInputReady: session.queuedInputReady === true,
-  };
-}
-
 /** Ask before an input is added: one more would be dropped, and its text with it. */
 export function hasRoomForQueuedInput({ queuedInputs = [] }: ConversationSession): boolean {
   return queuedInputs.length < MAX_QUEUED_INPUTS_PER_SESSION;

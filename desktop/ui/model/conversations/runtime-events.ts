@@ -10,7 +10,7 @@ import {
 } from "./turns.ts";
 import type { WorkflowConversations } from "./types.ts";
 
-export interface ConversationRequest {
+interface ConversationRequest {
   workflowId: string;
   conversationId: string;
   requestId: string;

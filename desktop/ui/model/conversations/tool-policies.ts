@@ -7,7 +7,7 @@ import {
 } from "../projects/index.ts";
 import type { WorkflowConversations } from "./types.ts";
 
-export interface RunPolicySource {
+interface RunPolicySource {
   /** Of runs outside conversations, under an entrypoint's scope or a project id. */
   toolPermissionPolicies: Record<string, WorkflowToolPermissionPolicyMap>;
   workflowConversations: WorkflowConversations;

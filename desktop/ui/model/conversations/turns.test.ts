@@ -14,6 +14,8 @@ import {
   hasRoomForQueuedInput,
   isConversationRequestActive,
   reorderConversationQueuedInputs,
+  resumeConversationAnswer,
+  sanitizeStoredConversationSession,
   syncCompletedConversationRun,
   syncWaitingConversationRun,
   type ConversationSession,
@@ -87,6 +89,30 @@ describe("a turn", () => {
     assert.deepEqual(read(complete(live)).contents, ["Half"]);
     const failed = complete(live, { items: [item("output-item-f", "no")], status: "failed" });
     assert.deepEqual(read(failed).contents, ["Half", "no"]);
+  });
+
+  test("the next page goes on with an answer, unless the user has stopped it", () => {
+    const live = apply(begin(), says("1", "One."));
+    const stopped = failConversationRun({
+      conversations: live,
+      ...turn,
+      message: "user_cancelled",
+      status: "aborted",
+      updatedAt: TIME,
+    });
+    // A run that was stopped may take a moment to end.
+    const { answer: message } = read(live);
+    const resume = (before: WorkflowConversations) => {
+      const conversations = {
+        w: { sessions: [sanitizeStoredConversationSession(before.w!.sessions[0]!)] },
+      };
+      const { session, answer } = read(
+        resumeConversationAnswer({ conversations, ...turn, message }),
+      );
+      return [session.activeRequestId, session.queuedInputReady, answer.status];
+    };
+    assert.deepEqual(resume(live), [requestId, true, "running"]);
+    assert.deepEqual(resume(stopped), [undefined, false, "failed"]);
   });
 
   test("a failure closes the answer, and nothing comes after it", () => {

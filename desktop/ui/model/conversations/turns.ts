@@ -25,6 +25,13 @@ interface Turn {
   conversationId: string;
 }
 
+/** What a run tells, and of which request. */
+interface RunNews extends Turn {
+  requestId: string;
+  runId?: string;
+  updatedAt: string;
+}
+
 /** The two messages that a submission appends. */
 export function createConversationTurnMessages({
   requestId,
@@ -46,7 +53,7 @@ export function createConversationTurnMessages({
   ];
 }
 
-export function updateConversationAssistantMessage(
+function updateConversationAssistantMessage(
   session: ConversationSession,
   requestId: string,
   update: (message: ConversationMessage) => ConversationMessage,
@@ -78,7 +85,7 @@ export function syncConversationRunId({
   runId,
   updatedAt,
   ...turn
-}: Turn & { requestId: string; runId?: string; updatedAt: string }): WorkflowConversations {
+}: RunNews): WorkflowConversations {
   return updateSession(turn, (session) => ({
     ...session,
     activeRunId: runId ?? session.activeRunId,
@@ -109,12 +116,7 @@ export function appendConversationAssistantOutput({
   workflowId,
   conversationId,
   ...output
-}: Turn &
-  ConversationOutput & {
-    requestId: string;
-    runId?: string;
-    updatedAt: string;
-  }): WorkflowConversations {
+}: RunNews & ConversationOutput): WorkflowConversations {
   return updateSession({ conversations, workflowId, conversationId }, (session) =>
     updateConversationAssistantMessage(session, requestId, (message) =>
       addAnswerOutput(message, output, { runId, updatedAt }),
@@ -122,17 +124,26 @@ export function appendConversationAssistantOutput({
   );
 }
 
-/** Goes on with an answer that the page has found under way, or waiting with a question. */
+/**
+ * Goes on with an answer that the page has found under way, or waiting with a question. One that the user has
+ * stopped stays stopped, though its run may still be ending: a stored message has a request only at its end.
+ */
 export function resumeConversationAnswer({
   message,
   ...turn
 }: Turn & { message: ConversationMessage }): WorkflowConversations {
-  return updateSession(turn, (session) => ({
-    ...session,
-    activeRequestId: message.requestId,
-    activeRunId: message.runId,
-    messages: session.messages.map((stored) => (stored.id === message.id ? message : stored)),
-  }));
+  return updateSession(turn, (session) => {
+    const stored = session.messages.find(({ id }) => id === message.id);
+    if (!stored || stored.requestId) return session;
+    return {
+      ...session,
+      activeRequestId: message.requestId,
+      activeRunId: message.runId,
+      // What waits behind it follows as if the page had never gone.
+      queuedInputReady: true,
+      messages: session.messages.map((other) => (other === stored ? message : other)),
+    };
+  });
 }
 
 /** The title that the workflow gives; one that the user chose stays. */
@@ -198,7 +209,7 @@ export function syncWaitingConversationRun(
   }));
 }
 
-export interface CompletedConversationRun extends FinishedRequest, AnswerEnd {
+interface CompletedConversationRun extends FinishedRequest, AnswerEnd {
   conversationTitle?: string;
 }
 
@@ -232,12 +243,7 @@ export function failConversationRun({
   workflowId,
   conversationId,
   ...failure
-}: Turn &
-  FailureOutput & {
-    requestId: string;
-    runId?: string;
-    updatedAt: string;
-  }): WorkflowConversations {
+}: RunNews & FailureOutput): WorkflowConversations {
   return updateSession({ conversations, workflowId, conversationId }, (session) => ({
     ...updateConversationAssistantMessage(session, requestId, (message) =>
       failAnswer(message, failure, { runId, updatedAt }),

@@ -1,7 +1,7 @@
 /** How every screen names the state of a run, so that it reads the same everywhere. */
 import { i18n, type MessageKeyIn } from "@orvanta/shared/i18n";
 
-export type RunStatusTone = "success" | "danger" | "warning" | "muted";
+type RunStatusTone = "success" | "danger" | "warning" | "muted";
 
 const STATUSES: Record<string, { key: MessageKeyIn<"runStatus">; tone: RunStatusTone }> = {
   success: { key: "success", tone: "success" },

@@ -1,6 +1,6 @@
 /** Reads the records of runs that the store or the server holds. */
-import { isRecord, readRawString } from "@orvanta/shared/json";
-import { createInMemoryLocalRunRecord, readNumber } from "@orvanta/shared/live-runs";
+import { isRecord, readNumber, readRawString } from "@orvanta/shared/json";
+import { createInMemoryLocalRunRecord } from "@orvanta/shared/live-runs";
 import { normalizeIsoString } from "@orvanta/shared/records";
 import { createFallbackLocalRunReport, withWorkflowEntrypointSnapshot } from "./run-records.ts";
 import type { LocalRunExternal, LocalRunRecord, RunReport } from "./types.ts";

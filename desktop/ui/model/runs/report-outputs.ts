@@ -4,7 +4,7 @@ import { readOutputItemsFromReport } from "@orvanta/shared/live-runs";
 import { formatRunFallbackMessage } from "./labels.ts";
 import type { LocalRunRecord, RunReport, RunTimer } from "./types.ts";
 
-export function shouldRenderRunDiagnosticMarkdown(report: RunReport): boolean {
+function shouldRenderRunDiagnosticMarkdown(report: RunReport): boolean {
   return (
     ["failed", "aborted", "timed_out"].includes(report.status) &&
     isRecord(report.runner) &&

@@ -49,7 +49,7 @@ function endRecord(
   };
 }
 
-export interface FallbackReportOptions {
+interface FallbackReportOptions {
   workflowName: string;
   entrypointId?: string;
   entrypointTitle?: string;

@@ -19,7 +19,7 @@ export interface ShownRunsState {
   runHistory: RunHistoryEntry[];
 }
 
-export interface VisibleRunPatch {
+interface VisibleRunPatch {
   selectedRun: LocalRunRecord;
   runOutputStatus: string;
   output: { type: "run"; result: LocalRunRecord };
@@ -37,7 +37,7 @@ export function findRuntimeEventRunRecord(
   return candidates.find((record) => isRunRecordMatch(record, ids)) ?? null;
 }
 
-export function hasStoredRunRecordMatch(
+function hasStoredRunRecordMatch(
   state: Pick<ShownRunsState, "localRunRecords">,
   workflowId: string,
   ids: RunIds,
@@ -74,7 +74,7 @@ export function createLiveRunCachePatch(
   };
 }
 
-export function createLiveRunHistoryPatch(
+function createLiveRunHistoryPatch(
   state: Pick<ShownRunsState, "runHistory">,
   liveRun: LocalRunRecord | null | undefined,
   requestId?: string,

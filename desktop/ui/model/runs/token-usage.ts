@@ -8,7 +8,7 @@ export function hasTokenUsage(usage?: TokenUsageAggregate | null): usage is Toke
 
 const COUNT_FORMAT = new Intl.NumberFormat("en-US", { maximumFractionDigits: 0 });
 
-export function formatNumber(value: number): string {
+function formatNumber(value: number): string {
   return COUNT_FORMAT.format(normalizeTokenCount(value));
 }
 

@@ -87,7 +87,7 @@ export function createProjectFilesPatch(
   const buffers = takeDiskFiles(state, disk, sent);
   return createProjectListsPatch(state, {
     ...buffers,
-    ...createWorkflowFileSelectionPatch(state, project.id, buffers.fileEntries),
+    ...createWorkflowFileSelectionPatch(state, state.selectedWorkflow, buffers.fileEntries),
     localProjects: replaceLocalProject(state.localProjects, project),
     selectedWorkflowName: project.name,
   });

@@ -62,14 +62,15 @@ function readRuns(runs: unknown, projectId: string): LocalRunRecord[] {
   );
 }
 
-/** The store has summaries. What goes on is known better here, until the store says that it has ended. */
+/**
+ * The store has summaries. What goes on is known better here, until the store says that it has ended; so is
+ * an end that could not be stored yet.
+ */
 function mergeStoredRuns(stored: LocalRunRecord[], known: LocalRunRecord[]): LocalRunRecord[] {
-  const live = known.filter(
-    (run) =>
-      run.status === "running" &&
-      run.reportHydrated !== false &&
-      !stored.some(({ runId, status }) => runId === run.runId && status !== "running"),
-  );
+  const live = known.filter((run) => {
+    const { status } = stored.find(({ runId }) => runId === run.runId) ?? run;
+    return status === "running" && run.reportHydrated !== false;
+  });
   return mergeRunRecordsById([...stored, ...live]).slice(0, HISTORY_LENGTH);
 }
 

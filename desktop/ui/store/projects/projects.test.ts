@@ -126,10 +126,6 @@ test("the open project goes on under the id that its package got in the terminal
     [localProjects.map((project) => project.id), Object.keys(workflowConversations)],
     [[nextId], [nextId]],
   );
-  useDesktopStore.setState(clearSelectedWorkflowState());
-  // An address from before leads there, too.
-  assert.equal(await selectWorkflow(id, "local"), true);
-  assert.equal(state().selectedWorkflow, nextId);
 
   const changes = () => store.application.events("onLocalProjectFilesChanged").length;
   const before = changes();
@@ -137,6 +133,22 @@ test("the open project goes on under the id that its package got in the terminal
   await store.until(({ fileEntries }) => fileEntries.some((entry) => entry.path === "new.txt"));
   await pause(200);
   assert.equal(changes(), before + 1, "one watcher tells of it");
+});
+
+test("a project that nobody has watched is opened under the id that it has now", async (t) => {
+  const store = await startTestStore(t);
+  const { id, folderPath } = await openNewProject(store.application, "");
+  await loadWorkflows({ selectDefault: false });
+  const file = path.join(folderPath, "package.json");
+  const nextId = crypto.randomUUID();
+  await writeFile(file, (await readFile(file, "utf8")).replace('"id":""', `"id":"${nextId}"`));
+  // The second time, only an address from before still has the old id.
+  for (let opening = 1; opening <= 2; opening += 1) {
+    useDesktopStore.setState(clearSelectedWorkflowState());
+    assert.equal(await selectWorkflow(id, "local"), true);
+    const { selectedWorkflow, localProjects } = state();
+    assert.deepEqual([selectedWorkflow, localProjects.length], [nextId, 1]);
+  }
 });
 
 test("a new project can be opened under the id that it has got, whatever the server says then", async (t) => {

@@ -18,7 +18,9 @@ export function resumeLiveRuns(liveRuns: LiveLocalRun[]): void {
       }),
       ...putRun(state, workflowId, runRecord, requestId),
     }));
-    if (runRecord.status === "waiting_for_input") continue;
+    // One that has just asked still has to end.
+    const isWaiting = runRecord.status === "waiting_for_input" && runRecord.localReportStored;
+    if (isWaiting) continue;
     const end = window.orvantaDesktop.awaitLocalRun(requestId);
     void followStartedRun({ workflowId, requestId }, runRecord, end).then((run) =>
       finishConversationTurn({ workflowId, requestId }, answer?.conversationId, run),

@@ -4,6 +4,7 @@ import { findActiveConversationRequestId } from "../../model/conversations/index
 import { createId } from "@orvanta/shared/records";
 import {
   findRuntimeEventRunRecord,
+  hydrateLocalRunRecordIfNeeded,
   normalizeWorkflowRunRecord,
   type LocalRunRecord,
 } from "../../model/runs/index.ts";
@@ -12,7 +13,7 @@ import { followRun, updateRun, waitForRunEnd } from "./run.ts";
 import { useDesktopStore } from "../record/index.ts";
 
 /** `errCode` 0 means that the answer was taken, however the run has ended since. */
-export interface UserInputAnswer {
+interface UserInputAnswer {
   errCode: number;
   errMessage: string;
 }
@@ -85,5 +86,7 @@ async function findWaitingRun(runId: string) {
   const asking = find();
   if (asking) await waitForRunEnd(asking);
   const run = find();
-  return { workflowId, waiting: run?.status === "waiting_for_input" ? run : undefined };
+  if (run?.status !== "waiting_for_input") return { workflowId };
+  const waiting = await hydrateLocalRunRecordIfNeeded(workflowId, run, window.orvantaDesktop);
+  return { workflowId, waiting };
 }

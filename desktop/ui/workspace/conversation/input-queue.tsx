@@ -16,10 +16,13 @@ export function InputQueue({ session }: { session: ConversationSession }) {
   const { t } = useTranslation("common");
   const { queuedInputs = [], queuedInputReady } = session;
   if (queuedInputs.length === 0) return undefined;
-  const state = queuedInputReady ? t("queueWillExecuteInOrder") : t("queuePreservedAfterReopen");
+  const readState = () => {
+    if (!queuedInputReady) return t("queuePreservedAfterReopen");
+    return hasRoomForQueuedInput(session) ? t("queueWillExecuteInOrder") : t("queueFull");
+  };
   return (
     <section className={styles.queue} aria-label={t("waitingInputQueue")}>
-      <p className={styles.queueState}>{hasRoomForQueuedInput(session) ? state : t("queueFull")}</p>
+      <p className={styles.queueState}>{readState()}</p>
       <ol>
         {queuedInputs.map(({ id, messageText }) => (
           <li key={id}>
