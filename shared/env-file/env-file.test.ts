@@ -101,6 +101,14 @@ test("saving leaves alone what the dialog doesn't show, and every line in its pl
   assert.equal(saved, `${expected}\nNEW=\n`);
 });
 
+test("a quote that is never closed takes nothing from the lines beside it", () => {
+  for (const text of ['\uFEFFB="x y"\nA="open\n', 'B="x y"\nexport A="open']) {
+    const variables = parseEnvContent(text).set("C", "1 2");
+    const saved = parseRunEnvContent(serializeEnv(variables, text));
+    assert.deepEqual(Object.fromEntries(saved), { A: '"open', B: "x y", C: "1 2" });
+  }
+});
+
 test("rows of the dialog are read in order", () => {
   const rows = [
     { key: " A ", value: " 1 " },

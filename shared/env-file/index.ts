@@ -8,6 +8,9 @@ const ENV_KEY_PATTERN = /^[A-Za-z_][A-Za-z0-9_]*$/;
 const ENTRY_PATTERN =
   /(?![^\S\n]*#)([^=\n]*)=[^\S\n]*(?:"[^"]*"|'[^']*'|`[^`]*`)?[^\n]*\n?|[^\n]*\n|[^\n]+/g;
 
+/** A value whose quote is never closed: what follows the line would become part of it. */
+const OPEN_LINE_PATTERN = /^(?!\s*#)[^=]*=\s*(?:"[^"]*|'[^']*|`[^`]*)$/;
+
 /** Values by variable name. */
 export type EnvVariables = Map<string, string>;
 
@@ -86,7 +89,9 @@ export function serializeEnv(variables: EnvVariables, previousContent = ""): str
     ...added.map((name) => ({ name, line: `${name}=${formatEnvValue(variables.get(name)!)}\n` })),
   ];
   if (!lastEntries.has(undefined)) lines.sort((a, b) => compareNames(a.name!, b.name!));
-  return lines.map(({ line }) => line).join("");
+  const isOpen = ({ line }: { line: string }) => OPEN_LINE_PATTERN.test(line);
+  const ordered = [...lines.filter((line) => !isOpen(line)), ...lines.filter(isOpen)];
+  return ordered.map(({ line }) => line).join("");
 }
 
 function compareNames(a: string, b: string): number {
@@ -94,7 +99,8 @@ function compareNames(a: string, b: string): number {
 }
 
 function readEntries(content: string): EnvEntry[] {
-  return Array.from(content.matchAll(ENTRY_PATTERN), ([text, key = ""]) => {
+  const lines = content.replace(/^\uFEFF/, ""); // Some editors of Windows begin every file with it.
+  return Array.from(lines.matchAll(ENTRY_PATTERN), ([text, key = ""]) => {
     const name = key.trim();
     const isShown = ENV_KEY_PATTERN.test(name) && !text.trimEnd().includes("\n");
     const written = text.slice(key.length + 1).trim();

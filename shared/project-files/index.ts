@@ -2,9 +2,17 @@
 export { moveAllOrNone, type Move } from "./moves.ts";
 export { formatPackageJson, updatePackageJson, type PackageJson } from "./package-json.ts";
 export { pauseWhenDue } from "./pauses.ts";
-export { replaceProjectFiles, undoReplacement, type Replacement } from "./replace.ts";
+export { replaceProjectFiles } from "./replace.ts";
 export {
-  isTemporaryFile,
+  createStagingPath,
+  isStagedMoves,
+  moveStagedFiles,
+  undoStagedMoves,
+  type MoveJournal,
+  type StagedMoves,
+} from "./staged-moves.ts";
+export { isTemporaryFile, removeIfAbandoned } from "./temporary-files.ts";
+export {
   writeFileAtomically,
   writeJsonFileAtomically,
   writeWorkflowFilesToFolder,

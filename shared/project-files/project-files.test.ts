@@ -6,7 +6,9 @@ import path from "node:path";
 import { test, type TestContext } from "node:test";
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
 import { createTemporaryFolder } from "@orvanta/testing/folders";
-import { replaceProjectFiles, writeWorkflowFilesToFolder } from "./index.ts";
+import { replaceProjectFiles, writeWorkflowFilesToFolder, type MoveJournal } from "./index.ts";
+
+const NO_JOURNAL: MoveJournal = { async note() {}, async forget() {} };
 
 const OLD_FILES: WorkflowSourceFile[] = [
   { path: "index.ts", content: "old" },
@@ -70,14 +72,14 @@ test("a replacement that fails leaves the project as it was", async (context) =>
     [{ path: "node_modules/x", content: "" }, "Project file path node_modules/x is a directory."],
   ];
   for (const [added, message] of refusals) {
-    await assert.rejects(replaceProjectFiles(folder, [...files, added]), { message });
+    await assert.rejects(replaceProjectFiles(folder, [...files, added], NO_JOURNAL), { message });
     assert.deepEqual(await readFiles(folder), before);
   }
 
   let failingMove = 1;
   for (; ; failingMove += 1) {
     using failure = failMove(context, failingMove);
-    const replaced = replaceProjectFiles(folder, files);
+    const replaced = replaceProjectFiles(folder, files, NO_JOURNAL);
     await replaced.catch(() => {});
     if (!failure.wasReached()) break;
     await assert.rejects(replaced, { message: "disk failure" });

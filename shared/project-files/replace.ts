@@ -1,6 +1,4 @@
-import { randomUUID } from "node:crypto";
-import { existsSync, readdirSync, renameSync } from "node:fs";
-import { mkdir, rm } from "node:fs/promises";
+import { readdirSync } from "node:fs";
 import path from "node:path";
 import {
   assertExistingPathHasNoSymbolicLinks,
@@ -8,67 +6,24 @@ import {
 } from "@orvanta/shared/project-package/folder";
 import { shouldExcludePackagePath } from "@orvanta/shared/project-paths";
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
-import { moveAllOrNone, undoMoves, UndoError, type Move } from "./moves.ts";
+import type { Move } from "./moves.ts";
+import { moveStagedFiles, type MoveJournal } from "./staged-moves.ts";
 import { writeWorkflowFilesToFolder } from "./write.ts";
-
-/** Old files move into a hidden folder, and then new ones out of it. */
-export interface Replacement {
-  staging: string;
-  /** Empty until the new files are written. */
-  moves: Move[];
-}
 
 /**
  * Puts a new set of files, with normalised paths, in the place of a project's old one. What belongs
- * to no project stays: installed packages, the history, the user's environment.
- *
- * The new files are written beside the folder and then moved in, so that a failure at any point
- * leaves the old ones as they were. `note` is called before the first write and again before the first
- * move: with what it was told last, `undoReplacement` mends what a killed process has left.
+ * to no project stays: installed packages, the history, the user's environment. A failure at any point
+ * leaves the old files as they were.
  */
 export async function replaceProjectFiles(
   folder: string,
   files: readonly WorkflowSourceFile[],
-  {
-    staging = path.join(path.dirname(folder), `.orvanta-${randomUUID()}.tmp`),
-    note = async (_replacement: Replacement): Promise<void> => {},
-  } = {},
+  journal: MoveJournal,
 ): Promise<void> {
-  await note({ staging, moves: [] });
-  try {
-    const next = nextFilesFolder(staging);
-    await mkdir(next, { recursive: true });
+  await moveStagedFiles(path.dirname(folder), journal, async (next, previous) => {
     await writeWorkflowFilesToFolder(next, files);
-    const moves = await planMoves(folder, next, path.join(staging, "previous"), files);
-    await note({ staging, moves });
-    moveAllOrNone(moves);
-  } catch (error) {
-    if (!(error instanceof UndoError)) await removeStaging(staging);
-    throw error;
-  }
-  await removeStaging(staging);
-}
-
-/** Gives a project its old files back, if a killed process was about to replace them. */
-export async function undoReplacement({ staging, moves }: Replacement): Promise<void> {
-  if (existsSync(nextFilesFolder(staging))) undoMoves(moves);
-  await removeStaging(staging);
-}
-
-/** While it is there, a replacement may be half done. */
-function nextFilesFolder(staging: string): string {
-  return path.join(staging, "next");
-}
-
-async function removeStaging(staging: string): Promise<void> {
-  const next = nextFilesFolder(staging);
-  try {
-    // In one step: a process that is killed from here on leaves nothing to be undone.
-    if (existsSync(next)) renameSync(next, path.join(staging, "done"));
-    await rm(staging, { recursive: true, force: true, maxRetries: 3 });
-  } catch {
-    // Nothing in the project depends on it.
-  }
+    return planMoves(folder, next, previous, files);
+  });
 }
 
 /** Entries at the top of the folder move with all that they hold; in those that stay, single files do. */

@@ -1,4 +1,3 @@
-import { randomUUID } from "node:crypto";
 import { chmodSync, lstatSync, mkdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { open } from "node:fs/promises";
 import path from "node:path";
@@ -8,13 +7,7 @@ import {
   type WorkflowSourceFile,
 } from "@orvanta/shared/source-files";
 import { pauseWhenDue } from "./pauses.ts";
-
-const TEMPORARY_FILE_PATTERN = /\.[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}\.tmp$/;
-
-/** Whether a file exists only while another is being written. */
-export function isTemporaryFile(file: string): boolean {
-  return TEMPORARY_FILE_PATTERN.test(file);
-}
+import { createTemporaryPath } from "./temporary-files.ts";
 
 /** Flushing waits for the disk, which only the host's own records are worth. */
 export async function writeFileAtomically(
@@ -22,7 +15,7 @@ export async function writeFileAtomically(
   content: string,
   { flush = false } = {},
 ): Promise<void> {
-  const temporary = `${file}.${randomUUID()}.tmp`;
+  const temporary = createTemporaryPath(file);
   try {
     const previous = lstatSync(file, { throwIfNoEntry: false });
     // A file that only its owner may read is never open to others, not even for a moment.

@@ -7,10 +7,11 @@ import { createWorkflowUploadMatcher, createWorkflowUploadPlan } from "./index.t
 
 const WORKFLOW = { "package.json": "{}", "index.ts": "" };
 
-test("without rules everything but installed packages is uploaded", async (context) => {
+test("without rules everything but installed packages and half-written files is uploaded", async (context) => {
   const folder = createTemporaryFolder(context, {
     ...WORKFLOW,
     ".env": "A=1",
+    [`.env.${crypto.randomUUID()}.tmp`]: "A=2",
     "node_modules/a/index.js": "x",
     ".gitignore": "*",
   });

@@ -8,11 +8,13 @@ import {
 
 export const WORKFLOW_IGNORE_FILE = ".workflowignore";
 
-/**
- * Holds before the project's own rules, which may undo it. Installed packages are made for this machine
- * and full of links, and the server installs its own.
- */
-const STANDARD_RULE = "node_modules/";
+/** Hold before the project's own rules, which may undo them. */
+const STANDARD_RULES = [
+  // Installed packages are made for this machine and full of links, and the server installs its own.
+  "node_modules/",
+  // What is just being written, or was left by a killed process: perhaps a file that the rules keep out.
+  "*.????????-????-????-????-????????????.tmp",
+];
 
 export interface WorkflowUploadPathOptions {
   /** Writes the path with one "/" at its end, by which rules know a directory. */
@@ -50,7 +52,7 @@ export function hasWorkflowIgnoreRules(content: string | undefined): boolean {
 }
 
 export function createWorkflowUploadMatcher(content?: string): WorkflowUploadMatcher {
-  const rules = [STANDARD_RULE, ...splitRules(content)];
+  const rules = [...STANDARD_RULES, ...splitRules(content)];
   const matcher = ignore().add(rules);
 
   const ignores = (relativePath: string, options?: WorkflowUploadPathOptions) => {

@@ -81,7 +81,9 @@ test("a project that gets an id goes on with what its runs have stored", async (
   );
   const run = async () => (await orvanta(["run", folder], { env })).stdout;
   assert.match(await run(), /Run 1/);
+  // The command reads this file where it is called, and a run only when its store is open.
+  writeFiles(folder, { ".env": "WORKFLOW_KV_STORE_DIR=elsewhere" });
   const upload = ["workspace", "upload", "counter", "--path", folder, "--create", "--no-wait"];
-  assert.equal((await orvanta(upload, { env })).exitCode, 0);
+  assert.equal((await orvanta(upload, { env, cwd: folder })).exitCode, 0);
   assert.match(await run(), /Run 2/);
 });

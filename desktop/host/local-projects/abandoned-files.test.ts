@@ -1,8 +1,9 @@
 import assert from "node:assert/strict";
-import { existsSync, utimesSync } from "node:fs";
+import { existsSync, readdirSync, utimesSync } from "node:fs";
 import path from "node:path";
 import { test } from "node:test";
 import { removeAbandonedFiles } from "./abandoned-files.ts";
+import { listProjectFiles } from "./files/listing.ts";
 import { createTestHome } from "./test-home.ts";
 
 test("of the temporary files only those go that nobody is writing any more", async (context) => {
@@ -26,4 +27,10 @@ test("of the temporary files only those go that nobody is writing any more", asy
   for (const [file, , stays] of cases) {
     assert.equal(existsSync(path.join(userData, file)), stays, file);
   }
+
+  const names = [`.env.${crypto.randomUUID()}.tmp`, "own.tmp"];
+  const project = await home.write("project", Object.fromEntries(names.map((name) => [name, ""])));
+  for (const name of names) utimesSync(path.join(project, name), 0, 0);
+  await listProjectFiles(project);
+  assert.deepEqual(readdirSync(project), ["own.tmp"]);
 });

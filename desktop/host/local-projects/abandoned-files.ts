@@ -1,11 +1,8 @@
-import { lstatSync, readdirSync, rmSync } from "node:fs";
+import { readdirSync } from "node:fs";
 import path from "node:path";
-import { pauseWhenDue } from "@orvanta/shared/project-files";
+import { pauseWhenDue, removeIfAbandoned } from "@orvanta/shared/project-files";
 import { getUserDataDirectory } from "./directories.ts";
 import { DATA_FOLDERS } from "./registry/index.ts";
-
-/** Far longer than any file takes to be written. */
-const ABANDONED_AFTER_MS = 60 * 60 * 1000;
 
 /** Removes the temporary files that killed processes have left beside the registry and among stored values. */
 export async function removeAbandonedFiles(): Promise<void> {
@@ -25,8 +22,6 @@ async function removeFrom(folder: string, isDeep: boolean): Promise<void> {
   for (const entry of entries) {
     const file = path.join(folder, entry.name);
     if (entry.isDirectory() && isDeep) await removeFrom(file, true);
-    if (!entry.isFile() || !entry.name.endsWith(".tmp")) continue;
-    const modifiedAt = lstatSync(file, { throwIfNoEntry: false })?.mtimeMs ?? Date.now();
-    if (modifiedAt < Date.now() - ABANDONED_AFTER_MS) rmSync(file, { force: true });
+    if (entry.isFile() && entry.name.endsWith(".tmp")) removeIfAbandoned(file);
   }
 }

@@ -17,7 +17,18 @@ const FILES = Object.entries(workflowFiles({ id: "example", license: "MIT" })).m
 
 test("the project's name is that of its directory, on every system", () => {
   assert.equal(normalizeLocalProjectDirectoryName(" Aux project "), "Aux project");
-  for (const name of ["", "..", "aux", "Com1.txt", "name.", "a/b", "a\\b", "a:b", "a\tb"]) {
+  for (const name of [
+    "",
+    "..",
+    "aux",
+    "Com1.txt",
+    "name.",
+    "a/b",
+    "a\\b",
+    "a:b",
+    "a\tb",
+    "漢".repeat(86),
+  ]) {
     assert.throws(() => normalizeLocalProjectDirectoryName(name), /安全的单层目录名/, name);
   }
 });

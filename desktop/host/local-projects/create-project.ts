@@ -79,6 +79,7 @@ export function normalizeLocalProjectDirectoryName(displayName: string): string 
   const name = displayName.trim();
   const isUnusable =
     name === "" ||
+    Buffer.byteLength(name) > 255 ||
     /[<>:"/\\|?*]/.test(name) ||
     [...name].some((character) => character < " ") ||
     name.endsWith(".") || // Also "." and "..".

@@ -15,6 +15,7 @@ export {
   type NewLocalProject,
   type NewLocalProjectFromFiles,
 } from "./create-project.ts";
+export { findCurrentProjectId } from "./current-project.ts";
 export { assertLocalProjectDependenciesAvailable } from "./dependencies.ts";
 export { configureLocalProjectDirectories, type LocalProjectDirectories } from "./directories.ts";
 export { readWorkflowSourceFilesForTransfer } from "./files/snapshot.ts";

@@ -5,11 +5,10 @@
  * of them known, and says which folders have yet to be moved. So a killed process leaves either nothing
  * but that hidden folder, or moves that the next process makes.
  */
-import { randomUUID } from "node:crypto";
 import { existsSync } from "node:fs";
 import { mkdir, rm } from "node:fs/promises";
 import path from "node:path";
-import { moveAllOrNone } from "@orvanta/shared/project-files";
+import { createStagingPath, moveAllOrNone } from "@orvanta/shared/project-files";
 import type { ProjectPackageMetadata } from "@orvanta/shared/project-package";
 import { readLocalPackageMetadata } from "./package-metadata.ts";
 import { addProjectRecord } from "./register-project.ts";
@@ -37,7 +36,7 @@ export async function addNewProjects(
   parent: string,
   projects: readonly NewProject[],
 ): Promise<void> {
-  const staging = path.join(parent, `.orvanta-${randomUUID()}.tmp`);
+  const staging = createStagingPath(parent);
   await updateRegistry(({ arrivals }) => void arrivals.push({ staging, moves: [] }));
   try {
     await writeProjects(staging, projects);

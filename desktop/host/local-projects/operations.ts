@@ -21,6 +21,8 @@ export interface LocalProjectOperations
   extends ProjectFileOperations, WorkspaceFolderOperations, FileWatcherOperations {
   /** Those whose folders hold a valid project, the one that changed last first. */
   listLocalProjects(): Promise<LocalProjectSummary[]>;
+  /** The id under which a project goes on, where its package has got one; else the given one. */
+  findCurrentProjectId(projectId: string): Promise<string>;
   /** Lets the user choose a folder. Null when they close the picker. */
   importLocalProjectFolder(): Promise<LocalProjectFilesResult | null>;
   /** The same for any folder; one that holds no project is registered beside them. */

@@ -8,10 +8,7 @@ import {
   serializeEnv,
 } from "@orvanta/shared/env-file";
 import { writeFileAtomically } from "@orvanta/shared/project-files";
-import {
-  assertExistingPathHasNoSymbolicLinks,
-  lstatIfPresent,
-} from "@orvanta/shared/project-package/folder";
+import { assertExistingPathHasNoSymbolicLinks } from "@orvanta/shared/project-package/folder";
 import { changeProject } from "./current-project.ts";
 import { readRegisteredProjectPackageMetadata } from "./package-metadata.ts";
 import {
@@ -44,9 +41,7 @@ export async function saveLocalProjectEnvConfig(
 
     await assertExistingPathHasNoSymbolicLinks(folderPath, ".env");
     const file = path.join(folderPath, ".env");
-    // One that can't be read now must not be replaced as if it were empty.
-    const previous = (await lstatIfPresent(file)) ? await readFile(file, "utf8") : "";
-    await writeFileAtomically(file, serializeEnv(variables, previous));
+    await writeFileAtomically(file, serializeEnv(variables, await readEnvFile(file)));
     return createLocalProjectEnvConfig(project, name);
   });
 }
@@ -84,6 +79,12 @@ function createVariable(key: string, value?: string, exampleValue?: string): Pro
   };
 }
 
-function readEnvFile(file: string): Promise<string> {
-  return readFile(file, "utf8").catch(() => ""); // A project needs neither file.
+/** A project needs neither file. One that can't be read now is not empty: saving would make it so. */
+async function readEnvFile(file: string): Promise<string> {
+  try {
+    return await readFile(file, "utf8");
+  } catch (error) {
+    if (["ENOENT", "EISDIR"].includes((error as NodeJS.ErrnoException).code!)) return "";
+    throw error;
+  }
 }

@@ -38,7 +38,7 @@ export async function listRegisteredLocalProjects(): Promise<LocalProjectSummary
   return [...(await readRegistry()).projects.values()].sort(compareLocalProjectsByUpdatedAt);
 }
 
-/** Nothing for a folder that holds no valid project now. */
+/** Nothing for a folder that holds no valid project now. One that can't be read now is told as it is on record. */
 async function refreshProject(project: LocalProjectSummary): Promise<RefreshedProject[]> {
   try {
     const registered = await adoptPackageIdIfPossible(project);
@@ -47,9 +47,16 @@ async function refreshProject(project: LocalProjectSummary): Promise<RefreshedPr
     const updatedAt = readLatestEditableFileUpdatedAt(files, registered.updatedAt);
     return [{ registered, current: { ...withPackageMetadata(registered, metadata), updatedAt } }];
   } catch (error) {
+    if (isUnreadable(error)) return [{ registered: project, current: project }];
     console.warn(`[local-projects] skipped registered project "${project.id}":`, error);
     return [];
   }
+}
+
+/** Whether the system has refused to read what is there, for example for want of file handles. */
+function isUnreadable(error: unknown): boolean {
+  const { errno, code } = error as NodeJS.ErrnoException;
+  return errno !== undefined && !["ENOENT", "ENOTDIR"].includes(code!);
 }
 
 /** The latest edit of a text file, or the given time where that is later. Only later files are read. */

@@ -108,6 +108,11 @@ test("the list shows valid projects, the latest edit first", async (context) => 
   });
   await rename(path.join(home.directory, "moved"), path.join(home.directory, "a"));
   assert.deepEqual(await listIds(), ["a", "c", "b"]);
+
+  // What can't be read at the moment may be a project still.
+  await rename(path.join(home.directory, "a"), path.join(home.directory, "moved"));
+  await symlink("a", path.join(home.directory, "a"));
+  assert.deepEqual(await listIds(), ["a", "c", "b"]);
 });
 
 test("what sources tell is kept until one of them changes", async (context) => {

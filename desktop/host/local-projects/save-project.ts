@@ -1,4 +1,5 @@
 /** Changes the files of a registered project. */
+import { replaceProjectFiles } from "@orvanta/shared/project-files";
 import {
   readPackageMetadataFromFiles,
   type ProjectPackageMetadata,
@@ -9,7 +10,7 @@ import { changeProject } from "./current-project.ts";
 import { listProjectFiles } from "./files/listing.ts";
 import { readLocalProjectFileSnapshot } from "./files/snapshot.ts";
 import { writeTextFiles } from "./files/write.ts";
-import { replaceFilesOnRecord } from "./replacements.ts";
+import { replacementsOnRecord } from "./replacements.ts";
 import {
   assertLocalProjectCapability,
   updateProjectRecord,
@@ -43,7 +44,7 @@ export function replaceLocalProjectFiles(
   return changeProjectFiles(projectId, async ({ folderPath, packageId }) => {
     const normalized = normalizeWorkflowFilePaths(files);
     const metadata = await readPackageMetadataFromFiles(normalized, packageId, inspectSources);
-    await replaceFilesOnRecord(folderPath, normalized);
+    await replaceProjectFiles(folderPath, normalized, replacementsOnRecord);
     return metadata;
   });
 }

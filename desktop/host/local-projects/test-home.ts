@@ -24,7 +24,7 @@ export async function createTestHome(context: {
   context.after(() => rm(directory, { recursive: true }));
   const userData = path.join(directory, "user-data");
   configureLocalProjectDirectories({ userData, documents: path.join(directory, "documents") });
-  configureStoredProjects({ assertIdle() {}, async move() {} });
+  configureStoredProjects({ assertIdle() {}, holdWrites: (change) => change(), async move() {} });
   // What runs from a terminal have kept.
   process.env["WORKFLOW_KV_STORE_DIR"] = path.join(directory, "terminal-values");
   const registryFile = path.join(userData, "local-projects.json");

@@ -1,12 +1,6 @@
 import assert from "node:assert/strict";
-import {
-  existsSync,
-  mkdirSync,
-  readdirSync,
-  readFileSync,
-  realpathSync,
-  utimesSync,
-} from "node:fs";
+import { spawnSync } from "node:child_process";
+import { existsSync, mkdirSync, readdirSync, readFileSync, realpathSync } from "node:fs";
 import path from "node:path";
 import { test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
@@ -169,6 +163,22 @@ test("nothing of a group that breaks a rule is written", async (t) => {
   }
 });
 
+/** Half of the project's files have been replaced. Answers the folder in which the command keeps its records. */
+function leaveKilledDownload(folder: string): string {
+  const staging = path.join(path.dirname(folder), ".orvanta-1.tmp");
+  writeFiles(folder, { arrived: "new" });
+  writeFiles(staging, { "previous/old.txt": "old", "next/late": "new" });
+  const arrivals = ["arrived", "late"].map((name) => ({
+    from: path.join(staging, "next", name),
+    to: path.join(folder, name),
+  }));
+  const old = { from: path.join(folder, "old.txt"), to: path.join(staging, "previous/old.txt") };
+  const { pid } = spawnSync(process.execPath, ["-e", "0"]);
+  const authDir = path.join(folder, "../.auth");
+  writeFiles(authDir, { [`downloads/${pid}.json`]: { staging, moves: [old, ...arrivals] } });
+  return authDir;
+}
+
 test("a draft takes the place of the old files only when all of it is usable", async (t) => {
   const draft = (files: unknown) => ({ errCode: 0, errMessage: "", data: { files } });
   const answers = [
@@ -185,10 +195,8 @@ test("a draft takes the place of the old files only when all of it is usable", a
   ];
   const { requests, env } = await startRecordingServer(t, (_, index) => answers[index]);
   const home = createFolder(t);
-  const folder = writeFiles(path.join(home, "project"), { "old.txt": "old", ".env": "A=1" });
-  const left = path.join(home, ".workflow-download-left");
-  mkdirSync(left);
-  utimesSync(left, 0, 0);
+  const folder = writeFiles(path.join(home, "project"), { ".env": "A=1" });
+  const authDir = leaveKilledDownload(folder);
   const args = ["workspace", "download", ROOT_ID, "--target", "draft", "--path", folder];
 
   const refused = await orvanta(args, { env });
@@ -201,7 +209,11 @@ test("a draft takes the place of the old files only when all of it is usable", a
       const get = () => (new Error().stack.includes("workspace/download") ? "darwin" : platform);
       Object.defineProperty(process, "platform", { get });`,
   });
-  const macEnv = { ...env, NODE_OPTIONS: `--import=${mac}/mac.mjs` };
+  const macEnv = {
+    ...env,
+    ORVANTA_CLI_AUTH_DIR: authDir,
+    NODE_OPTIONS: `--import=${mac}/mac.mjs`,
+  };
   for (let index = 0; index < answers.length - 2; index += 1) {
     const { exitCode } = await orvanta(args, { env: macEnv });
     assert.equal(exitCode, 1);
@@ -213,8 +225,9 @@ test("a draft takes the place of the old files only when all of it is usable", a
   assert.equal(existsSync(path.join(folder, "a/b.txt")), true);
 
   const interrupted = startOrvanta(args, { env: macEnv });
-  while (interrupted.exitCode === null && readdirSync(home).length === 1) await pause(1);
+  while (interrupted.exitCode === null && readdirSync(home).length === 2) await pause(1);
   interrupted.kill("SIGINT");
   await readResult(interrupted);
-  assert.deepEqual(readdirSync(home), ["project"]);
+  assert.deepEqual(readdirSync(home), [".auth", "project"]);
+  assert.deepEqual(readdirSync(path.join(authDir, "downloads")), []);
 });

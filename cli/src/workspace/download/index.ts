@@ -1,5 +1,4 @@
 import { mkdir, realpath } from "node:fs/promises";
-import path from "node:path";
 import { replaceProjectFiles } from "@orvanta/shared/project-files";
 import { normalizeWorkflowFilePaths } from "@orvanta/shared/project-paths";
 import { decodeWorkflowSourceFileContent } from "@orvanta/shared/source-files";
@@ -19,9 +18,9 @@ import {
   printApiResponse,
   reportFailure,
 } from "../server/response.ts";
+import { downloadJournal, undoKilledDownloads } from "./journal.ts";
 import { materializeProjectGroupDownload, type MaterializedProject } from "./materialize.ts";
 import { isSourceFileList, type ProjectGroupDownload } from "./plan.ts";
-import { chooseStagingFolder } from "./staging.ts";
 
 const PLATFORMS = new Map<string, DesktopPlatform>([
   ["darwin", "macos"],
@@ -38,6 +37,7 @@ export async function commandDownload(parsed: ParsedWorkspaceArgs): Promise<void
   if (!platform) {
     throw createCliError("workspaceDownloadPlatformUnsupported", { platform: process.platform });
   }
+  await undoKilledDownloads();
   const folder = resolveProjectFolder(workflowArg, options.path);
   const { target = "latest" } = options;
   const query = `target=${encodeURIComponent(target)}`;
@@ -63,9 +63,7 @@ async function writeDraft(folder: string, files: unknown): Promise<void> {
   const draft = normalizeWorkflowFilePaths(files);
   for (const file of draft) decodeWorkflowSourceFileContent(file);
   await mkdir(folder, { recursive: true });
-  const project = await realpath(folder);
-  const staging = await chooseStagingFolder(path.dirname(project));
-  await replaceProjectFiles(project, draft, { staging });
+  await replaceProjectFiles(await realpath(folder), draft, downloadJournal);
 }
 
 /** In place of the delivered files stands where each project is now. */

@@ -1,11 +1,12 @@
-import { mkdir, rm } from "node:fs/promises";
+import { mkdir } from "node:fs/promises";
 import path from "node:path";
-import { moveAllOrNone, writeWorkflowFilesToFolder } from "@orvanta/shared/project-files";
+import { moveStagedFiles, writeWorkflowFilesToFolder } from "@orvanta/shared/project-files";
 import type { ProjectGroupRole } from "@orvanta/shared/project-groups";
 import { lstatIfPresent } from "@orvanta/shared/project-package/folder";
 import { createPortableLocalPathKey } from "@orvanta/shared/project-paths";
 import { createCliError } from "../../cli-error.ts";
 import { readRequiredPackageString } from "../package-context.ts";
+import { downloadJournal } from "./journal.ts";
 import {
   assertDownloadedProjectRole,
   createProjectDirectoryName,
@@ -16,7 +17,6 @@ import {
   type DownloadedProject,
   type ProjectGroupDownload,
 } from "./plan.ts";
-import { chooseStagingFolder } from "./staging.ts";
 
 export interface MaterializedProject {
   sourceId?: string;
@@ -124,19 +124,13 @@ async function writeProjects(
   parentDir: string,
 ): Promise<void> {
   await mkdir(parentDir, { recursive: true });
-  const stagingRoot = await chooseStagingFolder(parentDir);
-  await mkdir(stagingRoot);
-  try {
+  await moveStagedFiles(parentDir, downloadJournal, async (next) => {
     for (const { projectId, role } of places) {
       const { files } = projects.find((project) => project.projectId === projectId)!;
-      const folder = path.join(stagingRoot, projectId);
+      const folder = path.join(next, projectId);
       await writeWorkflowFilesToFolder(folder, files);
       await assertDownloadedProjectRole(folder, projectId, role);
     }
-    moveAllOrNone(
-      places.map((place) => ({ from: path.join(stagingRoot, place.projectId), to: place.path })),
-    );
-  } finally {
-    await rm(stagingRoot, { recursive: true, force: true }).catch(() => {}); // The projects are what counts.
-  }
+    return places.map((place) => ({ from: path.join(next, place.projectId), to: place.path }));
+  });
 }

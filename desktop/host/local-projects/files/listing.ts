@@ -2,7 +2,7 @@
 import { isUtf8 } from "node:buffer";
 import { lstatSync, readdirSync, readFileSync, type Dirent, type Stats } from "node:fs";
 import path from "node:path";
-import { pauseWhenDue } from "@orvanta/shared/project-files";
+import { isTemporaryFile, pauseWhenDue, removeIfAbandoned } from "@orvanta/shared/project-files";
 import {
   isWorkflowRuntimeSourcePath,
   shouldExcludeLocalFileBrowserDirectory,
@@ -39,12 +39,16 @@ export class ListedFile {
     this.isRuntimeSource = isRuntimeSource;
   }
 
-  /** Nothing where the file has vanished since it was listed. */
+  /**
+   * Nothing where the file has vanished since it was listed. One that the user may not read is like one that
+   * can't be shown: it keeps nobody from the others.
+   */
   get content(): FileContent | undefined {
     try {
       return (this.#content ??= inspectLocalProjectFile(this.absolutePath, this.size));
     } catch (error) {
       if (isMissing(error)) return undefined;
+      if (isForbidden(error)) return (this.#content = { preview: "binary" });
       throw error;
     }
   }
@@ -61,20 +65,26 @@ export function inspectLocalProjectFile(file: string, size: number): FileContent
 
 /**
  * Every regular file that belongs to a project. Links are neither listed nor followed, and what
- * vanishes during the walk was never there.
+ * vanishes during the walk was never there. Half-written files that killed processes have left go, unless
+ * the folder is no project: there they may be another program's.
  */
-export async function listProjectFiles(folder: string): Promise<ListedFile[]> {
+export async function listProjectFiles(
+  folder: string,
+  { isProject = true } = {},
+): Promise<ListedFile[]> {
   const files: ListedFile[] = [];
 
   const listDirectory = async (directory: string, holdsSources: boolean): Promise<void> => {
     await pauseWhenDue();
     const absoluteDirectory = path.join(folder, directory);
-    for (const entry of readDirectory(absoluteDirectory)) {
+    for (const entry of readDirectory(absoluteDirectory, directory === "")) {
       const { name } = entry; // The rules on paths hold for each segment, and those above are tested.
       const relativePath = directory === "" ? name : `${directory}/${name}`;
       if (entry.isDirectory()) {
         if (shouldExcludeLocalFileBrowserDirectory(name)) continue;
         await listDirectory(relativePath, holdsSources && !shouldSkipRuntimeSourcePath(name, true));
+      } else if (entry.isFile() && isTemporaryFile(name)) {
+        if (isProject) removeIfAbandoned(path.join(absoluteDirectory, name));
       } else if (entry.isFile() && !shouldExcludePackagePath(name)) {
         const absolutePath = absoluteDirectory + path.sep + name;
         const stats = lstatSync(absolutePath, { throwIfNoEntry: false });
@@ -88,15 +98,19 @@ export async function listProjectFiles(folder: string): Promise<ListedFile[]> {
   return files;
 }
 
-function readDirectory(directory: string): Dirent[] {
+function readDirectory(directory: string, isTop: boolean): Dirent[] {
   try {
     return readdirSync(directory, { withFileTypes: true });
   } catch (error) {
-    if (isMissing(error)) return [];
+    if (isMissing(error) || (isForbidden(error) && !isTop)) return [];
     throw error;
   }
 }
 
 function isMissing(error: unknown): boolean {
   return (error as NodeJS.ErrnoException).code === "ENOENT";
+}
+
+function isForbidden(error: unknown): boolean {
+  return ["EACCES", "EPERM"].includes((error as NodeJS.ErrnoException).code ?? "");
 }

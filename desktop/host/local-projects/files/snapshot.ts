@@ -29,7 +29,8 @@ export async function readLocalProjectFileSnapshot(
 export async function readLocalWorkspaceFolderFileEntries(
   folder: string,
 ): Promise<LocalFileEntry[]> {
-  return sortByPath(await listProjectFiles(folder)).map(({ path, size }) => ({
+  const files = await listProjectFiles(folder, { isProject: false });
+  return sortByPath(files).map(({ path, size }) => ({
     path,
     size,
     preview: size > TEXT_FILE_LIMIT_BYTES ? "too_large" : "unknown",

@@ -2,9 +2,8 @@
  * Changes that take more than one write. The registry knows of them from before their first step until
  * after their last, so that the next start can finish what a killed process has left half done.
  */
-import path from "node:path";
 import { isRecord } from "@orvanta/shared/json";
-import type { Move, Replacement } from "@orvanta/shared/project-files";
+import { isStagedMoves, type Move, type StagedMoves } from "@orvanta/shared/project-files";
 
 /** A project that goes on under another id. */
 export interface ProjectIdChange {
@@ -15,8 +14,7 @@ export interface ProjectIdChange {
 }
 
 /** New projects, which are written into a hidden folder and then all moved to their places. */
-export interface ProjectArrival {
-  staging: string;
+export interface ProjectArrival extends StagedMoves {
   /** Empty until all of them are written; from then on they are registered. */
   moves: ProjectMove[];
 }
@@ -29,20 +27,14 @@ export interface UnfinishedChanges {
   idChanges: ProjectIdChange[];
   arrivals: ProjectArrival[];
   /** Of the files of registered projects. */
-  replacements: Replacement[];
+  replacements: StagedMoves[];
 }
 
 export function readUnfinishedChanges(stored: Record<string, unknown>): UnfinishedChanges {
   return {
-    idChanges: readList(stored.idChanges).filter((change) =>
-      hasTexts<ProjectIdChange>(change, ["previousId", "projectId", "previousName"]),
-    ),
-    arrivals: readList(stored.arrivals).filter((arrival) =>
-      hasMoves<ProjectArrival>(arrival, ["projectId", "from", "to"]),
-    ),
-    replacements: readList(stored.replacements).filter((replacement) =>
-      hasMoves<Replacement>(replacement, ["from", "to"]),
-    ),
+    idChanges: readList(stored.idChanges).filter(isProjectIdChange),
+    arrivals: readList(stored.arrivals).filter(isProjectArrival),
+    replacements: readList(stored.replacements).filter(isStagedMoves),
   };
 }
 
@@ -59,21 +51,16 @@ export function serializeUnfinishedChanges({
   };
 }
 
-function hasMoves<Value extends { staging: string; moves: Move[] }>(
-  value: unknown,
-  fields: (keyof Value["moves"][number] & string)[],
-): value is Value {
-  return (
-    hasTexts<Value>(value, ["staging"]) &&
-    // The folder will be removed with all that it holds.
-    /^\.orvanta-.+\.tmp$/.test(path.basename(value.staging)) &&
-    Array.isArray(value.moves) &&
-    value.moves.every((move) => hasTexts<Value["moves"][number]>(move, fields))
-  );
+function isProjectIdChange(value: unknown): value is ProjectIdChange {
+  const fields = ["previousId", "projectId", "previousName"];
+  return isRecord(value) && fields.every((field) => typeof value[field] === "string");
 }
 
-function hasTexts<Value>(value: unknown, fields: (keyof Value & string)[]): value is Value {
-  return isRecord(value) && fields.every((field) => typeof value[field] === "string");
+function isProjectArrival(value: unknown): value is ProjectArrival {
+  return (
+    isStagedMoves(value) &&
+    value.moves.every((move) => typeof (move as Partial<ProjectMove>).projectId === "string")
+  );
 }
 
 function readList(value: unknown): unknown[] {

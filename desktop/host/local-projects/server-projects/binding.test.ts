@@ -33,7 +33,7 @@ async function openProjects(context: TestContext) {
 
   const moves: string[][] = [];
   const moveStored = (move: StoredProjects["move"]) =>
-    configureStoredProjects({ assertIdle() {}, move });
+    configureStoredProjects({ assertIdle() {}, holdWrites: (change) => change(), move });
   moveStored(async (...ids) => void moves.push(ids));
   const bind = async (binding = BINDING, projectId = project.id) => {
     const staged = await stageLocalProjectServerBinding(projectId, binding);

@@ -74,8 +74,10 @@ class DirectoryTree implements TreeWatcher {
       this.#directories.set(directory, watcher.on("error", this.#options.onError));
       return readdirSync(absolutePath, { withFileTypes: true });
     } catch (error) {
-      const isGone = ["ENOENT", "ENOTDIR"].includes((error as NodeJS.ErrnoException).code!);
-      if (isGone && directory !== "") return []; // Its parent tells of it.
+      const { code } = error as NodeJS.ErrnoException;
+      // Its parent tells of one that is gone, and nobody is kept from the others by one that is closed to them.
+      const isLeftOut = ["ENOENT", "ENOTDIR", "EACCES", "EPERM"].includes(code!);
+      if (isLeftOut && directory !== "") return [];
       throw error;
     }
   }

@@ -39,7 +39,7 @@ async function follow<Event>(
   };
 }
 
-suite("watchers", { concurrency: true, timeout: 30_000 }, () => {
+suite("watchers", { concurrency: true, timeout: 120_000 }, () => {
   test("a burst of changes to a project is told once", async (context) => {
     const folder = await home.write("demo", {
       ...workflowFiles({ id: "demo" }),

@@ -1,0 +1,67 @@
+/**
+ * Keeps a record of each download while its files are written. The next one undoes what a killed one has
+ * left: a hidden folder, or a project of which half the files were replaced.
+ */
+import { existsSync, rmSync } from "node:fs";
+import { readdir, readFile, rm } from "node:fs/promises";
+import path from "node:path";
+import { resolveOrvantaCliAuthDir } from "@orvanta/shared/auth-config";
+import { tryParseJson } from "@orvanta/shared/json";
+import {
+  isStagedMoves,
+  undoStagedMoves,
+  writeJsonFileAtomically,
+  type MoveJournal,
+} from "@orvanta/shared/project-files";
+
+export const downloadJournal: MoveJournal = {
+  async note(staged) {
+    if (staged.moves.length === 0) cleanUpWhenInterrupted(staged.staging, resolveOwnRecord());
+    await writeJsonFileAtomically(resolveOwnRecord(), staged);
+  },
+  async forget() {
+    await rm(resolveOwnRecord(), { force: true });
+  },
+};
+
+export async function undoKilledDownloads(): Promise<void> {
+  const folder = resolveRecordsFolder();
+  for (const name of await readdir(folder).catch(() => [])) {
+    const file = path.join(folder, name);
+    if (isRunning(Number.parseInt(name))) continue;
+    const staged = tryParseJson(await readFile(file, "utf8"));
+    if (isStagedMoves(staged)) {
+      if (!existsSync(path.dirname(staged.staging))) continue; // The disk may be back another time.
+      await undoStagedMoves(staged);
+    }
+    await rm(file, { force: true });
+  }
+}
+
+function resolveRecordsFolder(): string {
+  return path.join(resolveOrvantaCliAuthDir(), "downloads");
+}
+
+/** A command downloads once, so its process names the record. */
+function resolveOwnRecord(): string {
+  return path.join(resolveRecordsFolder(), `${process.pid}.json`);
+}
+
+/** Files are moved without a pause, so a signal finds all of them moved or none. */
+function cleanUpWhenInterrupted(...paths: string[]): void {
+  for (const signal of ["SIGINT", "SIGTERM"]) {
+    process.once(signal, () => {
+      for (const left of paths) rmSync(left, { recursive: true, force: true });
+      process.exit(130);
+    });
+  }
+}
+
+function isRunning(processId: number): boolean {
+  try {
+    process.kill(processId, 0);
+    return processId !== process.pid; // This one has not begun yet.
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === "EPERM";
+  }
+}
