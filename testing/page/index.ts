@@ -218,6 +218,7 @@ const KEY_CODES: Record<string, number> = {
   ArrowRight: 39,
   ArrowDown: 40,
   Delete: 46,
+  F12: 123,
 };
 
 function readKey(key: string) {

@@ -36,6 +36,8 @@ export async function runWorkflow(
     divertStandardOutput();
   } else if (report.status === "failed") {
     process.stderr.write(`${formatWorkflowExecutionJson(report)}\n`);
+    // The report is long: whoever reads along finds the reason at its end.
+    if (process.stderr.isTTY) process.stderr.write(`\n${report.result.data.errMessage}\n`);
   }
   return getReportExitCode(report);
 }

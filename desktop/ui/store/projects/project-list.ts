@@ -1,5 +1,5 @@
 /** The one list of local and server projects, and the folders beside it. */
-import { i18n, type MessageKey } from "@orvanta/shared/i18n";
+import { i18n, translateOrvantaError, type MessageKey } from "@orvanta/shared/i18n";
 import type { LocalWorkspaceOpenResult } from "../../../host/local-projects/types.ts";
 import { requestDesktopAlert } from "../../kit/question/index.ts";
 import { replaceFolder } from "../../model/files/index.ts";
@@ -117,7 +117,7 @@ export async function importLocalFolder(): Promise<void> {
   } catch (error) {
     useDesktopStore.setState({ loading: false });
     showError(error);
-    await tellUnrecognizedFolder();
+    await tellUnrecognizedFolder(error);
     return;
   }
   useDesktopStore.setState({ loading: false });
@@ -136,12 +136,13 @@ export async function importLocalFolder(): Promise<void> {
   }
 }
 
-async function tellUnrecognizedFolder(): Promise<void> {
+async function tellUnrecognizedFolder(error: unknown): Promise<void> {
   const t = (key: MessageKey<"desktop">) => i18n.t(key, { ns: "desktop" });
   await requestDesktopAlert({
     tone: "warning",
     title: t("unrecognizedProjectTitle"),
     description: t("unrecognizedProjectDescription"),
+    details: [translateOrvantaError(error)],
     confirmLabel: t("gotIt"),
   });
 }

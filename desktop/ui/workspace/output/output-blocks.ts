@@ -17,8 +17,10 @@ export type RunOutputBlock = { key: string; order: number } & (
 
 export function createRunOutputBlocks({ report, ...run }: LocalRunRecord): RunOutputBlock[] {
   const findOrder = (field: "timerId" | "requestId", id: string) =>
-    report.nodes.find(({ output }) => isRecord(output) && output[field] === id)?.order ??
-    Number.MAX_SAFE_INTEGER;
+    report.nodes.find(({ output }) => isRecord(output) && output[field] === id)?.order;
+  /** A tool is approved between two nodes: after the last that began before the question was asked. */
+  const findOrderInTime = (time: string) =>
+    Math.max(0, ...report.nodes.map((node) => (node.startedAt <= time ? node.order : 0))) + 0.5;
   const outputs = report.outputs.map(({ order, nodeOrder, output }): RunOutputBlock => {
     const key = `output-${order}-${nodeOrder}`;
     return { type: "items", key, order: nodeOrder, items: output.items };
@@ -26,12 +28,15 @@ export function createRunOutputBlocks({ report, ...run }: LocalRunRecord): RunOu
   const returned = outputs.length === 0 ? readOutputItemsFromReport(report) : [];
   const timers = (report.timers ?? []).map((timer): RunOutputBlock => {
     const { timerId } = timer;
-    return { type: "timer", key: `timer-${timerId}`, order: findOrder("timerId", timerId), timer };
+    const order = findOrder("timerId", timerId) ?? Number.MAX_SAFE_INTEGER;
+    return { type: "timer", key: `timer-${timerId}`, order, timer };
   });
   const answers = run.resolvedUserInputs ?? report.resolvedUserInputs ?? [];
   const resolved = answers.map((answer): RunOutputBlock => {
-    const { requestId } = answer;
-    const order = findOrder("requestId", requestId);
+    const { requestId, request } = answer;
+    const order =
+      findOrder("requestId", requestId) ??
+      (request ? findOrderInTime(request.createdAt) : Number.MAX_SAFE_INTEGER);
     return { type: "resolved-input", key: `resolved-${requestId}`, order, resolved: answer };
   });
   return [

@@ -15,6 +15,7 @@ import { Button } from "../../kit/controls/index.ts";
 import { Facts, Well } from "../../kit/sheets/index.ts";
 import { Alert } from "../../kit/states/index.ts";
 import styles from "./run-output.module.css";
+import { isToolApproval, readCallReason, readToolLabel } from "./tool-approval.ts";
 
 export type UserInputRequest = NonNullable<LocalRunRecord["pendingUserInput"]>;
 
@@ -27,18 +28,18 @@ interface UserInputRequestPanelProps {
   onCancel(): void;
 }
 
-/** The runtime writes it in front of what the tool is to do, whatever the user's language is. */
-const APPROVAL_PREFIX = /^批准工具[:：]\s*/;
-
 /** Asks the user for values, or whether a tool may be called. */
 export function UserInputRequestPanel(props: UserInputRequestPanelProps) {
   const { request, loadingAction, error, onSubmit, onCancel } = props;
   const { t } = useTranslation("common");
   const [values, setValues] = useState(() => createQuestionFormValues(request));
-  const { title, description, params, metadata } = request;
+  const { title, params } = request;
   const { issues, check } = useParamIssues(params, values);
-  const isApproval = metadata?.type === "tool-approval";
+  const isApproval = isToolApproval(request);
   const isBusy = loadingAction !== undefined;
+  const description = isApproval
+    ? (readCallReason(request) ?? t("toolApprovalDescription"))
+    : request.description;
 
   function submit(event: FormEvent): void {
     event.preventDefault();
@@ -60,7 +61,7 @@ export function UserInputRequestPanel(props: UserInputRequestPanelProps) {
       <h3>
         {isApproval ? <ShieldAlert /> : <MessageCircleQuestionMark />}
         {isApproval
-          ? `${t("pendingToolApproval")}: ${title.replace(APPROVAL_PREFIX, "")}`
+          ? `${t("pendingToolApproval")}: ${readToolLabel(request)}`
           : title || t("userInput")}
       </h3>
       {description && <p className={styles.note}>{description}</p>}
@@ -95,11 +96,7 @@ export function UserInputRequestPanel(props: UserInputRequestPanelProps) {
   );
 }
 
-function ToolCall({
-  request: { metadata = {}, nodeName, description },
-}: {
-  request: UserInputRequest;
-}) {
+function ToolCall({ request: { metadata = {}, nodeName } }: { request: UserInputRequest }) {
   const { t } = useTranslation("common");
   const { toolName, toolArguments } = metadata;
   const isPlain = !isRecord(toolArguments) && !Array.isArray(toolArguments);
@@ -107,18 +104,15 @@ function ToolCall({
     ? String(toolArguments ?? t("noArgumentsProvided"))
     : JSON.stringify(toolArguments, null, 2);
   return (
-    <>
-      {!description && <p className={styles.note}>{t("toolApprovalDescription")}</p>}
-      <Facts>
-        <dt>{t("tool")}</dt>
-        <dd>
-          <code>{typeof toolName === "string" && toolName.trim() ? toolName : nodeName}</code>
-        </dd>
-        <dt>{t("callArguments")}</dt>
-        <dd>
-          <Well className={styles.arguments}>{text}</Well>
-        </dd>
-      </Facts>
-    </>
+    <Facts>
+      <dt>{t("tool")}</dt>
+      <dd>
+        <code>{typeof toolName === "string" && toolName.trim() ? toolName : nodeName}</code>
+      </dd>
+      <dt>{t("callArguments")}</dt>
+      <dd>
+        <Well className={styles.arguments}>{text}</Well>
+      </dd>
+    </Facts>
   );
 }

@@ -1,9 +1,10 @@
-import { MessageCircle } from "lucide-react";
+import { MessageCircle, ShieldCheck } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { Step } from "../../kit/lists/index.ts";
 import { formatSubmittedValue, formatUnknownValue } from "../../model/params/index.ts";
 import type { LocalRunRecord } from "../../model/runs/index.ts";
 import styles from "./run-output.module.css";
+import { isToolApproval, readToolLabel } from "./tool-approval.ts";
 
 interface UserInputResolvedPanelProps {
   resolved: NonNullable<LocalRunRecord["resolvedUserInputs"]>[number];
@@ -19,8 +20,8 @@ export function UserInputResolvedPanel({ resolved }: UserInputResolvedPanelProps
   return (
     <Step
       className={styles.step}
-      icon={<MessageCircle />}
-      title={request?.title || nodeName || t("userInput")}
+      icon={isToolApproval(request) ? <ShieldCheck /> : <MessageCircle />}
+      title={(request && readToolLabel(request)) || nodeName || t("userInput")}
       detail={answers.filter(Boolean).join(" · ")}
     />
   );

@@ -65,8 +65,9 @@ export function Schedules({ workflowId, entrypoints }: SchedulesProps) {
               return (
                 <li key={id} className={styles.schedule}>
                   <TwoLines title={name}>
-                    {(nextFireAt && formatDesktopDateTime(nextFireAt, { precision: "minute" })) ||
-                      t("notScheduled")}
+                    {nextFireAt
+                      ? `${t("nextRun")} ${formatDesktopDateTime(nextFireAt, { precision: "minute" })}`
+                      : t("notScheduled")}
                   </TwoLines>
                   <DesktopIconButton
                     aria-label={t("runNowName", { name })}
