@@ -31,17 +31,20 @@ export async function readLocalProjectEnvConfig(projectId: string): Promise<Proj
 
 export async function saveLocalProjectEnvConfig(
   projectId: string,
-  { systemVars, customVars }: ProjectEnvPayload,
+  { systemVars, customVars, shownKeys }: ProjectEnvPayload,
 ): Promise<ProjectEnvConfig> {
   return changeProject(projectId, async (project) => {
     assertLocalProjectCapability(project, "editSource");
     const { folderPath } = project;
     const { name } = await readRegisteredProjectPackageMetadata(project);
-    const variables = normalizeEnvEntries([...systemVars, ...customVars]);
-
     await assertExistingPathHasNoSymbolicLinks(folderPath, ".env");
     const file = path.join(folderPath, ".env");
-    await writeFileAtomically(file, serializeEnv(variables, await readEnvFile(file)));
+    const text = await readEnvFile(file);
+    const unseen = Array.from(parseEnvContent(text), ([key, value]) => ({ key, value })).filter(
+      ({ key }) => shownKeys && !shownKeys.includes(key),
+    );
+    const variables = normalizeEnvEntries([...unseen, ...systemVars, ...customVars]);
+    await writeFileAtomically(file, serializeEnv(variables, text));
     return createLocalProjectEnvConfig(project, name);
   });
 }

@@ -104,7 +104,7 @@ test("the list shows valid projects, the latest edit first", async (context) => 
     '[local-projects] skipped registered project "a":',
   );
   await assert.rejects(readLocalProjectSummary("a"), {
-    message: `The project's folder ${home.directory}/a is missing. Put it back, or open the project where it is now.`,
+    message: `The folder ${home.directory}/a is missing. Put it back, or open it where it is now.`,
   });
   await rename(path.join(home.directory, "moved"), path.join(home.directory, "a"));
   assert.deepEqual(await listIds(), ["a", "c", "b"]);

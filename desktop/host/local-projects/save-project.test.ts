@@ -58,7 +58,7 @@ test("saving writes the given files, or none of them", async (context) => {
   assert.equal((await home.readRegistryFile()).projects.demo.updatedAt, project.updatedAt);
 
   await rename(folder, `${folder}-elsewhere`);
-  await assert.rejects(saveLocalProjectFiles("demo", saved, ["run.sh"]), { code: "ENOENT" });
+  await assert.rejects(saveLocalProjectFiles("demo", saved, ["run.sh"]), /folder .+ is missing/);
   await assert.rejects(stat(folder));
 });
 
@@ -163,5 +163,13 @@ test("the environment shows both files and saves the user's own", async (context
   assert.equal(
     await readFile(path.join(folder, ".env"), "utf8"),
     'export KEY=abc\nREGION=us\nOWN=1 # note\nJSON="{\\"k\\":\\"v\\"}"\nTOKEN=\n',
+  );
+
+  // What came into the file while the dialog was open is none of those that it leaves out.
+  const shownKeys = ["REGION", "OWN", "TOKEN"];
+  await saveLocalProjectEnvConfig("demo", { systemVars: [], customVars: [], shownKeys });
+  assert.equal(
+    await readFile(path.join(folder, ".env"), "utf8"),
+    'export KEY=abc\nJSON="{\\"k\\":\\"v\\"}"\n',
   );
 });

@@ -171,6 +171,8 @@ export interface ProjectEnvConfig {
 export interface ProjectEnvPayload {
   systemVars: { key: string; value: string }[];
   customVars: { key: string; value: string }[];
+  /** The names that the dialog has shown: a variable that came into the file since then stays. */
+  shownKeys?: string[];
 }
 
 /** `changedPath` is relative to the project, and empty when the watching itself failed. */

@@ -42,11 +42,8 @@ export async function readPackageMetadata(
   { readSourceFacts, ...options }: PackageFolderOptions,
 ): Promise<ProjectPackageMetadata> {
   if (!(await lstatIfPresent(path.join(folder, "package.json")))) {
-    throw new Error(
-      (await lstatIfPresent(folder))
-        ? "Workflow package must contain package.json."
-        : `The project's folder ${folder} is missing. Put it back, or open the project where it is now.`,
-    );
+    await assertFolderIsThere(folder);
+    throw new Error("Workflow package must contain package.json.");
   }
   const packageJson = await readPackageJson(folder);
 
@@ -60,6 +57,13 @@ export async function readPackageMetadata(
   }
   const sourceFacts = await readSourceFacts(folder);
   return validatePackageJson(packageJson, expectedPackageId, { ...options, sourceFacts });
+}
+
+/** The folder of a project, or one that was opened for its files alone. */
+export async function assertFolderIsThere(folder: string): Promise<void> {
+  if (!(await lstatIfPresent(folder))) {
+    throw new Error(`The folder ${folder} is missing. Put it back, or open it where it is now.`);
+  }
 }
 
 /** A board needs its entry page, and a `kanban.json` that can be read where it has one. */

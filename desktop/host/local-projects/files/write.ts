@@ -1,7 +1,10 @@
-import { accessSync, lstatSync, mkdirSync, readFileSync } from "node:fs";
+import { lstatSync, mkdirSync, readFileSync } from "node:fs";
 import path from "node:path";
 import { pauseWhenDue, writeFileAtomically } from "@orvanta/shared/project-files";
-import { assertExistingPathHasNoSymbolicLinks } from "@orvanta/shared/project-package/folder";
+import {
+  assertExistingPathHasNoSymbolicLinks,
+  assertFolderIsThere,
+} from "@orvanta/shared/project-package/folder";
 import { normalizeWorkflowFilePaths } from "@orvanta/shared/project-paths";
 
 /**
@@ -13,7 +16,7 @@ export async function writeTextFiles(
   files: readonly { path: string; content: string }[],
 ): Promise<void> {
   // One that was moved away is not begun anew with the few files that have changed.
-  accessSync(folder);
+  await assertFolderIsThere(folder);
   const checked = normalizeWorkflowFilePaths(files);
   await assertNoLinks(
     folder,

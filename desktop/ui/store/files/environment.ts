@@ -45,7 +45,10 @@ export async function saveEnvConfig(payload: ProjectEnvPayload): Promise<boolean
   const isOpen = noteOpenProject();
   useDesktopStore.setState({ envSaving: true, envError: "" });
   try {
-    const saved = await window.orvantaDesktop.saveLocalProjectEnvConfig(projectId, payload);
+    const saved = await window.orvantaDesktop.saveLocalProjectEnvConfig(projectId, {
+      ...payload,
+      shownKeys: envConfig.customVars.map(({ key }) => key),
+    });
     if (isOpen()) useDesktopStore.setState({ envSaving: false, envError: "", envConfig: saved });
     return true;
   } catch (error) {
