@@ -120,6 +120,10 @@ export function createDesktopShell({ name, headless = false }: DesktopShellOptio
       await openWithSystem(directory);
     },
     openExternally,
+    async prepareReplacement(replacement) {
+      const { prepareReplacement } = await import("./system/replace-application.ts");
+      return prepareReplacement({ ...replacement, processId: process.pid });
+    },
     on(event, listener) {
       if (event === "suspend" || event === "resume") {
         stopPower ??= watchPower({

@@ -38,11 +38,24 @@ export interface DesktopShell {
   /** Hands an http, https or mailto address to the system's handler; refuses every other scheme. */
   openExternally(address: string): boolean;
 
+  /**
+   * Gets ready to replace this application by a newer build, and answers what does it: to be called right
+   * before the process ends. Fails when the newer one isn't signed by whom this one is signed by.
+   */
+  prepareReplacement(replacement: ShellReplacement): Promise<() => void>;
+
   on<Event extends keyof ShellEvents>(event: Event, listener: ShellEvents[Event]): () => void;
   /** What has to be done before the process ends. It runs once, however often a quit is asked for. */
   beforeQuit(shutdown: () => Promise<void>): void;
   /** The one way out: runs the shutdown, closes windows and tray, gives the instance free, exits. */
   quit(exitCode?: number): Promise<void>;
+}
+
+export interface ShellReplacement {
+  /** What is replaced: an application bundle on macOS, the program itself on Windows. */
+  application: string;
+  /** Holds the newer build: a zip file with a bundle on macOS, an installer on Windows. */
+  packageFile: string;
 }
 
 export interface ShellDirectories {

@@ -5,6 +5,7 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { startApplication } from "../../desktop/host/application/index.ts";
+import type { UpdateSettings } from "../../desktop/host/updates/index.ts";
 import { createDesktopShell, type ShellWindow } from "../../desktop/shell/index.ts";
 import { createScriptedShell, type ScriptedShell } from "../../desktop/shell/scripted/index.ts";
 import { buildPage } from "../../scripts/build-page.ts";
@@ -20,6 +21,7 @@ export interface PageTestOptions {
   languages?: string[];
   /** Settings of the application, beside those that keep it in a home of its own. */
   env?: NodeJS.ProcessEnv;
+  updates?: UpdateSettings;
 }
 
 /** A home on this machine in which the application is started, ended and started again. */
@@ -45,7 +47,7 @@ export class PageTestHome {
   }
 
   /** Starts the application; the one before must have been quit. */
-  async open({ languages = ["en"], env = {} }: PageTestOptions = {}): Promise<TestPage> {
+  async open({ languages = ["en"], env = {}, updates }: PageTestOptions = {}): Promise<TestPage> {
     const shell = createScriptedShell({ home: this.folder, languages });
     let window!: ShellWindow;
     shell.createWindow = (options) => (window = this.#browser.createWindow(options));
@@ -60,6 +62,7 @@ export class PageTestHome {
         WORKFLOW_LOCAL_SOURCE_MODE: "1",
         ...env,
       },
+      updates,
     });
     await window.loaded;
     const page = new TestPage(shell, () => window);

@@ -3,11 +3,12 @@ import {
   buildConnectionInfo,
   isDesktopReleaseChannel,
   setConnection,
+  setReleaseChannel,
 } from "../configuration/index.ts";
 import type { DesktopHost } from "./desktop-host.ts";
 
 /** The connection to an Orvanta Server. */
-export function createConnectionHandlers({ options }: DesktopHost) {
+export function createConnectionHandlers({ options, updates }: DesktopHost) {
   const { config, buildInfo, userDataDirectory, window } = options;
   const describe = () => buildConnectionInfo({ ...options, ...buildInfo }, config);
   /** The page works with this server from now on, also while it signs in and nothing is saved yet. */
@@ -24,11 +25,20 @@ export function createConnectionHandlers({ options }: DesktopHost) {
       // Whoever signs out keeps the server, to sign in again.
       return config.mode === "remote" ? handOver() : describe();
     },
-    setDesktopReleaseChannel(channel) {
+    async setDesktopReleaseChannel(channel) {
       if (!isDesktopReleaseChannel(channel)) {
         throw new Error("Desktop release channel must be stable or alpha.");
       }
-      throw new Error("Desktop update controller is not ready.");
+      const controller = await updates.getController();
+      const previous = config.releaseChannel;
+      const updateState = controller.setReleaseChannel(channel);
+      try {
+        setReleaseChannel(options, config, channel);
+      } catch (error) {
+        controller.setReleaseChannel(previous);
+        throw error;
+      }
+      return { releaseChannel: channel, updateState, connection: handOver() };
     },
   } satisfies Partial<HostHandlers>;
 }

@@ -4,11 +4,13 @@ import type { DesktopConfig } from "../configuration/index.ts";
 import type { DesktopBuildInfo } from "../runtime-paths/index.ts";
 import { LiveRuns } from "../runs/index.ts";
 import { ToolRequests } from "../tool/index.ts";
+import type { UpdateSettings } from "../updates/index.ts";
 import { resolveOrvantaDesktopIconPath, resolveOrvantaTrayIconPath } from "./brand-images.ts";
 import { HostFileWatchers } from "./file-watchers.ts";
 import { HostStore } from "./local-store.ts";
 import { HostSchedules } from "./local-schedules.ts";
 import type { MainWindow } from "./main-window.ts";
+import { HostUpdates } from "./updates.ts";
 
 export interface DesktopHostOptions {
   shell: DesktopShell;
@@ -23,6 +25,7 @@ export interface DesktopHostOptions {
   /** The folder of the host's own script. */
   scriptFolder: string;
   env: NodeJS.ProcessEnv;
+  updates?: UpdateSettings;
 }
 
 /** A page that has said nothing for so long hangs, and what it holds is lost anyway. */
@@ -36,8 +39,10 @@ export class DesktopHost {
   readonly liveRuns: LiveRuns;
   readonly schedules = new HostSchedules(this);
   readonly fileWatchers = new HostFileWatchers(this);
+  readonly updates = new HostUpdates(this);
   #statusTray: ShellTray | undefined;
   #quitTimer: NodeJS.Timeout | undefined;
+  #lastStep: (() => void) | undefined;
 
   constructor(options: DesktopHostOptions) {
     this.options = options;
@@ -77,21 +82,31 @@ export class DesktopHost {
     });
   }
 
-  /** Ends the application as the user wishes; the page first asks about what they have not saved. */
-  requestQuit(): void {
+  /**
+   * Ends the application as the user wishes; the page first asks about what they have not saved. The last
+   * step is taken only when the application ends for this request.
+   */
+  requestQuit(lastStep?: () => void): void {
+    this.#lastStep = lastStep;
     if (!this.mainWindow) {
-      void this.options.shell.quit();
+      this.#quit();
       return;
     }
-    this.#quitTimer ??= setTimeout(() => void this.options.shell.quit(), PAGE_PATIENCE_MS);
+    this.#quitTimer ??= setTimeout(() => this.#quit(), PAGE_PATIENCE_MS);
     this.send("onQuitRequested", {});
   }
 
   answerQuitRequest(mayQuit: boolean): void {
     clearTimeout(this.#quitTimer);
     this.#quitTimer = undefined;
-    if (mayQuit) void this.options.shell.quit();
+    if (mayQuit) this.#quit();
     else this.options.window.show();
+  }
+
+  #quit(): void {
+    this.#lastStep?.();
+    this.#lastStep = undefined;
+    void this.options.shell.quit();
   }
 
   destroyStatusTray(): void {

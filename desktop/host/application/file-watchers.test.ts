@@ -25,7 +25,7 @@ test("a project is watched once, however often it is asked for, and again when i
   await rename(folderPath, `${folderPath}-away`);
   const { ok } = await next(2);
   assert.equal(ok, false);
-  await assert.rejects(call("watchLocalProjectFiles", id), /^Error: The folder .+ is missing/);
+  await assert.rejects(call("watchLocalProjectFiles", id), /: The folder .+ is missing/);
   await rename(`${folderPath}-away`, folderPath);
   await call("watchLocalProjectFiles", id);
   await writeFile(path.join(folderPath, "a.txt"), "12");

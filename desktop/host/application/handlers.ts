@@ -9,6 +9,7 @@ import { createProjectHandlers, createWorkspaceFolderHandlers } from "./project-
 import { createRunFileHandlers, createRunHandlers } from "./run-handlers.ts";
 import { createServerProjectHandlers } from "./server-project-handlers.ts";
 import { createStoredStateHandlers } from "./stored-state-handlers.ts";
+import { createUpdateHandlers } from "./updates.ts";
 
 /** What a page may ask of the host. */
 export function createHostHandlers(host: DesktopHost): HostHandlers {
@@ -17,6 +18,7 @@ export function createHostHandlers(host: DesktopHost): HostHandlers {
     answerQuitRequest: (mayQuit) => host.answerQuitRequest(mayQuit),
     ...createConnectionHandlers(host),
     ...createLoginItemHandlers(host),
+    ...createUpdateHandlers(host),
     ...createProjectHandlers(host),
     ...createWorkspaceFolderHandlers(host),
     ...createFileWatcherHandlers(host),

@@ -8,6 +8,7 @@ export async function shutdownApp(host: DesktopHost): Promise<void> {
   // Runs hear of it first and end while the other steps take their turns.
   const runsEnded = host.toolRequests.cancelAllOrvantaCli();
   const steps: [name: string, step: () => unknown][] = [
+    ["desktop-updates", () => host.updates.stop()],
     ["local-workflow-scheduler", () => host.schedules.stop()],
     ["local-projects", () => host.fileWatchers.close()],
     ["tray", () => host.destroyStatusTray()],

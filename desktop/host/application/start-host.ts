@@ -48,6 +48,7 @@ export async function startHost(place: HostPlace): Promise<DesktopHost> {
   place.window.registerHandlers(followProjectIds(createHostHandlers(host)));
   host.createStatusTray();
   host.schedules.start();
+  host.updates.startAutoCheck();
   return host;
 }
 

@@ -1,6 +1,7 @@
 import { existsSync } from "node:fs";
 import path from "node:path";
 import type { DesktopShell } from "../../shell/index.ts";
+import type { UpdateSettings } from "../updates/index.ts";
 import type { DesktopHost } from "./desktop-host.ts";
 import { BACKGROUND_ARGUMENT } from "./login-item.ts";
 import { MainWindow } from "./main-window.ts";
@@ -15,6 +16,7 @@ export interface StartOptions {
   env: NodeJS.ProcessEnv;
   /** Builds what changed since the last start, when the application runs from its sources. */
   build?(): Promise<unknown>;
+  updates?: UpdateSettings;
 }
 
 /** Checks the database, prints one line and quits. */
@@ -52,7 +54,7 @@ export async function startApplication(options: StartOptions): Promise<DesktopHo
   return undefined;
 }
 
-function choosePlace({ shell, env, mainScript }: StartOptions): HostPlace {
+function choosePlace({ shell, env, mainScript, updates }: StartOptions): HostPlace {
   const scriptFolder = path.dirname(mainScript);
   const appPath = path.resolve(scriptFolder, "..", "..");
   const isPackaged = existsSync(path.join(appPath, "out", "build-info.json"));
@@ -63,7 +65,7 @@ function choosePlace({ shell, env, mainScript }: StartOptions): HostPlace {
     pageFolder: path.join(appPath, "desktop", "dist", "ui"),
     pageServer: isPackaged ? undefined : env[PAGE_SERVER_VARIABLE]?.trim(),
   });
-  return { shell, window, env, userDataDirectory, isPackaged, appPath, scriptFolder };
+  return { shell, window, env, userDataDirectory, isPackaged, appPath, scriptFolder, updates };
 }
 
 async function openApplication(

@@ -9,6 +9,7 @@ import type { ShellPagePort } from "../../shell/index.ts";
 import { createScriptedShell, type ScriptedShell } from "../../shell/scripted/index.ts";
 import type { DesktopBridge, HostEvents, HostOperations } from "../bridge/index.ts";
 import type { LocalProjectSummary } from "../local-projects/index.ts";
+import type { UpdateSettings } from "../updates/index.ts";
 import { startApplication, type DesktopHost } from "./index.ts";
 
 const mainScript = path.resolve(import.meta.dirname, "..", "main.ts");
@@ -32,6 +33,7 @@ export interface TestApplication {
 export async function startTestApplication(
   t: Pick<TestContext, "after">,
   env: NodeJS.ProcessEnv = {},
+  updates?: UpdateSettings,
 ): Promise<TestApplication> {
   const home = await realpath(await mkdtemp(path.join(tmpdir(), "orvanta-application-")));
   const settings = {
@@ -51,7 +53,13 @@ export async function startTestApplication(
 
   async function start(): Promise<TestApplication> {
     shell = createScriptedShell({ home });
-    const host = await startApplication({ shell, mainScript, args: [], env: { ...settings } });
+    const host = await startApplication({
+      shell,
+      mainScript,
+      args: [],
+      env: { ...settings },
+      updates,
+    });
     if (!host) throw new Error("The application did not start.");
     const window = shell.windows[0]!;
     return {

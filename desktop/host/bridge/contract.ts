@@ -12,6 +12,7 @@ import type { LocalProjectRuntimeEvent } from "../runs/types.ts";
 import type { ScheduleOperations } from "../schedules/operations.ts";
 import type { StoredStateOperations } from "../store/operations.ts";
 import type { ToolOperations } from "../tool/operations.ts";
+import type { UpdateEvents, UpdateOperations } from "../updates/operations.ts";
 
 /** Every operation that a page may ask of the host. */
 export interface HostOperations
@@ -24,10 +25,11 @@ export interface HostOperations
     ToolOperations,
     RunFileOperations,
     StoredStateOperations,
-    ScheduleOperations {}
+    ScheduleOperations,
+    UpdateOperations {}
 
 /** What the host tells its page, by the name under which the page listens, with what comes along. */
-export interface HostEvents extends ApplicationEvents, LocalProjectEvents {
+export interface HostEvents extends ApplicationEvents, LocalProjectEvents, UpdateEvents {
   onLocalProjectRuntimeEvent: LocalProjectRuntimeEvent;
   onLocalWorkflowSchedulesChanged: { workflowId: string };
 }
@@ -39,6 +41,7 @@ export const HOST_EVENT_NAMES = Object.keys({
   onLocalProjectFilesChanged: true,
   onLocalWorkspaceFolderFileChanged: true,
   onQuitRequested: true,
+  onDesktopUpdateStateChanged: true,
 } satisfies Record<keyof HostEvents, true>);
 
 export interface BridgeStartValues {

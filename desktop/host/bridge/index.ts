@@ -3,3 +3,4 @@ export { HOST_EVENT_NAMES } from "./contract.ts";
 export type * from "./contract.ts";
 export { createPreload, createSystemLanguagesArgument } from "./preload.ts";
 export type { ConnectionInfo } from "../configuration/index.ts";
+export type { DesktopUpdateState } from "../updates/types.ts";

@@ -3,7 +3,8 @@ import {
   type WorkflowAuthConfig,
 } from "@orvanta/shared/auth-config";
 import { readTrimmedString } from "@orvanta/shared/json";
-import { writeConfig, type DesktopConfig } from "./config.ts";
+import { writeConfig, type ConfigurationContext, type DesktopConfig } from "./config.ts";
+import { resolveReleaseChannelAuth, type DesktopReleaseChannel } from "./server-address.ts";
 
 /** What the page sends to connect to a server, or to work without one. */
 export interface ConnectionChange extends Partial<WorkflowAuthConfig> {
@@ -27,5 +28,20 @@ export function setConnection(
       ? { mode, auth: { serverUrl, apiKey, expiresAt, user, source } }
       : { mode: "local", auth: createEmptyWorkflowAuthConfig() };
   writeConfig(userDataDirectory, { ...config, ...changed });
+  Object.assign(config, changed);
+}
+
+/** Follows another channel; whoever is signed in goes on with the channel's server. */
+export function setReleaseChannel(
+  context: ConfigurationContext,
+  config: DesktopConfig,
+  releaseChannel: DesktopReleaseChannel,
+): void {
+  const { mode, auth } = config;
+  const changed: Pick<DesktopConfig, "releaseChannel" | "auth"> = {
+    releaseChannel,
+    auth: mode === "remote" ? resolveReleaseChannelAuth(context, auth, releaseChannel) : auth,
+  };
+  writeConfig(context.userDataDirectory, { ...config, ...changed });
   Object.assign(config, changed);
 }

@@ -1,3 +1,3 @@
 export * from "./config.ts";
-export { setConnection, type ConnectionChange } from "./connection.ts";
+export { setConnection, setReleaseChannel, type ConnectionChange } from "./connection.ts";
 export * from "./server-address.ts";

@@ -1,4 +1,11 @@
+import type { DesktopUpdateState } from "../updates/types.ts";
 import type { ConnectionChange, ConnectionInfo, DesktopReleaseChannel } from "./index.ts";
+
+export interface ReleaseChannelChange {
+  releaseChannel: DesktopReleaseChannel;
+  updateState: DesktopUpdateState;
+  connection: ConnectionInfo;
+}
 
 /** The connection to an Orvanta Server. */
 export interface ConnectionOperations {
@@ -6,5 +13,6 @@ export interface ConnectionOperations {
   getConnectionInfo(): Promise<ConnectionInfo>;
   /** Connects to a server or goes on without one; what is started afterwards uses the new connection. */
   setConnectionInfo(change: ConnectionChange): Promise<ConnectionInfo>;
-  setDesktopReleaseChannel(channel: DesktopReleaseChannel): Promise<never>;
+  /** Follows another channel, with its updates and its server. Refused while an update is under way. */
+  setDesktopReleaseChannel(channel: DesktopReleaseChannel): Promise<ReleaseChannelChange>;
 }

@@ -5,6 +5,7 @@ import { createQuitter } from "../quit.ts";
 import { createShellEvents, type ShellEventSource } from "../shell-events.ts";
 import type {
   DesktopShell,
+  ShellReplacement,
   ShellRequestHandler,
   ShellResponse,
   ShellTrayOptions,
@@ -28,6 +29,8 @@ export interface ScriptedShell extends DesktopShell {
   clipboardContent: { texts: Record<string, string>; image?: Buffer };
   openedAddresses: string[];
   openedDirectories: string[];
+  /** What takes the place of the application, once it has ended for that. */
+  replacement: ShellReplacement | undefined;
   tray: ShellTrayOptions | undefined;
   /** Set once the application has ended. */
   exitCode: number | undefined;
@@ -104,6 +107,7 @@ export function createScriptedShell(options: {
     clipboardContent: { texts: {} },
     openedAddresses: [],
     openedDirectories: [],
+    replacement: undefined,
     tray: undefined,
     exitCode: undefined,
     emit: events.emit,
@@ -171,6 +175,9 @@ export function createScriptedShell(options: {
     },
     openExternally(address) {
       return openExternally(address, async (opened) => void shell.openedAddresses.push(opened));
+    },
+    async prepareReplacement(replacement) {
+      return () => void (shell.replacement = replacement);
     },
   };
   return shell;

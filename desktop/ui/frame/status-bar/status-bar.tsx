@@ -3,7 +3,7 @@ import { useShallow } from "zustand/react/shallow";
 import { Ring, StatusDot } from "../../kit/states/index.ts";
 import { useDesktopStore, type DesktopState } from "../../store/index.ts";
 import type { FrameView } from "../navigation/index.ts";
-import { DesktopVersion } from "./desktop-version.tsx";
+import { StatusBarDesktopVersion } from "./desktop-version.tsx";
 import styles from "./status-bar.module.css";
 import {
   formatBusyLabel,
@@ -61,7 +61,7 @@ export function StatusBar({ view, onOpenSettings, onRetryConnection }: StatusBar
           {t("processing")}
         </span>
       )}
-      <DesktopVersion onOpenSettings={onOpenSettings} />
+      <StatusBarDesktopVersion onOpenSettings={onOpenSettings} />
     </footer>
   );
 }

@@ -1,0 +1,67 @@
+import type { HostHandlers } from "../bridge/index.ts";
+import type { DesktopUpdateState, UpdateController } from "../updates/index.ts";
+import type { DesktopHost } from "./desktop-host.ts";
+
+const AUTO_CHECK_DELAY_MS = 2500;
+
+/** The updates of the application. No start waits for them: they are loaded when a page asks. */
+export class HostUpdates {
+  readonly #host: DesktopHost;
+  #controller: Promise<UpdateController> | undefined;
+  #autoCheck: NodeJS.Timeout | undefined;
+
+  constructor(host: DesktopHost) {
+    this.#host = host;
+  }
+
+  getController(): Promise<UpdateController> {
+    return (this.#controller ??= this.#createController());
+  }
+
+  /** The one check that happens by itself. */
+  startAutoCheck(): void {
+    this.#autoCheck = setTimeout(() => {
+      this.getController()
+        .then((controller) => controller.checkForUpdates("startup"))
+        .catch((error: unknown) => console.warn("[desktop-updates] startup failed.", error));
+    }, AUTO_CHECK_DELAY_MS);
+  }
+
+  stop(): void {
+    clearTimeout(this.#autoCheck);
+  }
+
+  async #createController(): Promise<UpdateController> {
+    const { createUpdateController } = await import("../updates/index.ts");
+    const host = this.#host;
+    const { shell, buildInfo, config, isPackaged, appPath, userDataDirectory } = host.options;
+    const surroundings = {
+      version: buildInfo.desktopVersion,
+      isPackaged,
+      channel: config.releaseChannel,
+      appPath,
+      userDataDirectory,
+      homeDirectory: shell.directories.home,
+      install: (packageFile: string) => this.#install(packageFile),
+      onChange: (state: DesktopUpdateState) => host.send("onDesktopUpdateStateChanged", state),
+    };
+    return createUpdateController(surroundings, host.options.updates);
+  }
+
+  /** Settles when the user has been asked to quit; the package takes the application's place after that. */
+  async #install(packageFile: string): Promise<void> {
+    const { installReadiness } = (await this.getController()).getState();
+    const { appPath: application = process.execPath } = installReadiness;
+    const { shell } = this.#host.options;
+    this.#host.requestQuit(await shell.prepareReplacement({ application, packageFile }));
+  }
+}
+
+export function createUpdateHandlers({ updates }: DesktopHost) {
+  return {
+    getDesktopUpdateState: async () => (await updates.getController()).getState(),
+    checkForDesktopUpdate: async () => (await updates.getController()).checkForUpdates(),
+    downloadDesktopUpdate: async () => (await updates.getController()).downloadUpdate(),
+    installDesktopUpdate: async () => (await updates.getController()).installUpdate(),
+  } satisfies Partial<HostHandlers>;
+}

@@ -1,0 +1,2 @@
+/** Where the updates of the application lie; a build that has such a place names it, without a scheme. */
+export const DESKTOP_UPDATE_FEED_HOST = "";

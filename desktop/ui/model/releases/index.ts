@@ -1,0 +1,6 @@
+/** The released versions of Orvanta. */
+export {
+  buildOrvantaCoreReleaseDocsUrl,
+  buildReleaseDocsUrl,
+  normalizeReleaseVersion,
+} from "./release-docs.ts";
