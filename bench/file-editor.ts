@@ -1,6 +1,7 @@
-/** What the window does while somebody types into a file of a large project, and looks for another one. */
+/** What the window does while somebody types into a file of a large project, saves it, and looks for another one. */
 import { cp, mkdir, readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 import { median, type Measurement } from "./measurement.ts";
 
@@ -10,6 +11,11 @@ const FILES_IN_FOLDER = 100;
 const KEY_STROKES = 50;
 const TRIES = 7;
 
+const LONG_FILES = 2000;
+const LONG_TEXT = "A line that somebody has written.\n".repeat(115);
+/** By then the saved file has come back as a change on the disk, too. */
+const SAVE_MS = 1500;
+
 export async function measureFileEditor(): Promise<Measurement[]> {
   const home = await PageTestHome.create();
   try {
@@ -17,11 +23,13 @@ export async function measureFileEditor(): Promise<Measurement[]> {
     await page.window.command("Performance.enable");
     await openProject(page, path.join(home.folder, "small"), 0);
     const keyStroke = await median(TRIES, () => timeKeyStroke(page));
-    await page.press("Control+s");
-    await page.click("Back to previous page");
+    await saveAndLeave(page);
     await openProject(page, path.join(home.folder, "large"), FILES);
     const amongMany = await median(TRIES, () => timeKeyStroke(page));
     const search = await median(TRIES, () => timeSearch(page));
+    await saveAndLeave(page);
+    await openProject(page, path.join(home.folder, "long"), LONG_FILES, LONG_TEXT);
+    const pause = await median(TRIES, () => timePauseOfSave(page));
     return [
       { what: "key stroke in the editor, 3 files", value: keyStroke, unit: "ms" },
       {
@@ -31,19 +39,30 @@ export async function measureFileEditor(): Promise<Measurement[]> {
         atMost: 1.3,
       },
       { what: `search of ${FILES} files, shown`, value: search, unit: "ms", atMost: 100 },
+      {
+        what: `longest pause while a file is saved, beside ${LONG_FILES} of 4 KB`,
+        value: pause,
+        unit: "ms",
+        atMost: 75,
+      },
     ];
   } finally {
     await home.close();
   }
 }
 
-async function openProject(page: TestPage, folder: string, notes: number): Promise<void> {
+async function openProject(
+  page: TestPage,
+  folder: string,
+  notes: number,
+  note = "Note\n",
+): Promise<void> {
   const name = path.basename(folder);
   await cp(EXAMPLE, folder, { recursive: true });
   const packageJson = path.join(folder, "package.json");
   const text = await readFile(packageJson, "utf8");
   await writeFile(packageJson, text.replace("hailstones", name));
-  await writeNotes(folder, notes);
+  await writeNotes(folder, notes, note);
   page.shell.picks.push([folder]);
   await page.click("Open folder");
   await page.click(name);
@@ -54,12 +73,18 @@ async function openProject(page: TestPage, folder: string, notes: number): Promi
   await page.evaluate(`${editor}.focus()`);
 }
 
-async function writeNotes(folder: string, count: number): Promise<void> {
+async function saveAndLeave(page: TestPage): Promise<void> {
+  await page.press("Control+s");
+  await page.until(`!document.querySelector("[aria-label=Unsaved]")`);
+  await page.click("Back to previous page");
+}
+
+async function writeNotes(folder: string, count: number, text: string): Promise<void> {
   for (let first = 0; first < count; first += FILES_IN_FOLDER) {
     const notes = path.join(folder, "notes", `from-${first}`);
     await mkdir(notes, { recursive: true });
     for (let file = first; file < first + FILES_IN_FOLDER; file += 1) {
-      await writeFile(path.join(notes, `${file}.md`), `Note ${file}\n`);
+      await writeFile(path.join(notes, `${file}.md`), text);
     }
   }
 }
@@ -90,4 +115,18 @@ async function timeSearch(page: TestPage): Promise<number> {
     return performance.now() - startedAt;
   })()`);
   return Number(duration);
+}
+
+/** How long the user's next key has to wait at worst. */
+async function timePauseOfSave(page: TestPage): Promise<number> {
+  await page.press("a");
+  await sleep(SAVE_MS);
+  await page.evaluate(`void (function look(lookedAt) {
+    const now = performance.now();
+    window.longestPause = Math.max(window.longestPause, now - lookedAt);
+    window.looking = setTimeout(look, 0, now);
+  })((window.longestPause = 0, performance.now()))`);
+  await page.press("Control+s");
+  await sleep(SAVE_MS);
+  return Number(await page.evaluate("(clearTimeout(window.looking), window.longestPause)"));
 }

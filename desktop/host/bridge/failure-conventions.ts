@@ -13,6 +13,8 @@ export const FAILURE_CONVENTIONS: { [Name in keyof HostOperations]?: FailureConv
   awaitLocalRun: "localized",
   submitLocalWorkflowUserInput: "localized",
   materializeServerProjectGroup: "localized",
+  saveLocalProjectFiles: "localized",
+  saveLocalWorkspaceFolderFiles: "localized",
   listLocalWorkflowSchedules: "schedule",
   createLocalWorkflowSchedule: "schedule",
   updateLocalWorkflowSchedule: "schedule",

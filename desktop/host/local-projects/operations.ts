@@ -45,7 +45,10 @@ export interface LocalProjectOperations
 
 interface ProjectFileOperations {
   readLocalProjectFiles(projectId: string): Promise<LocalProjectFilesResult>;
-  /** Takes `package.json` and the entry, too, and writes all that it is given, or just the changed ones. */
+  /**
+   * Takes `package.json` and the entry, too, and writes all that it is given, or just the changed ones; then
+   * the unchanged others can be left out.
+   */
   saveLocalProjectFiles(
     projectId: string,
     files: { path: string; content: string }[],

@@ -58,8 +58,40 @@ test("saving writes the given files, or none of them", async (context) => {
   assert.equal((await home.readRegistryFile()).projects.demo.updatedAt, project.updatedAt);
 
   await rename(folder, `${folder}-elsewhere`);
-  await assert.rejects(saveLocalProjectFiles("demo", saved, ["run.sh"]), /folder .+ is missing/);
+  await assert.rejects(saveLocalProjectFiles("demo", saved), /folder .+ is missing/);
   await assert.rejects(stat(folder));
+});
+
+test("saving what has changed leaves the others as they lie in the folder, and counts them", async (context) => {
+  const home = await createTestHome(context);
+  const given = workflowFiles(PACKAGE, "");
+  const folder = await importProject(home, { ...given, "a.md": "old" });
+  await home.write("demo", {
+    "package.json": JSON.stringify({ ...JSON.parse(given["package.json"]), version: "2.0.0" }),
+    "chat.ts": '({ projectType: "conversation" })',
+  });
+  const { project, files } = await saveLocalProjectFiles(
+    "demo",
+    asList({ ...given, "a.md": "new" }),
+    ["a.md"],
+  );
+  assert.equal(project.projectType, "conversation");
+  assert.equal(files.find((file) => file.path === "a.md")!.content, "new");
+  assert.match(await readFile(path.join(folder, "package.json"), "utf8"), /2\.0\.0/);
+
+  const board = {
+    "package.json": JSON.stringify({
+      ...JSON.parse(given["package.json"]),
+      id: "board",
+      orvanta: { projectType: "kanban" },
+    }),
+  };
+  const tooLarge = "x".repeat(2 ** 20 + 1);
+  await importLocalProjectFolder(
+    await home.write("board", { ...board, "index.html": tooLarge, "a.md": "old" }),
+  );
+  await saveLocalProjectFiles("board", asList({ ...board, "a.md": "new" }), ["a.md"]);
+  assert.equal(await readFile(path.join(home.directory, "board", "a.md"), "utf8"), "new");
 });
 
 const OLD_FILES = {

@@ -3,7 +3,9 @@ import { replaceProjectFiles } from "@orvanta/shared/project-files";
 import {
   readPackageMetadataFromFiles,
   type ProjectPackageMetadata,
+  type RuntimeSourceFile,
 } from "@orvanta/shared/project-package";
+import { assertFolderIsThere } from "@orvanta/shared/project-package/folder";
 import { normalizeWorkflowFilePaths } from "@orvanta/shared/project-paths";
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
 import { changeProject } from "./current-project.ts";
@@ -16,24 +18,38 @@ import {
   updateProjectRecord,
   withPackageMetadata,
 } from "./registry/index.ts";
-import { inspectSources } from "./source-facts.ts";
+import { inspectSources, readSources } from "./source-facts.ts";
 import type { LocalProjectFilesResult, LocalProjectSummary } from "./types.ts";
 
 /**
- * Saves the text files that the page has open, `package.json` and the entry among them. Where the changed
- * ones are named, only they are written: another program may just have changed the others.
+ * Saves text files of a project, `package.json` and the entry among them. Whoever names the changed ones
+ * need not send all: only those are written, and the others count as they lie in the folder, where another
+ * program may just have changed them.
  */
 export function saveLocalProjectFiles(
   projectId: string,
-  files: readonly { path: string; content: string }[],
+  files: readonly RuntimeSourceFile[],
   changedPaths?: readonly string[],
 ): Promise<LocalProjectFilesResult> {
   return changeProjectFiles(projectId, async ({ folderPath, packageId }) => {
-    const metadata = await readPackageMetadataFromFiles(files, packageId, inspectSources);
+    const others = changedPaths ? await readOtherFiles(folderPath, files) : [];
+    const all = [...files, ...others];
+    const metadata = await readPackageMetadataFromFiles(all, packageId, inspectSources);
     const changed = files.filter(({ path }) => changedPaths?.includes(path) ?? true);
     await writeTextFiles(folderPath, changed);
     return metadata;
   });
+}
+
+/** What else tells of the package: its sources, and that there are pages, of which a board's may be large. */
+async function readOtherFiles(
+  folder: string,
+  files: readonly RuntimeSourceFile[],
+): Promise<RuntimeSourceFile[]> {
+  const given = new Set(normalizeWorkflowFilePaths(files).map(({ path }) => path));
+  const others = (await listProjectFiles(folder)).filter(({ path }) => !given.has(path));
+  const pages = others.filter(({ path }) => /\.html?$/i.test(path));
+  return [...(await readSources(others)), ...pages.map(({ path }) => ({ path, content: "" }))];
 }
 
 /** Puts a whole new set of files in the place of the old one, such as a version from the server. */
@@ -56,6 +72,7 @@ function changeProjectFiles(
 ): Promise<LocalProjectFilesResult> {
   return changeProject(projectId, async (project) => {
     assertLocalProjectCapability(project, "editSource");
+    await assertFolderIsThere(project.folderPath);
     const metadata = await write(project);
     const saved = await updateProjectRecord(project, (record) => ({
       ...withPackageMetadata(record, metadata),

@@ -34,9 +34,7 @@ export async function readSourceFacts(
   folder: string,
   projectFiles: readonly ListedFile[],
 ): Promise<RuntimeSourceFacts> {
-  const sources = projectFiles.filter(
-    (file) => file.isRuntimeSource && file.size <= TEXT_FILE_LIMIT_BYTES,
-  );
+  const sources = selectSources(projectFiles);
   const state = digestState(sources);
   const factsFile = path.join(
     getUserDataDirectory(),
@@ -51,6 +49,15 @@ export async function readSourceFacts(
   const isSettled = sources.every((file) => file.changedAt < Date.now() - TIME_STEP_MS);
   if (isSettled) keepFacts(factsFile, state, facts);
   return facts;
+}
+
+/** The texts of the sources among the files. */
+export function readSources(projectFiles: readonly ListedFile[]): Promise<RuntimeSourceFile[]> {
+  return readTexts(selectSources(projectFiles));
+}
+
+function selectSources(projectFiles: readonly ListedFile[]): ListedFile[] {
+  return projectFiles.filter((file) => file.isRuntimeSource && file.size <= TEXT_FILE_LIMIT_BYTES);
 }
 
 async function readTexts(sources: readonly ListedFile[]): Promise<RuntimeSourceFile[]> {

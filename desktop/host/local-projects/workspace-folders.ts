@@ -4,7 +4,10 @@ import { lstat } from "node:fs/promises";
 import path from "node:path";
 import { isRecord } from "@orvanta/shared/json";
 import { generateProjectCardColorPair } from "@orvanta/shared/project-card";
-import { assertPathHasNoSymbolicLinks } from "@orvanta/shared/project-package/folder";
+import {
+  assertFolderIsThere,
+  assertPathHasNoSymbolicLinks,
+} from "@orvanta/shared/project-package/folder";
 import { normalizeWorkflowFilePath, shouldExcludePackagePath } from "@orvanta/shared/project-paths";
 import { assertSafeWorkflowId } from "@orvanta/shared/workflow-ids";
 import {
@@ -108,6 +111,7 @@ export async function saveLocalWorkspaceFolderFiles(
   files: readonly { path: string; content: string }[],
 ): Promise<LocalWorkspaceFolderFilesResult> {
   const registered = await resolveFolder(folderId);
+  await assertFolderIsThere(registered.folderPath);
   const folderPath = await resolveCanonicalWorkspaceDirectory(registered.folderPath);
   const saved = files.map(readFileToSave);
   await inTurn(folderPath, () => writeTextFiles(folderPath, saved));

@@ -1,6 +1,7 @@
 /** Projects as folders on disk. Nothing here writes. */
 import { readFile } from "node:fs/promises";
 import path from "node:path";
+import { OrvantaLocalizedError } from "@orvanta/shared/i18n";
 import { isRecord, tryParseJson } from "@orvanta/shared/json";
 import {
   createKanbanArtifactEntryPath,
@@ -62,7 +63,10 @@ export async function readPackageMetadata(
 /** The folder of a project, or one that was opened for its files alone. */
 export async function assertFolderIsThere(folder: string): Promise<void> {
   if (!(await lstatIfPresent(folder))) {
-    throw new Error(`The folder ${folder} is missing. Put it back, or open it where it is now.`);
+    throw new OrvantaLocalizedError(
+      `The folder ${folder} is missing. Put it back, or open it where it is now.`,
+      { namespace: "desktop", key: "localFolderMissing", values: { folder } },
+    );
   }
 }
 

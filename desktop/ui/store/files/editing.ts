@@ -8,7 +8,7 @@ import { createProjectListsPatch } from "../record/list-patches.ts";
 import { showError, useDesktopStore } from "../record/index.ts";
 import { scheduleLocalStructurePreview } from "../structure/index.ts";
 import { showFolderFile, startFolderFileSelection } from "./folder-files.ts";
-import { ensureSavedBeforeAction } from "./saving.ts";
+import { ensureSavedBeforeAction } from "./unsaved-files.ts";
 import { isWatchingFolderFile } from "./watching.ts";
 
 /** Takes in what the user types. Called for every key, so it costs no more than the change. */

@@ -1,12 +1,13 @@
 import assert from "node:assert/strict";
 import { rmSync } from "node:fs";
-import { mkdir, readFile, rm, writeFile } from "node:fs/promises";
+import { mkdir, readFile, rename, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { test } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
 import { startTestStore, type TestStore } from "@orvanta/testing/store";
 import { openNewProject } from "../../../host/application/test-application.ts";
 import {
+  ensureSavedBeforeAction,
   hasUnsavedChanges,
   importLocalFolder,
   loadWorkflows,
@@ -78,6 +79,23 @@ test("what is typed while a save or a refresh runs stays, and stays unsaved", as
   assert.equal(readText("a.txt"), "a12", "what was taken back stays taken back");
 });
 
+test("a board is saved also while its page is being built anew", async (t) => {
+  const store = await startTestStore(t);
+  const folder = path.join(store.application.home, "board");
+  const orvanta = { projectType: "kanban", kanban: { artifactDir: "dist" } };
+  const packageJson = { id: "", name: "Board", version: "1.0.0", orvanta };
+  await mkdir(path.join(folder, "dist"), { recursive: true });
+  await writeFile(path.join(folder, "package.json"), JSON.stringify(packageJson));
+  await writeFile(path.join(folder, "dist/index.html"), "");
+  await writeFile(path.join(folder, "board.ts"), "");
+  store.application.shell.picks.push([folder]);
+  await importLocalFolder();
+  await rm(path.join(folder, "dist"), { recursive: true });
+  updateFileContent("board.ts", "typed");
+  assert.equal(await saveDraft(), true);
+  assert.equal(await readFile(path.join(folder, "board.ts"), "utf8"), "typed");
+});
+
 test("changes from outside arrive, also while a question stands open, and leave unsaved texts alone", async (t) => {
   const store = await startTestStore(t);
   const project = await openProject(store, { "a.txt": "a", "b.txt": "b", "c.txt": "c" });
@@ -137,6 +155,41 @@ test("a folder's files are read one by one, and one that vanishes leaves the lis
     state().fileEntries.map((entry) => entry.path),
     ["a.txt"],
   );
+});
+
+test("without its folder, and only then, the user may go on without the unsaved edits", async (t) => {
+  const store = await startTestStore(t);
+  const project = await openProject(store, { "a.txt": "a", "b.txt": "b" });
+  const { folderPath } = state().localProjects[0]!;
+  const notes = path.join(store.application.home, "notes");
+  await mkdir(notes);
+  await writeFile(path.join(notes, "a.txt"), "a");
+  const leave = (...answers: boolean[]) => {
+    store.questions.length = 0;
+    store.answer = () => answers.shift()!;
+    return ensureSavedBeforeAction("leaving");
+  };
+  const readTones = () => store.questions.map(({ tone }) => tone);
+
+  updateFileContent("package.json", "{");
+  assert.equal(await leave(true), false);
+  assert.deepEqual([readTones(), readText("package.json")], [["warning"], "{"]);
+  updateFileContent("package.json", await project.read("package.json"));
+
+  for (const folder of [folderPath, notes]) {
+    if (folder === notes) {
+      store.application.shell.picks.push([folder]);
+      await importLocalFolder();
+    }
+    updateFileContent("a.txt", "typed");
+    await rename(folder, `${folder}-elsewhere`);
+    assert.equal(await leave(true, false), false);
+    assert.deepEqual([readTones(), readText("a.txt")], [["warning", "danger"], "typed"]);
+    assert.equal(store.questions[1]!.description?.includes(folder), true);
+    assert.equal(await leave(true, true), true);
+    assert.deepEqual([readText("a.txt"), hasUnsavedChanges()], ["a", false]);
+    await rename(`${folder}-elsewhere`, folder);
+  }
 });
 
 test("a file that can't be read keeps nobody from the rest of its folder", async (t) => {

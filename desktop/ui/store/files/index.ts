@@ -10,7 +10,8 @@ export { applyLocalWorkspaceFolderFileChanged, loadFolderFiles } from "./folder-
 export { applyLocalProjectFilesChanged, loadFiles } from "./project-files.ts";
 export { pullServerVersionToLocal } from "./pulling.ts";
 export { refreshCurrentFiles } from "./refreshing.ts";
-export { ensureSavedBeforeAction, saveDraft } from "./saving.ts";
+export { saveDraft } from "./saving.ts";
 export { runOrvantaCli } from "./tool-commands.ts";
+export { ensureSavedBeforeAction } from "./unsaved-files.ts";
 export { loadVersions } from "./versions.ts";
 export { stopWatching } from "./watching.ts";

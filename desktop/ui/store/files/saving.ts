@@ -1,5 +1,10 @@
-import { i18n, type MessageKey } from "@orvanta/shared/i18n";
-import { requestDesktopConfirm, type DesktopConfirmOptions } from "../../kit/question/index.ts";
+import { tryParseJson } from "@orvanta/shared/json";
+import {
+  createKanbanArtifactEntryPath,
+  KANBAN_MANIFEST_FILE,
+  readKanbanArtifactConfig,
+  readPackageProjectType,
+} from "@orvanta/shared/kanban-project";
 import {
   createFileContentMap,
   createLocalWorkspaceFolderSavePatch,
@@ -12,60 +17,28 @@ import { cancelScheduledLocalStructurePreview, loadStructure } from "../structur
 import { loadEnvConfig } from "./environment.ts";
 import { createProjectFilesPatch } from "./project-files.ts";
 
-/**
- * To be called before anything that leaves the open project or folder, or runs it. Answers whether that may
- * go on: unsaved files are saved, or the user stays with them.
- */
-export async function ensureSavedBeforeAction(actionLabel: string): Promise<boolean> {
-  const { dirtyFilePaths } = useDesktopStore.getState();
-  if (dirtyFilePaths.length === 0) return true;
-  if (!(await requestDesktopConfirm(formatUnsavedChangesConfirm(actionLabel, dirtyFilePaths)))) {
-    return false;
-  }
-  // It reads the files only now: the disk may have changed while the question stood there.
-  return saveDraft();
-}
-
-const LISTED_PATHS = 4;
-
-function formatUnsavedChangesConfirm(
-  action: string,
-  dirtyFilePaths: string[],
-): DesktopConfirmOptions {
-  const t = (key: MessageKey<"desktop">, values?: Record<string, unknown>) =>
-    i18n.t(key, { ns: "desktop", ...values });
-  const count = dirtyFilePaths.length;
-  const more = count - LISTED_PATHS;
-  return {
-    tone: "warning",
-    title: t("unsavedChangesTitle"),
-    description: t("unsavedChangesDescription", { count, action }),
-    details: [
-      ...dirtyFilePaths.slice(0, LISTED_PATHS),
-      ...(more > 0 ? [t("unsavedChangesMoreFiles", { count: more })] : []),
-      t("unsavedChangesDetail"),
-    ],
-    confirmLabel: t("saveAndContinue"),
-    cancelLabel: i18n.t("cancel"),
-  };
-}
-
 /** Saves the open project or folder. What is typed meanwhile stays unsaved. */
 export async function saveDraft(): Promise<boolean> {
+  return (await saveOpenFiles()).isSaved;
+}
+
+/** The same for those who have to know what stood in the way. */
+export async function saveOpenFiles(): Promise<{ isSaved: boolean; error?: unknown }> {
   const { selectedWorkspaceFolderId, selectedWorkflow, selectedProjectSource } =
     useDesktopStore.getState();
   // A server project has the id of the local one that it belongs to, and can only be read.
-  if (selectedProjectSource === "server") return false;
-  if (!selectedWorkspaceFolderId && !selectedWorkflow) return false;
+  if (selectedProjectSource === "server") return { isSaved: false };
+  if (!selectedWorkspaceFolderId && !selectedWorkflow) return { isSaved: false };
   cancelScheduledLocalStructurePreview();
   const end = beginProjectAction({ key: readOpenProjectKey(), action: "save" });
   try {
-    return await (selectedWorkspaceFolderId
+    const isSaved = await (selectedWorkspaceFolderId
       ? saveFolder(selectedWorkspaceFolderId)
       : saveProject(selectedWorkflow));
+    return { isSaved };
   } catch (error) {
     showError(error);
-    return false;
+    return { isSaved: false, error };
   } finally {
     end();
   }
@@ -74,9 +47,11 @@ export async function saveDraft(): Promise<boolean> {
 async function saveProject(projectId: string): Promise<boolean> {
   const isOpen = noteOpenProject();
   const { files, dirtyFilePaths } = useDesktopStore.getState();
+  // A project may be large: the host takes all others from its folder.
+  const paths = new Set([...dirtyFilePaths, ...listPackagePaths(files)]);
   const result = await window.orvantaDesktop.saveLocalProjectFiles(
     projectId,
-    readTexts(files),
+    readTexts(files, paths),
     dirtyFilePaths,
   );
   if (!isOpen()) return false;
@@ -91,14 +66,24 @@ async function saveProject(projectId: string): Promise<boolean> {
   return true;
 }
 
+/** The files by which the host knows a project, changed or not. */
+function listPackagePaths(files: readonly BufferedFile[]): string[] {
+  const packageFile = files.find(({ path }) => path === "package.json");
+  const packageJson = tryParseJson(packageFile?.content ?? "");
+  const isBoard = readPackageProjectType(packageJson) === "kanban";
+  const entry = isBoard
+    ? createKanbanArtifactEntryPath(readKanbanArtifactConfig(packageJson))
+    : "index.ts";
+  return ["package.json", KANBAN_MANIFEST_FILE, entry];
+}
+
 async function saveFolder(folderId: string): Promise<boolean> {
   const isOpen = noteOpenProject();
   const { files, dirtyFilePaths } = useDesktopStore.getState();
-  const changed = files.filter(({ path }) => dirtyFilePaths.includes(path));
-  if (changed.length === 0) return true;
+  if (dirtyFilePaths.length === 0) return true;
   const result = await window.orvantaDesktop.saveLocalWorkspaceFolderFiles(
     folderId,
-    readTexts(changed),
+    readTexts(files, new Set(dirtyFilePaths)),
   );
   if (!isOpen()) return false;
   useDesktopStore.setState((state) => ({
@@ -108,6 +93,8 @@ async function saveFolder(folderId: string): Promise<boolean> {
   return true;
 }
 
-function readTexts(files: readonly BufferedFile[]): { path: string; content: string }[] {
-  return files.map(({ path, content }) => ({ path, content }));
+function readTexts(files: readonly BufferedFile[], paths: ReadonlySet<string>) {
+  return files
+    .filter(({ path }) => paths.has(path))
+    .map(({ path, content }) => ({ path, content }));
 }

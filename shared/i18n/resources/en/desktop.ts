@@ -1035,6 +1035,8 @@ export const messages = {
     "Choose 'Save and continue' to save current content first, or 'Cancel' to stay on the current content.",
   unsavedChangesMoreFiles: "... and {{count}} more files",
   unsavedChangesTitle: "Save unsaved changes?",
+  unsavedChangesWithoutFolder:
+    "The folder {{folder}} is missing, so these files cannot be saved. Keep editing until it is back, or go on without the changes.",
   orvantaCliDesktopAppOnly: "The Orvanta CLI is only available in the desktop app.",
   orvantaCliExited: "Orvanta CLI exited with {{code}}.",
   workflowNotSelected: "No workflow selected.",
@@ -1079,6 +1081,7 @@ export const messages = {
     "A file path in the imported directory is also used as a directory: {{path}}.",
   importTotalSizeTooLarge:
     "The total size of files after .workflowignore filtering exceeds the 16MB upload limit.",
+  localFolderMissing: "The folder {{folder}} is missing. Put it back, or open it where it is now.",
 
   // Project groups and kanban data sources
   localProjectDependenciesMissing:
@@ -1515,6 +1518,7 @@ export const messages = {
   updateSummary: "Update summary",
   updateHistory: "Update history",
   fullHistory: "Full history",
+  updateFeedMissing: "This build of Desktop has no update feed. Install new versions manually.",
 
   // A start that fails
   startFailedTitle: "Orvanta can't start",

@@ -967,6 +967,8 @@ export const messages: SameKeys<typeof english> = {
   unsavedChangesDetail: "选择“保存并继续”会先保存当前内容，选择“取消”会停留在当前内容。",
   unsavedChangesMoreFiles: "... 还有 {{count}} 个文件",
   unsavedChangesTitle: "保存未保存的更改？",
+  unsavedChangesWithoutFolder:
+    "找不到文件夹 {{folder}}，因此无法保存这些文件。可以继续编辑，等文件夹恢复后再保存；也可以放弃这些更改并继续。",
   orvantaCliDesktopAppOnly: "Orvanta CLI 仅支持在 Desktop 中使用。",
   orvantaCliExited: "Orvanta CLI 退出，退出码 {{code}}。",
   workflowNotSelected: "未选择 workflow。",
@@ -1001,6 +1003,7 @@ export const messages: SameKeys<typeof english> = {
   importPackageJsonTopLevelObject: "package.json 的顶层必须是对象。",
   importPathUsedAsDirectory: "导入目录中的文件路径同时被用作目录：{{path}}。",
   importTotalSizeTooLarge: "经 .workflowignore 过滤后，文件总大小仍超过 16MB 上传限制。",
+  localFolderMissing: "找不到文件夹 {{folder}}。请将它放回原处，或在新的位置重新打开。",
 
   // Project groups and kanban data sources
   localProjectDependenciesMissing:
@@ -1400,6 +1403,7 @@ export const messages: SameKeys<typeof english> = {
   updateSummary: "更新摘要",
   updateHistory: "更新历史",
   fullHistory: "完整历史",
+  updateFeedMissing: "当前 Desktop 没有设置更新源，请手动安装新版本。",
 
   // A start that fails
   startFailedTitle: "Orvanta 无法启动",
