@@ -4,10 +4,10 @@ import path from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 import { LocalDesktopStore, type WorkflowConversations } from "../desktop/host/store/index.ts";
+import { KILOBYTE_OF_TEXT } from "./desktop-store.ts";
 import { median, type Measurement } from "./measurement.ts";
 
 const TRIES = 9;
-const KILOBYTE_OF_TEXT = "A line of an answer with a few words in it.\n".repeat(23).slice(0, 1000);
 
 export async function measureSentMessage(): Promise<Measurement[]> {
   const home = await PageTestHome.create();
@@ -62,7 +62,7 @@ async function waitForChange(database: DatabaseSync): Promise<number> {
 }
 
 /** 30,000 messages in 600 conversations, some of them those of the given project. */
-export function createConversations(project = "project"): Record<string, WorkflowConversations> {
+function createConversations(project: string): Record<string, WorkflowConversations> {
   const createdAt = "2026-01-01T00:00:00.000Z";
   const times = { createdAt, updatedAt: createdAt };
   const createMessage = (id: string, index: number) => {

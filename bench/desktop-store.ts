@@ -6,7 +6,9 @@ import { LocalDesktopStore } from "../desktop/host/store/index.ts";
 import { median, time, type Measurement } from "./measurement.ts";
 
 const TRIES = 9;
-const KILOBYTE_OF_TEXT = "A line of an answer with a few words in it.\n".repeat(23).slice(0, 1000);
+export const KILOBYTE_OF_TEXT = "A line of an answer with a few words in it.\n"
+  .repeat(23)
+  .slice(0, 1000);
 
 /** The history reads no logs: they can be far longer than all the rest. */
 export async function measureRunHistory(): Promise<Measurement[]> {

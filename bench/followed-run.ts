@@ -4,7 +4,7 @@ import { setImmediate as turn } from "node:timers/promises";
 import { withTemporaryFolder } from "@orvanta/testing/folders";
 import { createLiveLocalRunRecord, type RuntimeEvent } from "@orvanta/shared/live-runs";
 import { LiveRuns, type RunHost } from "../desktop/host/runs/index.ts";
-import { median, type Measurement } from "./measurement.ts";
+import { middle, type Measurement } from "./measurement.ts";
 
 const TRIES = 5;
 const NODES = 20_000;
@@ -12,15 +12,9 @@ const EVENTS_IN_A_TURN = 30;
 
 export async function measureFollowedRun(): Promise<Measurement[]> {
   const runs: { first: number; last: number }[] = [];
-  const first = await median(TRIES, async () => {
-    runs.push(await followRun());
-    return runs.at(-1)!.first;
-  });
-  const ratios = runs.values();
-  const last = await median(TRIES, async () => {
-    const run = ratios.next().value!;
-    return run.last / run.first;
-  });
+  for (let index = 0; index < TRIES; index += 1) runs.push(await followRun());
+  const first = middle(runs.map((run) => run.first));
+  const last = middle(runs.map((run) => run.last / run.first));
   return [
     { what: "event of a run kept by the host, the first 3,000", value: first, unit: "µs" },
     { what: `… the last 3,000 of ${NODES * 3}`, value: last, unit: "×", atMost: 1.5 },

@@ -64,6 +64,11 @@ const PAGE_ROOMS: Record<string, string[]> = {
   settings: ["kit", "model", "server", "store", "projects"],
 };
 
+const ROOMS: Record<string, Record<string, string[]>> = {
+  runtime: RUNTIME_ROOMS,
+  "desktop/ui": PAGE_ROOMS,
+};
+
 /** The heavy root of the runtime stays out of the host: these load without a parser or a model client. */
 const HOST_RUNTIME_SUBPATHS = ["orvanta/stores", "orvanta/inspection"];
 
@@ -90,14 +95,9 @@ function importedLayer(file: string, specifier: string): string | undefined {
 }
 
 /** Whether a file stays within what its room may use. The door of a layer, and rooms not named, may use all. */
-function fitsRooms(
-  layer: string,
-  rooms: Record<string, string[]>,
-  file: string,
-  specifier: string,
-): boolean {
+function fitsRooms(layer: string, file: string, specifier: string): boolean {
   const own = file.slice(layer.length + 1).split("/")[0]!;
-  const allowed = rooms[own];
+  const allowed = ROOMS[layer]?.[own];
   const target = path.posix.join(path.posix.dirname(file), specifier);
   if (!allowed || !specifier.startsWith(".") || !target.startsWith(`${layer}/`)) return true;
   const place = target.slice(layer.length + 1);
@@ -117,11 +117,10 @@ for (const file of globSync("{shared,runtime,cli,desktop}/**/*.{ts,tsx}", {
     const specifier = match[3] ?? match[5] ?? "";
     const isType = Boolean(match[2] ?? match[4]);
     const line = () => source.slice(0, match.index).split("\n").length;
-    const fitsRoom =
-      layer === "desktop/ui"
-        ? fitsRooms(layer, PAGE_ROOMS, file, specifier)
-        : layer !== "runtime" || isType || fitsRooms(layer, RUNTIME_ROOMS, file, specifier);
-    if (!fitsRoom) refusals.push(`${file}:${line()}: this room may not import ${specifier}`);
+    const isFree = layer === "runtime" && isType;
+    if (!isFree && !fitsRooms(layer, file, specifier)) {
+      refusals.push(`${file}:${line()}: this room may not import ${specifier}`);
+    }
     const target = importedLayer(file, specifier);
     if (!target || target === layer) continue;
     const allowed = ALLOWED[layer]!;

@@ -50,10 +50,15 @@ export async function moveStagedFiles(
   }
 }
 
-/** Puts everything back that a killed process was about to move. */
-export async function undoStagedMoves({ staging, moves }: StagedMoves): Promise<void> {
+/**
+ * Puts everything back that a killed process was about to move. Answers whether the journal may forget it:
+ * a disk that is gone may be back another time.
+ */
+export async function undoStagedMoves({ staging, moves }: StagedMoves): Promise<boolean> {
+  if (!existsSync(path.dirname(staging))) return false;
   if (existsSync(nextFilesFolder(staging))) undoMoves(moves);
   await removeStaging(staging);
+  return true;
 }
 
 /** Reads what a journal has kept. */

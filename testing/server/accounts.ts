@@ -24,8 +24,7 @@ export interface AccountKey {
 export const OWNER = "you@stand-in.example";
 
 export function issueKey(state: ServerState, userId: string): AccountKey & { secret: string } {
-  const expiresAt = new Date(Date.now() + state.keyLifetimeMs).toISOString();
-  const key: AccountKey = { id: randomUUID(), userId, expiresAt };
+  const key: AccountKey = { id: randomUUID(), userId, expiresAt: readNewExpiry(state) };
   const content = Buffer.from(JSON.stringify(key)).toString("base64url");
   return { ...key, secret: `${content}.${sign(state, content)}` };
 }
@@ -33,13 +32,19 @@ export function issueKey(state: ServerState, userId: string): AccountKey & { sec
 /** The key that a request carries, unless it has expired or was given up. */
 export function readKey(state: ServerState, request: Request): AccountKey | undefined {
   const secret = request.headers.get("authorization")?.replace(/^Bearer /, "") ?? "";
-  const expiresAt = new Date(Date.now() + state.keyLifetimeMs).toISOString();
-  if (secret === state.apiKey) return { id: "owner", userId: OWNER, expiresAt };
+  if (secret === state.apiKey) {
+    return { id: "owner", userId: OWNER, expiresAt: readNewExpiry(state) };
+  }
   const [content = "", signature] = secret.split(".");
   if (signature !== sign(state, content)) return undefined;
   const key = tryParseJson(Buffer.from(content, "base64url").toString()) as AccountKey;
   const isGood = Date.parse(key.expiresAt) > Date.now() && !state.revokedKeys.has(key.id);
   return isGood ? key : undefined;
+}
+
+/** Of a key that is issued now. */
+export function readNewExpiry({ keyLifetimeMs }: ServerState): string {
+  return new Date(Date.now() + keyLifetimeMs).toISOString();
 }
 
 export function readProfile(state: ServerState, userId: string): AccountProfile {

@@ -1,5 +1,7 @@
 /** The page's store over the real host, for tests. */
 import assert from "node:assert/strict";
+import { readFile, writeFile } from "node:fs/promises";
+import path from "node:path";
 import type { TestContext } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import {
@@ -92,4 +94,12 @@ export async function startTestStore(
     }),
   );
   return store;
+}
+
+/** Gives a new project the id under which it goes on, as the command-line tool does in a terminal. */
+export async function givePackageId(folderPath: string): Promise<string> {
+  const file = path.join(folderPath, "package.json");
+  const id = crypto.randomUUID();
+  await writeFile(file, (await readFile(file, "utf8")).replace('"id":""', `"id":"${id}"`));
+  return id;
 }

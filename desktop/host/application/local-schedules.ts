@@ -1,5 +1,5 @@
 import type { HostHandlers } from "../bridge/index.ts";
-import { readLocalProjectSummary } from "../local-projects/index.ts";
+import { findCurrentProjectId } from "../local-projects/index.ts";
 import { runLocalProject } from "../runs/index.ts";
 import {
   executeLocalWorkflowSchedule,
@@ -84,14 +84,17 @@ export class HostSchedules {
 
 export function createScheduleHandlers({ schedules }: DesktopHost) {
   const scheduler = () => schedules.getLocalWorkflowScheduler();
-  // A project whose package has got an id goes on under it before anything is stored for it.
-  const readId = async (projectId: string) => (await readLocalProjectSummary(projectId)).id;
   return {
     listLocalWorkflowSchedules: (workflowId) => scheduler().listSchedules(workflowId),
+    // A project whose package has got an id goes on under it before anything is stored for it.
     createLocalWorkflowSchedule: async (projectId, input) =>
-      scheduler().createSchedule({ workflowId: await readId(projectId), input }),
+      scheduler().createSchedule({ workflowId: await findCurrentProjectId(projectId), input }),
     updateLocalWorkflowSchedule: async (projectId, scheduleId, input) =>
-      scheduler().updateSchedule({ workflowId: await readId(projectId), scheduleId, input }),
+      scheduler().updateSchedule({
+        workflowId: await findCurrentProjectId(projectId),
+        scheduleId,
+        input,
+      }),
     deleteLocalWorkflowSchedule: (workflowId, scheduleId) =>
       scheduler().deleteSchedule(workflowId, scheduleId),
     runLocalWorkflowSchedule: (workflowId, scheduleId) =>

@@ -11,10 +11,7 @@ export interface ConnectionChange extends Partial<WorkflowAuthConfig> {
   mode: "local" | "remote";
 }
 
-/**
- * Saves another connection and works with it from then on. Runs that are under way keep the old one, and
- * so does everything when it can't be saved.
- */
+/** Works with another connection from then on. Runs that are under way keep the old one. */
 export function setConnection(
   userDataDirectory: string,
   config: DesktopConfig,
@@ -23,12 +20,13 @@ export function setConnection(
   const { mode, expiresAt, user, source = "manual" } = change;
   const serverUrl = readTrimmedString(change.serverUrl) ?? "";
   const apiKey = readTrimmedString(change.apiKey) ?? "";
-  const changed: Pick<DesktopConfig, "mode" | "auth"> =
+  changeConfig(
+    userDataDirectory,
+    config,
     mode === "remote"
       ? { mode, auth: { serverUrl, apiKey, expiresAt, user, source } }
-      : { mode: "local", auth: createEmptyWorkflowAuthConfig() };
-  writeConfig(userDataDirectory, { ...config, ...changed });
-  Object.assign(config, changed);
+      : { mode: "local", auth: createEmptyWorkflowAuthConfig() },
+  );
 }
 
 /** Follows another channel; whoever is signed in goes on with the channel's server. */
@@ -38,10 +36,18 @@ export function setReleaseChannel(
   releaseChannel: DesktopReleaseChannel,
 ): void {
   const { mode, auth } = config;
-  const changed: Pick<DesktopConfig, "releaseChannel" | "auth"> = {
+  changeConfig(context.userDataDirectory, config, {
     releaseChannel,
     auth: mode === "remote" ? resolveReleaseChannelAuth(context, auth, releaseChannel) : auth,
-  };
-  writeConfig(context.userDataDirectory, { ...config, ...changed });
-  Object.assign(config, changed);
+  });
+}
+
+/** Saves the change first: when that fails, everything goes on as before. */
+function changeConfig(
+  userDataDirectory: string,
+  config: DesktopConfig,
+  change: Partial<DesktopConfig>,
+): void {
+  writeConfig(userDataDirectory, { ...config, ...change });
+  Object.assign(config, change);
 }

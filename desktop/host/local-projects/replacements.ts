@@ -1,6 +1,4 @@
 /** Keeps the files of a project whole when the process is killed while new ones take their place. */
-import { existsSync } from "node:fs";
-import path from "node:path";
 import { undoStagedMoves, type MoveJournal, type StagedMoves } from "@orvanta/shared/project-files";
 import { updateRegistry } from "./registry/index.ts";
 
@@ -11,10 +9,7 @@ export const replacementsOnRecord: MoveJournal = {
 
 /** Gives the project its old files back, which its record still describes. */
 export async function undoInterruptedReplacement(replacement: StagedMoves): Promise<void> {
-  const { staging } = replacement;
-  if (!existsSync(path.dirname(staging))) return; // The disk may be back at another start.
-  await undoStagedMoves(replacement);
-  await noteReplacements(staging, []);
+  if (await undoStagedMoves(replacement)) await noteReplacements(replacement.staging, []);
 }
 
 function noteReplacements(staging: string, replacements: StagedMoves[]): Promise<void> {

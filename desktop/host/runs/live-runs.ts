@@ -66,8 +66,13 @@ export class LiveRuns {
 
   /** Belongs into one moment with the reading of the stored conversations: nothing may come between. */
   handOver(database: LocalDesktopStore): HandedOverRuns {
-    const running = [...this.#followed].map((run) => ({ ...run.read(), result: run.result! }));
-    this.#handedOver = new Map(running.map(({ requestId, result }) => [requestId, result]));
+    const running: LiveLocalRun[] = [];
+    this.#handedOver = new Map();
+    for (const run of this.#followed) {
+      const live = run.read();
+      running.push(live);
+      this.#handedOver.set(live.requestId, run.result!);
+    }
     const runningIds = new Set(running.map(({ runRecord }) => runRecord.runId));
     const waiting = [...this.#waiting].flatMap(([runId, live]) => {
       if (runningIds.has(runId)) return []; // It has its answer, and goes on.
@@ -75,8 +80,7 @@ export class LiveRuns {
       const run = database.getLocalRunRecord(projectId, runId);
       return run ? { ...live, projectId, runRecord: run as LiveRunRecord } : [];
     });
-    const liveRuns = running.map(({ result: _result, ...live }) => live);
-    return { liveRuns: [...liveRuns, ...waiting], lastEventOrder: this.#lastEventOrder };
+    return { liveRuns: [...running, ...waiting], lastEventOrder: this.#lastEventOrder };
   }
 
   /** How a run ends that was handed over: as the page that has started it would have heard. */

@@ -9,7 +9,6 @@ import {
 import { readCurrentTime } from "@orvanta/shared/records";
 import {
   assertLocalProjectDependenciesAvailable,
-  getCurrentProjectId,
   readLocalProjectSummary,
   type LocalProjectSummary,
 } from "../local-projects/index.ts";
@@ -194,8 +193,7 @@ async function readRunnableProject(
 }
 
 function readWaitingRun(host: RunHost, projectId: string, runId: string, requestId: string) {
-  const workflowId = getCurrentProjectId(projectId);
-  const run = host.store.getLocalDesktopStore().getLocalRunRecord(workflowId, runId);
+  const run = host.store.getLocalDesktopStore().getLocalRunRecord(projectId, runId);
   if (!run) throw new Error(`Local run "${runId}" was not found.`);
   const question = readPendingUserInput(run.pendingUserInput);
   if (run.status !== "waiting_for_input" || !question) {

@@ -1,4 +1,5 @@
 import type { HttpRequestOperation } from "@orvanta/shared/http-request";
+import { readCurrentTime } from "@orvanta/shared/records";
 import type { DesktopReleaseChannel } from "../configuration/index.ts";
 import type { UpdateFacility } from "./facility.ts";
 import { formatUpdateError } from "./failures.ts";
@@ -11,7 +12,6 @@ import {
   judgeRelease,
   NO_ERROR,
   normalizeProgress,
-  readTime,
   type RunningApplication,
   type UpdateChange,
 } from "./state.ts";
@@ -75,7 +75,7 @@ export class UpdateController {
       this.#change(judgeRelease(this.#state, release, this.#acceptsOlder));
     } catch (error) {
       return this.#fail(error, {
-        checkedAt: readTime(),
+        checkedAt: readCurrentTime(),
         ...hint("updateCheckFailedDetail", { channel }),
       });
     } finally {
@@ -138,7 +138,10 @@ export class UpdateController {
       await this.#reachFacility().quitAndInstall();
       return this.getState();
     } catch (error) {
-      return this.#fail(error, { checkedAt: readTime(), ...hint("updateCheckOrDownloadFailed") });
+      return this.#fail(error, {
+        checkedAt: readCurrentTime(),
+        ...hint("updateCheckOrDownloadFailed"),
+      });
     }
   }
 

@@ -26,7 +26,7 @@ export async function createUpdateController(
   surroundings: UpdateSurroundings,
   settings: UpdateSettings = {},
 ): Promise<UpdateController> {
-  const { version, appPath, userDataDirectory, install } = surroundings;
+  const { version, appPath, userDataDirectory } = surroundings;
   const options = {
     ...surroundings,
     releaseNotes: await loadCurrentDesktopReleaseNotesByLocale(version, appPath),
@@ -38,7 +38,7 @@ export async function createUpdateController(
   };
   const folder = path.join(userDataDirectory, "updates");
   return new UpdateController({
-    createFacility: () => new StaticFeed({ ...options, folder, install }),
+    createFacility: () => new StaticFeed({ ...options, folder }),
     ...options,
   });
 }

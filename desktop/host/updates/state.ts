@@ -1,4 +1,5 @@
 /** The update state: how it begins, what follows from it, and how each outcome changes it. */
+import { readCurrentTime } from "@orvanta/shared/records";
 import type { DesktopReleaseChannel } from "../configuration/index.ts";
 import type { UpdateRelease } from "./facility.ts";
 import { hint } from "./messages.ts";
@@ -77,7 +78,7 @@ export function judgeRelease(
 ): UpdateChange {
   const { currentVersion, channel, installReadiness } = state;
   const version = release?.version?.trim() ?? "";
-  const checkedAt = readTime();
+  const checkedAt = readCurrentTime();
   if (!release || version === currentVersion) {
     return {
       status: "not-available",
@@ -119,8 +120,4 @@ export function normalizeProgress(progress: DownloadProgress): DownloadProgress 
     total: read(progress.total),
     bytesPerSecond: read(progress.bytesPerSecond),
   };
-}
-
-export function readTime(): string {
-  return new Date().toISOString();
 }

@@ -52,10 +52,7 @@ export function App() {
       <LoginDialog
         open={isLoginOpen && !opening}
         onOpenChange={(isOpen) => useFrame.setState({ isLoginOpen: isOpen })}
-        onLoginSuccess={() => {
-          useStart.setState({ connectionError: undefined });
-          void loadWorkflows();
-        }}
+        onLoginSuccess={() => void loadWorkflows()}
       />
       <TooltipHost />
     </div>

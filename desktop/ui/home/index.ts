@@ -1,2 +1,2 @@
 /** The first page: what the user can open. */
-export { HomePage, type HomePageProps } from "./home-page.tsx";
+export { HomePage } from "./home-page.tsx";

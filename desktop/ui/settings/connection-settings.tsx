@@ -16,7 +16,7 @@ import styles from "./connection-settings.module.css";
 import { LogoutDialog } from "./logout-dialog.tsx";
 import { SETTINGS_SECTIONS, type SettingsSectionId } from "./sections.ts";
 
-export interface ConnectionSettingsProps extends ThemeSettingsPanelProps {
+interface ConnectionSettingsProps extends ThemeSettingsPanelProps {
   activeSection: SettingsSectionId;
   onActiveSectionChange: (section: SettingsSectionId) => void;
   /** What keeps the window from the server. */

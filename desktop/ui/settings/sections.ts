@@ -7,7 +7,7 @@ import { ThemeSettingsPanel, type ThemeSettingsPanelProps } from "./appearance/i
 export type SettingsSectionId = "profile" | "appearance" | "builtin" | "ai" | "system";
 
 /** What the page hands to the section in sight; each takes what it needs. */
-export type SettingsPanelProps = ProfileSettingsPanelProps & ThemeSettingsPanelProps;
+type SettingsPanelProps = ProfileSettingsPanelProps & ThemeSettingsPanelProps;
 
 interface SettingsSection {
   id: SettingsSectionId;

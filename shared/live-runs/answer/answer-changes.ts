@@ -15,7 +15,7 @@ import {
   type WorkflowOutputItem,
   type WorkflowOutputItemChunk,
 } from "../output/index.ts";
-import { readRuntimeFailureMessage } from "../run/index.ts";
+import { EVENT_STATUSES, readRuntimeFailureMessage } from "../run/index.ts";
 import type { ConversationMessage, ConversationMessageStatus, RuntimeEvent } from "../types.ts";
 
 /** One piece of output: finished items, a chunk of one item, or text. */
@@ -36,12 +36,6 @@ type AnswerChange =
   | { type: "output"; output: ConversationOutput }
   | { type: "failure"; failure: FailureOutput };
 
-const FAILURE_STATUSES = {
-  workflow_failed: "failed",
-  workflow_aborted: "aborted",
-  workflow_timed_out: "timed_out",
-} as const;
-
 /** What an event says to the reader of a conversation; a run that succeeds is completed by its report. */
 export function readAnswerChange(event: RuntimeEvent): AnswerChange | undefined {
   switch (event.type) {
@@ -52,7 +46,7 @@ export function readAnswerChange(event: RuntimeEvent): AnswerChange | undefined 
     case "workflow_aborted":
     case "workflow_timed_out": {
       const error = event.type === "workflow_failed" ? event.error : undefined;
-      const status = FAILURE_STATUSES[event.type];
+      const status = EVENT_STATUSES[event.type];
       const failure = { message: readRuntimeFailureMessage(event), status, error };
       return { type: "failure", failure };
     }

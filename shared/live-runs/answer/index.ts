@@ -5,7 +5,6 @@ export {
   failAnswer,
   readAnswerChange,
   type AnswerEnd,
-  type AnswerSource,
   type ConversationOutput,
 } from "./answer-changes.ts";
 export { readAnswerEnd } from "./answer-end.ts";

@@ -2,7 +2,7 @@
 import { readCurrentTime } from "../../records/index.ts";
 import { isPendingRunOf } from "./run-ids.ts";
 import { createLiveLocalRunRecord } from "./create-record.ts";
-import { readTerminalWorkflowRunStatus } from "./status.ts";
+import { EVENT_STATUSES, readTerminalWorkflowRunStatus } from "./status.ts";
 import type { WorkflowRunStatus } from "orvanta";
 import type { LiveRunRecord, RunReport, RuntimeEvent } from "../types.ts";
 import { shareListCopies } from "./lists.ts";
@@ -18,20 +18,6 @@ export interface RuntimeEventContext {
   conversationId?: string;
   requestId?: string;
 }
-
-/** How the run stands after an event; the other events say nothing of it. */
-const EVENT_STATUSES: { [Type in RuntimeEvent["type"]]?: WorkflowRunStatus } = {
-  workflow_started: "running",
-  node_started: "running",
-  node_chunk: "running",
-  node_finished: "running",
-  user_input_requested: "waiting_for_input",
-  user_input_resolved: "running",
-  workflow_succeeded: "success",
-  workflow_failed: "failed",
-  workflow_aborted: "aborted",
-  workflow_timed_out: "timed_out",
-};
 
 /**
  * The next version of the record; without one, the event begins it. An event of another run changes

@@ -1,5 +1,5 @@
 /** What to tell the user of a failure, found in whatever the run reported. */
-import { isRecord, readTrimmedString } from "../../json/index.ts";
+import { isRecord, readFilledString, readNumber, readTrimmedString } from "../../json/index.ts";
 import { readReportPayload } from "./status.ts";
 import type { LiveRunRecord, RunReport, RuntimeEvent } from "../types.ts";
 
@@ -15,11 +15,11 @@ export function readWorkflowErrorMessage(value: unknown): string | undefined {
 function readWorkflowErrorCauseMessage(value: unknown): string | undefined {
   const message = readWorkflowErrorMessage(value);
   if (!message || !isRecord(value)) return message;
-  const { statusCode, url } = value;
+  const statusCode = readNumber(value.statusCode);
   const details = [
-    typeof statusCode === "number" && Number.isFinite(statusCode) ? `status ${statusCode}` : "",
-    typeof url === "string" && url.trim() !== "" ? url : "",
-  ].filter((detail) => detail !== "");
+    statusCode === undefined ? undefined : `status ${statusCode}`,
+    readFilledString(value.url),
+  ].filter((detail) => detail !== undefined);
   return details.length === 0 ? message : `${message} (${details.join(", ")})`;
 }
 

@@ -7,7 +7,6 @@ export {
   createInMemoryLocalRunRecord,
   createLiveLocalRunRecord,
   createResumingWaitingRunRecord,
-  type LiveRunOptions,
 } from "./create-record.ts";
 export {
   readLocalRunFailureMessage,
@@ -30,9 +29,9 @@ export {
   readWorkflowRunRequestId,
 } from "./run-ids.ts";
 export {
+  EVENT_STATUSES,
   isWorkflowRunStatusValue,
   mapConversationRunStatus,
-  readReportPayload,
   readTerminalWorkflowRunStatus,
 } from "./status.ts";
 export { normalizeTokenCount, normalizeTokenUsageAggregate } from "./token-usage.ts";

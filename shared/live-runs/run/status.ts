@@ -1,7 +1,12 @@
 /** How a run stands: only one that has ended keeps its status whatever comes later. */
 import { isRecord, readNumber } from "../../json/index.ts";
 import type { WorkflowRunStatus } from "orvanta";
-import type { ConversationMessageStatus, LiveRunRecord, RunReport } from "../types.ts";
+import type {
+  ConversationMessageStatus,
+  LiveRunRecord,
+  RunReport,
+  RuntimeEvent,
+} from "../types.ts";
 
 const RUN_STATUSES: unknown[] = [
   "running",
@@ -11,6 +16,20 @@ const RUN_STATUSES: unknown[] = [
   "aborted",
   "timed_out",
 ] satisfies WorkflowRunStatus[];
+
+/** How the run stands after an event; the other events say nothing of it. */
+export const EVENT_STATUSES: { [Type in RuntimeEvent["type"]]?: WorkflowRunStatus } = {
+  workflow_started: "running",
+  node_started: "running",
+  node_chunk: "running",
+  node_finished: "running",
+  user_input_requested: "waiting_for_input",
+  user_input_resolved: "running",
+  workflow_succeeded: "success",
+  workflow_failed: "failed",
+  workflow_aborted: "aborted",
+  workflow_timed_out: "timed_out",
+};
 
 export function isWorkflowRunStatusValue(value: unknown): value is WorkflowRunStatus {
   return RUN_STATUSES.includes(value);

@@ -1,5 +1,5 @@
 import type { TokenUsageAggregate } from "orvanta";
-import { isRecord } from "../../json/index.ts";
+import { isRecord, readNumber } from "../../json/index.ts";
 
 /** A usage without any token is none. */
 export function normalizeTokenUsageAggregate(value: unknown): TokenUsageAggregate | undefined {
@@ -19,5 +19,5 @@ export function normalizeTokenUsageAggregate(value: unknown): TokenUsageAggregat
 }
 
 export function normalizeTokenCount(value: unknown): number {
-  return typeof value === "number" && Number.isFinite(value) ? Math.max(0, Math.floor(value)) : 0;
+  return Math.max(0, Math.floor(readNumber(value) ?? 0));
 }

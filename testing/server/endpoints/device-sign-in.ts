@@ -1,6 +1,6 @@
 /** Sign-in from a terminal: it gets two codes, and a person approves the shorter one in a browser. */
 import { randomInt, randomUUID } from "node:crypto";
-import { OWNER, readProfile } from "../accounts.ts";
+import { OWNER, readNewExpiry, readProfile } from "../accounts.ts";
 import { ApiFailure, type Endpoint } from "../endpoint.ts";
 
 export interface DeviceSignIn {
@@ -43,7 +43,7 @@ export const issueDeviceToken: Endpoint = async ({ request, state }) => {
   if (signIn.decision === "denied") throw new ApiFailure(403, "access_denied");
   if (!signIn.decision) throw new ApiFailure(428, "authorization_pending");
   state.deviceSignIns = state.deviceSignIns.filter((known) => known !== signIn);
-  const expiresAt = new Date(Date.now() + state.keyLifetimeMs).toISOString();
+  const expiresAt = readNewExpiry(state);
   const apiKey = { id: randomUUID(), prefix: state.apiKey.slice(0, 4), expiresAt };
   return { accessToken: state.apiKey, expiresAt, apiKey, user: readProfile(state, OWNER) };
 };

@@ -3,19 +3,15 @@ import path from "node:path";
 import { readKanbanArtifactConfig } from "@orvanta/shared/kanban-project";
 import { createWorkflowProjectDependencyLocks } from "@orvanta/shared/project-dependency-locks";
 import { hashWorkflowSourceFiles } from "@orvanta/shared/source-files";
-import type { Endpoint } from "../endpoint.ts";
+import type { Endpoint, EndpointRequest } from "../endpoint.ts";
 import { readSourceFiles } from "../projects/source-files.ts";
 import { resolveTarget } from "../projects/store.ts";
 import type { ServerState } from "../state.ts";
 
-export const readWorkflowFiles: Endpoint = ({ params, query, state }) => {
-  const target = query.get("target") ?? "latest";
-  const { project, release, folder } = resolveTarget(state, params.workflowId!, target);
+export const readWorkflowFiles: Endpoint = (request) => {
+  const { folder, version } = readVersion(request);
   return {
-    workflowId: project.id,
-    workflowName: project.name,
-    target,
-    resolvedTarget: release?.version ?? "draft",
+    ...version,
     files: readSourceFiles(folder).map((file) => ({
       ...file,
       size: Buffer.byteLength(file.content, file.encoding),
@@ -23,19 +19,21 @@ export const readWorkflowFiles: Endpoint = ({ params, query, state }) => {
   };
 };
 
-export const readStructure: Endpoint = async ({ params, query, state }) => {
-  const target = query.get("target") ?? "latest";
-  const { project, release, folder } = resolveTarget(state, params.workflowId!, target);
+export const readStructure: Endpoint = async (request) => {
+  const { folder, version } = readVersion(request);
   // It brings the syntax tree along, which most who start a server don't need.
   const { inspectLocalWorkflowStructure } = await import("orvanta");
-  return {
-    workflowId: project.id,
-    workflowName: project.name,
-    target,
-    resolvedTarget: release?.version ?? "draft",
-    structure: inspectLocalWorkflowStructure({ workflowDir: folder }),
-  };
+  return { ...version, structure: inspectLocalWorkflowStructure({ workflowDir: folder }) };
 };
+
+/** The version that is asked for, as answers name it, and where it lies. */
+function readVersion({ params, query, state }: EndpointRequest) {
+  const target = query.get("target") ?? "latest";
+  const { project, release, folder } = resolveTarget(state, params.workflowId!, target);
+  const resolvedTarget = release?.version ?? "draft";
+  const version = { workflowId: project.id, workflowName: project.name, target, resolvedTarget };
+  return { folder, version };
+}
 
 /** A version with those of the projects that were published with it, as only a board has them. */
 export const downloadProjectGroup: Endpoint = ({ params, query, state }) => {

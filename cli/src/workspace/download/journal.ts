@@ -2,7 +2,7 @@
  * Keeps a record of each download while its files are written. The next one undoes what a killed one has
  * left: a hidden folder, or a project of which half the files were replaced.
  */
-import { existsSync, rmSync } from "node:fs";
+import { rmSync } from "node:fs";
 import { readdir, readFile, rm } from "node:fs/promises";
 import path from "node:path";
 import { resolveOrvantaCliAuthDir } from "@orvanta/shared/auth-config";
@@ -30,11 +30,8 @@ export async function undoKilledDownloads(): Promise<void> {
     const file = path.join(folder, name);
     if (isRunning(Number.parseInt(name))) continue;
     const staged = tryParseJson(await readFile(file, "utf8"));
-    if (isStagedMoves(staged)) {
-      if (!existsSync(path.dirname(staged.staging))) continue; // The disk may be back another time.
-      await undoStagedMoves(staged);
-    }
-    await rm(file, { force: true });
+    const isDone = !isStagedMoves(staged) || (await undoStagedMoves(staged));
+    if (isDone) await rm(file, { force: true });
   }
 }
 

@@ -5,7 +5,7 @@ import { parsePackageJson } from "@orvanta/shared/project-package";
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
 import { createProjectGroupLocalizedError, explainFailure } from "./group-errors.ts";
 
-export function findRootPackageFile(files: readonly WorkflowSourceFile[]): WorkflowSourceFile {
+function findRootPackageFile(files: readonly WorkflowSourceFile[]): WorkflowSourceFile {
   const file = files.find(({ path }) => path === "package.json");
   if (file && file.encoding === undefined) return file;
   throw createProjectGroupLocalizedError(

@@ -2,6 +2,7 @@ import type { WorkflowProjectType } from "@orvanta/shared/project-types";
 import { Settings } from "lucide-react";
 import type { KeyboardEvent, Ref } from "react";
 import { useTranslation } from "react-i18next";
+import { findNextPlace } from "../../kit/focus/index.ts";
 import { useDesktopStore, type WorkspaceView } from "../../store/index.ts";
 import {
   getWorkspaceActivityItems,
@@ -10,7 +11,7 @@ import {
 } from "../../workspace/views/index.ts";
 import styles from "./activity-rail.module.css";
 
-export interface WorkspaceActivityRailProps {
+interface WorkspaceActivityRailProps {
   activeView: WorkspaceView;
   projectType?: WorkflowProjectType;
   /** Whether a folder is open in place of a project. */
@@ -48,7 +49,7 @@ export function WorkspaceActivityRail(props: WorkspaceActivityRailProps) {
   /** The arrows lead to a view at once, as a click does; the focus may not have caught up with the last one. */
   function moveFocus(event: KeyboardEvent): void {
     const index = items.findIndex(({ view }) => view === activeView);
-    const next = readNextIndex(event.key, index, items.length);
+    const next = findNextPlace(event.key, index, items.length);
     if (next === undefined) return;
     event.preventDefault();
     void requestViewSelection(items[next]!.view);
@@ -96,12 +97,4 @@ export function WorkspaceActivityRail(props: WorkspaceActivityRailProps) {
       </button>
     </nav>
   );
-}
-
-function readNextIndex(key: string, index: number, count: number): number | undefined {
-  if (key === "ArrowDown") return (index + 1) % count;
-  if (key === "ArrowUp") return (index - 1 + count) % count;
-  if (key === "Home") return 0;
-  if (key === "End") return count - 1;
-  return undefined;
 }

@@ -5,7 +5,7 @@ import type { ProjectOpeningState } from "../opening-overlay/index.ts";
 export type FrameView = "home" | "settings" | "workspace";
 
 /** What the window shows. It is gone with the page; the address tells where to begin again. */
-export interface FrameState {
+interface FrameState {
   activeView: FrameView;
   projectOpening?: ProjectOpeningState;
   settingsSection: SettingsSectionId;

@@ -1,2 +1,2 @@
 /** The line at the foot of the window. */
-export { StatusBar, type StatusBarProps } from "./status-bar.tsx";
+export { StatusBar } from "./status-bar.tsx";

@@ -12,7 +12,7 @@ import {
   type StatusFields,
 } from "./status-texts.ts";
 
-export interface StatusBarProps {
+interface StatusBarProps {
   view: FrameView;
   /** Opens the settings at the section that manages updates. */
   onOpenSettings?(): void;

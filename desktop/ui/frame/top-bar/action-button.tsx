@@ -4,7 +4,7 @@ import type { ProjectActionState } from "../../store/index.ts";
 import styles from "./top-bar.module.css";
 import { useIsWorkspaceBusy, useRunningAction } from "./workspace-access.ts";
 
-export interface ActionButtonProps extends Pick<ButtonProps, "variant" | "title" | "onClick"> {
+interface ActionButtonProps extends Pick<ButtonProps, "variant" | "title" | "onClick"> {
   icon: ReactNode;
   text: string;
   /** Stands there while the action runs, which the button then shows. */

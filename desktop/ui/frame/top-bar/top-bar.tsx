@@ -12,7 +12,7 @@ import { useWorkspaceAccess } from "./workspace-access.ts";
 import { WorkspaceActions } from "./workspace-actions.tsx";
 import { WorkspaceIdentity } from "./workspace-identity.tsx";
 
-export interface TopBarProps {
+interface TopBarProps {
   /** The open side of the project; absent while a folder is open. */
   project?: ProjectSummary;
   onBack?(): void;

@@ -1,5 +1,10 @@
 import type { ProjectSummary } from "../../model/projects/index.ts";
-import { readOpenProjectKey, useDesktopStore, type ProjectActionState } from "../../store/index.ts";
+import {
+  readOpenProjectKey,
+  useDesktopStore,
+  type DesktopState,
+  type ProjectActionState,
+} from "../../store/index.ts";
 
 export interface WorkspaceAccess {
   /** A project on this machine whose sources are the user's own. */
@@ -28,14 +33,17 @@ export function useWorkspaceAccess(project: ProjectSummary | undefined): Workspa
 
 /** While something is done to what is open, or to the lists, nothing else can begin. */
 export function useIsWorkspaceBusy(): boolean {
-  return useDesktopStore(
-    (state) => state.loading || state.projectAction?.key === readOpenProjectKey(state),
-  );
+  return useDesktopStore((state) => state.loading || readRunningAction(state) !== undefined);
 }
 
+export function useRunningAction(): RunningAction | undefined {
+  return useDesktopStore(readRunningAction);
+}
+
+type RunningAction = ProjectActionState["action"];
+
 /** What is being done to the open project or folder. */
-export function useRunningAction(): ProjectActionState["action"] | undefined {
-  return useDesktopStore((state) =>
-    state.projectAction?.key === readOpenProjectKey(state) ? state.projectAction.action : undefined,
-  );
+function readRunningAction(state: DesktopState): RunningAction | undefined {
+  const { projectAction } = state;
+  return projectAction?.key === readOpenProjectKey(state) ? projectAction.action : undefined;
 }

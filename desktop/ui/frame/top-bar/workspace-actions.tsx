@@ -6,7 +6,7 @@ import { ActionButton } from "./action-button.tsx";
 import styles from "./top-bar.module.css";
 import { useIsWorkspaceBusy, type WorkspaceAccess } from "./workspace-access.ts";
 
-export interface WorkspaceActionsProps {
+interface WorkspaceActionsProps {
   access: WorkspaceAccess;
   onOpenEnvironment(): void;
 }

@@ -1,10 +1,7 @@
 import { getCurrentLocale } from "@orvanta/shared/i18n";
 import { normalizeProjectCardMetadata } from "@orvanta/shared/project-card";
-import {
-  getWorkflowProjectTypeDefinition,
-  type WorkflowProjectType,
-} from "@orvanta/shared/project-types";
-import { Boxes, Cloud, FolderOpen, MessageCircle, Trash2, Workflow } from "lucide-react";
+import { getWorkflowProjectTypeDefinition } from "@orvanta/shared/project-types";
+import { Cloud, FolderOpen, Trash2 } from "lucide-react";
 import { memo } from "react";
 import { useTranslation } from "react-i18next";
 import { MenuButton, MenuItem } from "../../kit/overlays/index.ts";
@@ -15,16 +12,10 @@ import {
   type ProjectSource,
   type ProjectSummary,
 } from "../../model/projects/index.ts";
-import { ProjectAppCardIcon } from "../../projects/project-card/index.ts";
+import { PROJECT_CARD_GLYPHS, ProjectAppCardIcon } from "../../projects/project-card/index.ts";
 import { deleteProject, showError } from "../../store/index.ts";
 import { formatEditedTime, getProjectSourceLabel } from "./card-texts.ts";
 import { Card } from "./card.tsx";
-
-const TYPE_ICONS: Record<WorkflowProjectType, typeof Workflow> = {
-  workflow: Workflow,
-  conversation: MessageCircle,
-  kanban: Boxes,
-};
 
 interface ProjectCardProps {
   project: ProjectSummary;
@@ -42,7 +33,8 @@ export const ProjectCard = memo(function ProjectCard(props: ProjectCardProps) {
   const { local, server, projectType, updatedAt } = project;
   const name = getProjectDisplayName(project, getCurrentLocale());
   const appCard = normalizeProjectCardMetadata(local?.appCard ?? server?.projectCard, projectType);
-  const TypeIcon = TYPE_ICONS[projectType];
+  const { defaultIcon, labelKey } = getWorkflowProjectTypeDefinition(projectType);
+  const TypeIcon = PROJECT_CARD_GLYPHS[defaultIcon];
   const sourceLabel = getProjectSourceLabel(project);
   return (
     <Card
@@ -55,7 +47,7 @@ export const ProjectCard = memo(function ProjectCard(props: ProjectCardProps) {
         <>
           <span>
             <TypeIcon />
-            {tc(getWorkflowProjectTypeDefinition(projectType).labelKey as "projectTypeWorkflow")}
+            {tc(labelKey as "projectTypeWorkflow")}
           </span>
           {sourceLabel && (
             <span>

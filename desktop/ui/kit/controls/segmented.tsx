@@ -1,4 +1,5 @@
 import type { KeyboardEvent, ReactNode } from "react";
+import { findNextPlace } from "../focus/index.ts";
 import { joinClassNames } from "../theme/index.ts";
 import styles from "./segmented.module.css";
 
@@ -37,12 +38,16 @@ interface TabListProps<Value extends string> extends SegmentedControlProps<Value
   look: string | undefined;
 }
 
+/** The options stand side by side, so these do what up and down do. */
+const SIDEWAYS_KEYS: Record<string, string> = { ArrowLeft: "ArrowUp", ArrowRight: "ArrowDown" };
+
 function TabList<Value extends string>(props: TabListProps<Value>) {
   const { value, options, onValueChange, disabled = false } = props;
 
   /** The list has one tab stop; arrow keys choose at once. */
   function moveWithKeys(event: KeyboardEvent, place: number): void {
-    const target = resolveTargetPlace(event.key, place, options.length);
+    const key = SIDEWAYS_KEYS[event.key] ?? event.key;
+    const target = findNextPlace(key, place, options.length);
     if (target === undefined) return;
     event.preventDefault();
     (event.currentTarget.parentElement!.children[target] as HTMLElement).focus();
@@ -80,23 +85,6 @@ function TabList<Value extends string>(props: TabListProps<Value>) {
       })}
     </div>
   );
-}
-
-function resolveTargetPlace(key: string, place: number, count: number): number | undefined {
-  switch (key) {
-    case "ArrowLeft":
-    case "ArrowUp":
-      return (place - 1 + count) % count;
-    case "ArrowRight":
-    case "ArrowDown":
-      return (place + 1) % count;
-    case "Home":
-      return 0;
-    case "End":
-      return count - 1;
-    default:
-      return undefined;
-  }
 }
 
 interface InlineToggleProps {

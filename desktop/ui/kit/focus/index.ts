@@ -1,6 +1,7 @@
-/** Where the keyboard's focus is while something is open above the page. */
+/** Where the keyboard's focus goes: within a list, and while something is open above the page. */
 export { focusWithoutScrolling } from "./focusable.ts";
 export type { ElementRef } from "./initial-and-return-focus.ts";
 export { overlayFocusLayers } from "./layers.ts";
+export { findNextPlace } from "./list-keys.ts";
 export { useMenuFocus } from "./menu-focus.ts";
 export { useModalFocus } from "./modal-focus.ts";

@@ -1,5 +1,6 @@
 import { useLayoutEffect } from "react";
 import { focusWithoutScrolling, readMenuItems } from "./focusable.ts";
+import { findNextPlace } from "./list-keys.ts";
 import { consume, useOverlayFocus, type OverlayFocusOptions } from "./overlay-focus.ts";
 
 /** The keyboard in a menu: arrows walk its items, Tab leaves it. */
@@ -23,26 +24,12 @@ export function useMenuFocus(options: OverlayFocusOptions): void {
         leave();
         return;
       }
-      const item = findNextMenuItem(event.key, readMenuItems(menu));
-      if (!item) return;
+      const items = readMenuItems(menu);
+      const focused = items.findIndex((item) => item === document.activeElement);
+      const next = findNextPlace(event.key, focused, items.length);
+      if (next === undefined || items.length === 0) return;
       consume(event);
-      focusWithoutScrolling(item);
+      focusWithoutScrolling(items[next]);
     },
   });
-}
-
-function findNextMenuItem(key: string, items: HTMLElement[]): HTMLElement | undefined {
-  const place = items.findIndex((item) => item === document.activeElement);
-  switch (key) {
-    case "Home":
-      return items[0];
-    case "End":
-      return items.at(-1);
-    case "ArrowDown":
-      return items[place + 1] ?? items[0];
-    case "ArrowUp":
-      return items[place - 1] ?? items.at(-1);
-    default:
-      return undefined;
-  }
 }

@@ -4,7 +4,7 @@ import { useTranslation } from "react-i18next";
 import { Button } from "../controls/index.ts";
 import { EmptyState, LoadingState } from "../states/index.ts";
 
-export interface LateViewProps {
+interface LateViewProps {
   /** What the user calls it. */
   label: string;
   children: ReactNode;

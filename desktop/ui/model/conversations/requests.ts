@@ -1,16 +1,7 @@
 /** Whose answer a conversation is waiting for. */
 import type { WorkflowOutputItem } from "../output/index.ts";
-import type { ConversationSession, WorkflowConversations } from "./types.ts";
-
-function findSession(
-  conversations: WorkflowConversations,
-  workflowId: string,
-  conversationId: string,
-): ConversationSession | undefined {
-  return conversations[workflowId]?.sessions.find(
-    (session) => session.conversationId === conversationId,
-  );
-}
+import { findSession } from "./sessions.ts";
+import type { WorkflowConversations } from "./types.ts";
 
 export function readConversationAssistantItems({
   conversations,

@@ -26,6 +26,16 @@ export function createConversationSession(
   };
 }
 
+export function findSession(
+  conversations: WorkflowConversations,
+  workflowId: string,
+  conversationId: string,
+): ConversationSession | undefined {
+  return conversations[workflowId]?.sessions.find(
+    (session) => session.conversationId === conversationId,
+  );
+}
+
 /** An empty conversation is used again instead of making another one. */
 export function findReusableBlankConversationSession(
   sessions: ConversationSession[],

@@ -5,6 +5,7 @@ import {
   sanitizeWorkflowToolPermissionPolicyShape,
   type WorkflowStructureResult,
 } from "../projects/index.ts";
+import { findSession } from "./sessions.ts";
 import type { WorkflowConversations } from "./types.ts";
 
 interface RunPolicySource {
@@ -34,9 +35,7 @@ export function readWorkflowToolPermissionPolicies(
   const loadedTarget = loaded?.resolvedTarget || loaded?.target;
   const entrypoint = structure?.entrypoints?.find(({ id }) => id === entrypointId);
   if (conversationId) {
-    const session = workflowConversations[workflowId]?.sessions.find(
-      (candidate) => candidate.conversationId === conversationId,
-    );
+    const session = findSession(workflowConversations, workflowId, conversationId);
     const policies = session?.toolPermissionPolicies;
     return sanitizeWorkflowToolPermissionPolicies(policies, entrypoint?.tools ?? structure?.tools);
   }

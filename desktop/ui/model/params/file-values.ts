@@ -1,5 +1,5 @@
 /** A file parameter keeps references to managed files in its value, as the JSON text of a list. */
-import { isRecord, tryParseJson } from "@orvanta/shared/json";
+import { isRecord, readNumber, readRawString, tryParseJson } from "@orvanta/shared/json";
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import type { StoredFileReference as WorkflowFileReference } from "../../../host/store/types.ts";
 import { readCurrentTime } from "@orvanta/shared/records";
@@ -19,17 +19,17 @@ export function normalizeFileParamReference(value: unknown): WorkflowFileReferen
   if (!isRecord(value) || typeof value.id !== "string") return undefined;
   if (value.storage !== "local" && value.storage !== "server") return undefined;
   const { id, name, size, storage, workflowId, conversationId, createdAt } = value;
-  const mimeType = typeof value.mimeType === "string" ? value.mimeType : "application/octet-stream";
+  const mimeType = readRawString(value.mimeType) ?? "application/octet-stream";
   return {
     id,
-    name: typeof name === "string" ? name : id,
+    name: readRawString(name) ?? id,
     mimeType,
-    size: typeof size === "number" && Number.isFinite(size) ? size : 0,
+    size: readNumber(size) ?? 0,
     kind: value.kind === "image" || mimeType.startsWith("image/") ? "image" : "file",
     storage,
     ...(typeof workflowId === "string" && { workflowId }),
     ...(typeof conversationId === "string" && { conversationId }),
-    createdAt: typeof createdAt === "string" ? createdAt : readCurrentTime(),
+    createdAt: readRawString(createdAt) ?? readCurrentTime(),
   };
 }
 

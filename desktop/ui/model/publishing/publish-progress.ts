@@ -1,3 +1,4 @@
+import { readCurrentTime } from "@orvanta/shared/records";
 import type { WorkflowVersionExecutionTargets } from "../projects/index.ts";
 import { createPublishI18nText, type PreparationStage, type PublishText } from "./publish-text.ts";
 
@@ -50,7 +51,7 @@ export function createPublishProgress(
     title: createPublishI18nText("publishSavingTitle"),
     message: createPublishI18nText("publishSavingMessage"),
     canCancel: true,
-    startedAt: new Date().toISOString(),
+    startedAt: readCurrentTime(),
   };
 }
 

@@ -21,7 +21,11 @@ export {
   getRuntimeDeltaEventKey,
   mergeRuntimeDeltaEvents,
 } from "./deltas.ts";
-export { normalizeWorkflowRunRecord, normalizeLocalRunRecords } from "./normalize-record.ts";
+export {
+  normalizeWorkflowRunRecord,
+  normalizeLocalRunRecords,
+  normalizeStoredRuns,
+} from "./normalize-record.ts";
 export {
   clearLocalRunStorageReportsForRebind,
   rebindLocalRunRecordsState,
@@ -46,6 +50,7 @@ export {
   findProjectOfRun,
   findRuntimeEventRunRecord,
   createLiveRunCachePatch,
+  createRunRemovalPatch,
   createVisibleRunPatch,
   type ShownRunsState,
 } from "./shown-runs.ts";

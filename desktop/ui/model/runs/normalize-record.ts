@@ -80,6 +80,14 @@ function readReport(value: Record<string, unknown>, workflowId: string): RunRepo
   return value.status === "timed_out" ? { ...fallback, status: "timed_out" } : fallback;
 }
 
+/** A list of stored records, without those that can't be read. */
+export function normalizeStoredRuns(records: unknown, workflowId: string): LocalRunRecord[] {
+  return (Array.isArray(records) ? records : []).flatMap(
+    (record) =>
+      normalizeWorkflowRunRecord(record, workflowId, { allowLocalReportStored: true }) ?? [],
+  );
+}
+
 /** The stored records of every project, by workflow id. */
 export function normalizeLocalRunRecords(value: unknown): Record<string, LocalRunRecord[]> {
   if (!isRecord(value)) return {};
@@ -87,11 +95,7 @@ export function normalizeLocalRunRecords(value: unknown): Record<string, LocalRu
     Object.entries(value)
       .map(([workflowId, records]): [string, LocalRunRecord[]] => [
         workflowId,
-        (Array.isArray(records) ? records : [])
-          .map((record) =>
-            normalizeWorkflowRunRecord(record, workflowId, { allowLocalReportStored: true }),
-          )
-          .filter((record) => record !== null),
+        normalizeStoredRuns(records, workflowId),
       ])
       .filter(([, records]) => records.length > 0),
   );

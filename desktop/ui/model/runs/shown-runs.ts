@@ -76,15 +76,27 @@ export function createLiveRunCachePatch(
 
 function createLiveRunHistoryPatch(
   state: Pick<ShownRunsState, "runHistory">,
-  liveRun: LocalRunRecord | null | undefined,
+  liveRun: LocalRunRecord,
   requestId?: string,
 ): Partial<ShownRunsState> {
-  if (!liveRun) return {};
   const others = removeTransientRunSummaries(state.runHistory, {
     runId: liveRun.runId,
     requestId,
   });
   return { runHistory: mergeRunSummaries([summarizeRunRecord(liveRun)], others) };
+}
+
+/** For a run that is gone, or has another record now. */
+export function createRunRemovalPatch(
+  { localRunRecords, runHistory }: Pick<ShownRunsState, "localRunRecords" | "runHistory">,
+  workflowId: string,
+  runId: string,
+): Pick<ShownRunsState, "localRunRecords" | "runHistory"> {
+  const records = removeTransientRunSummaries(localRunRecords[workflowId] ?? [], { runId });
+  return {
+    localRunRecords: { ...localRunRecords, [workflowId]: records },
+    runHistory: removeTransientRunSummaries(runHistory, { runId }),
+  };
 }
 
 /** Shows the run where it is the selected one; `revealUntracked` selects one that is new. */

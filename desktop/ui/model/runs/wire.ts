@@ -1,4 +1,5 @@
 /** Which values from outside are taken for a report, a question or an answer. */
+import { isUserInputAnswer } from "@orvanta/shared/cancelled-runs";
 import { isRecord } from "@orvanta/shared/json";
 import { isWorkflowRunStatusValue } from "@orvanta/shared/live-runs";
 import type { LocalRunRecord, RunReport } from "./types.ts";
@@ -30,9 +31,5 @@ export function isWorkflowUserInputRequest(value: unknown): value is UserInputRe
 }
 
 export function isWorkflowUserInputResolved(value: unknown): value is UserInputResolved {
-  return (
-    isRecord(value) &&
-    hasTexts(value, "requestId", "nodeName", "submittedAt") &&
-    isRecord(value.values)
-  );
+  return isUserInputAnswer(value);
 }

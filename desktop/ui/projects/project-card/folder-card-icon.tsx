@@ -2,7 +2,7 @@ import { Folder } from "lucide-react";
 import type { LocalWorkspaceFolderSummary } from "../../../host/local-projects/types.ts";
 import styles from "./project-app-card-icon.module.css";
 
-export interface FolderCardIconProps {
+interface FolderCardIconProps {
   appCard: LocalWorkspaceFolderSummary["appCard"];
   size?: "sm" | "md";
 }

@@ -3,39 +3,13 @@ import {
   normalizeProjectCardIconUrl,
   type ProjectCardMetadata,
 } from "@orvanta/shared/project-card";
-import {
-  Bot,
-  Boxes,
-  Brain,
-  Code,
-  Cpu,
-  Database,
-  FileText,
-  GitBranch,
-  MessageCircle,
-  Workflow,
-  Zap,
-  type LucideIcon,
-} from "lucide-react";
+import { Workflow } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { useServerImage } from "../../store/index.ts";
+import { PROJECT_CARD_GLYPHS } from "./glyphs.ts";
 import styles from "./project-app-card-icon.module.css";
 
-const GLYPHS: Record<ProjectCardMetadata["icon"], LucideIcon> = {
-  workflow: Workflow,
-  "message-circle": MessageCircle,
-  bot: Bot,
-  code: Code,
-  "git-branch": GitBranch,
-  boxes: Boxes,
-  zap: Zap,
-  database: Database,
-  "file-text": FileText,
-  cpu: Cpu,
-  brain: Brain,
-};
-
-export interface ProjectAppCardIconProps {
+interface ProjectAppCardIconProps {
   appCard: ProjectCardMetadata;
   /** An image in place of the card's own; null shows the icon whatever the card holds. */
   iconUrl?: string | null;
@@ -54,7 +28,7 @@ export function ProjectAppCardIcon({
   const imageUrl = useServerImage(
     iconUrl?.startsWith("blob:") ? iconUrl : normalizeProjectCardIconUrl(iconUrl),
   );
-  const Glyph = GLYPHS[appCard.icon] ?? Workflow;
+  const Glyph = PROJECT_CARD_GLYPHS[appCard.icon] ?? Workflow;
   const colors = {
     color: appCard.iconColor ?? DEFAULT_PROJECT_CARD_ICON_COLOR,
     backgroundColor: appCard.iconBackgroundColor,

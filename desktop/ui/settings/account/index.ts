@@ -1,3 +1,3 @@
 /** Who is signed in to the server. */
-export { LoginDialog, type LoginDialogProps } from "./login-dialog.tsx";
+export { LoginDialog } from "./login-dialog.tsx";
 export { ProfileSettingsPanel, type ProfileSettingsPanelProps } from "./profile-settings-panel.tsx";

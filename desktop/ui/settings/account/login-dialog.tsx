@@ -18,7 +18,7 @@ import { isEmailAddress } from "./email-address.ts";
 import styles from "./login-dialog.module.css";
 import { PasswordInput } from "./password-input.tsx";
 
-export interface LoginDialogProps {
+interface LoginDialogProps {
   open: boolean;
   onOpenChange(open: boolean): void;
   /** Shown whenever the dialog opens. */

@@ -1,8 +1,8 @@
 import assert from "node:assert/strict";
-import { readFile, writeFile } from "node:fs/promises";
+import { writeFile } from "node:fs/promises";
 import path from "node:path";
 import { test } from "node:test";
-import { startTestStore } from "@orvanta/testing/store";
+import { givePackageId, startTestStore } from "@orvanta/testing/store";
 import { openNewProject } from "../../../host/application/test-application.ts";
 import { createConversation, runConversation, useDesktopStore } from "../index.ts";
 import { enqueueLocalRuntimeEvent } from "../runs/index.ts";
@@ -21,9 +21,7 @@ test("an answer finds its message, also when its run begins under another id of 
   await hydrateLocalDesktopState();
   useDesktopStore.setState({ selectedWorkflow: id });
   // The terminal gives it while nobody watches; the host finds out when it starts the run.
-  const file = path.join(folderPath, "package.json");
-  const nextId = crypto.randomUUID();
-  await writeFile(file, (await readFile(file, "utf8")).replace('"id":""', `"id":"${nextId}"`));
+  const nextId = await givePackageId(folderPath);
 
   const release = store.hold("saveLocalConversationChanges");
   createConversation();

@@ -17,10 +17,7 @@ export function updateFileContent(path: string, text: string): void {
   const change = changeFileContent(state, path, text);
   if (!change) return;
   useDesktopStore.setState(createProjectListsPatch(state, change));
-  const { selectedWorkflow, selectedProjectSource, selectedTarget } = state;
-  if (selectedWorkflow && selectedProjectSource === "local" && selectedTarget === "dev") {
-    scheduleLocalStructurePreview(selectedWorkflow);
-  }
+  if (state.selectedWorkflow) scheduleLocalStructurePreview(state.selectedWorkflow);
 }
 
 export function hasUnsavedChanges(): boolean {

@@ -20,15 +20,14 @@ export async function loadEnvConfig(
     useDesktopStore.setState({ ...NO_ENVIRONMENT, envError });
     return;
   }
-  const isOpen = noteOpenProject();
-  const isCurrent = () => isOpen() && useDesktopStore.getState().selectedWorkflow === projectId;
+  const isOpen = noteOpenProject(projectId);
   useDesktopStore.setState({ envLoading: true, envError: "" });
   try {
     const envConfig = await window.orvantaDesktop.readLocalProjectEnvConfig(projectId);
-    if (isCurrent()) useDesktopStore.setState({ ...NO_ENVIRONMENT, envConfig });
+    if (isOpen()) useDesktopStore.setState({ ...NO_ENVIRONMENT, envConfig });
   } catch (error) {
     const envError = translateOrvantaError(error);
-    if (isCurrent()) useDesktopStore.setState({ ...NO_ENVIRONMENT, envError });
+    if (isOpen()) useDesktopStore.setState({ ...NO_ENVIRONMENT, envError });
   }
 }
 

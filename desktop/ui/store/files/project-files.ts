@@ -7,11 +7,11 @@ import {
   createWorkflowFileSelectionPatch,
   matchesDiskFiles,
   takeDiskFiles,
-  type FileBuffers,
 } from "../../model/files/index.ts";
 import { replaceLocalProject } from "../../model/projects/index.ts";
 import { apiClient, isApiSuccess } from "../../server/index.ts";
 import { followProjectIds } from "../projects/move-project.ts";
+import { NO_FILES } from "../record/files.ts";
 import { createLocalProjectPatch, createProjectListsPatch } from "../record/list-patches.ts";
 import { noteOpenProject } from "../record/open-project.ts";
 import { createErrorOutput } from "../record/output.ts";
@@ -24,19 +24,12 @@ import {
 import { scheduleLocalStructurePreview } from "../structure/index.ts";
 import { watchLocalProjectFiles } from "./watching.ts";
 
-const NO_FILES: FileBuffers = {
-  files: [],
-  fileEntries: [],
-  savedFileContents: {},
-  dirtyFilePaths: [],
-};
-
 /** Reads the open project anew, and has a local one watched from now on. */
 export async function loadFiles(projectId: string, target: string): Promise<void> {
   const { selectedProjectSource, output: outputBefore } = useDesktopStore.getState();
-  const isOpen = noteOpenProject();
+  const isOpen = noteOpenProject(projectId);
   const show = (read: (state: DesktopState) => Partial<DesktopState>) => {
-    if (!isOpen() || useDesktopStore.getState().selectedWorkflow !== projectId) return;
+    if (!isOpen()) return;
     useDesktopStore.setState((state) => ({ loading: false, ...read(state) }));
   };
   const showFailure = (output: DesktopOutput) =>

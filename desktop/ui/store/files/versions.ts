@@ -4,10 +4,10 @@ import { useDesktopStore } from "../record/index.ts";
 
 /** Reads which versions of the open project are published. A server that doesn't know it has none. */
 export async function loadVersions(projectId: string): Promise<void> {
-  const isOpen = noteOpenProject();
+  const isOpen = noteOpenProject(projectId);
   const answer = await apiClient.listVersions(projectId);
-  const { selectedWorkflow, selectedProjectSource } = useDesktopStore.getState();
-  if (!isOpen() || selectedWorkflow !== projectId) return;
+  if (!isOpen()) return;
+  const { selectedProjectSource } = useDesktopStore.getState();
   const { data } = answer;
   if (!isApiSuccess(answer) || !data) {
     useDesktopStore.setState({ versions: [] });

@@ -1,9 +1,9 @@
 import { projectUsesExecutor } from "../../model/projects/index.ts";
 import {
+  createRunRemovalPatch,
   isRunRecordMatch,
   mergeRunRecordsById,
-  normalizeWorkflowRunRecord,
-  removeTransientRunSummaries,
+  normalizeStoredRuns,
   summarizeLocalRunRecords,
   type LocalRunRecord,
 } from "../../model/runs/index.ts";
@@ -30,13 +30,12 @@ export async function loadRunHistory(
     });
     return;
   }
-  const isOpen = noteOpenProject();
-  const isCurrent = () => isOpen() && useDesktopStore.getState().selectedWorkflow === projectId;
+  const isOpen = noteOpenProject(projectId);
   useDesktopStore.setState({ historyLoading: true });
   if (selectedProjectSource === "server") {
     const { data } = await apiClient.listRuns(projectId, HISTORY_LENGTH);
-    if (!isCurrent()) return;
-    const runHistory = summarizeLocalRunRecords(readRuns(data, projectId));
+    if (!isOpen()) return;
+    const runHistory = summarizeLocalRunRecords(normalizeStoredRuns(data, projectId));
     useDesktopStore.setState({ historyLoading: false, runHistory });
     return;
   }
@@ -44,22 +43,16 @@ export async function loadRunHistory(
   const stored = await window.orvantaDesktop
     .listLocalRunRecords(projectId, HISTORY_LENGTH)
     .catch(() => undefined);
-  if (!isCurrent()) return;
+  if (!isOpen()) return;
   useDesktopStore.setState(({ localRunRecords }) => {
     const known = localRunRecords[projectId] ?? [];
-    const records = stored ? mergeStoredRuns(readRuns(stored, projectId), known) : known;
+    const records = stored ? mergeStoredRuns(normalizeStoredRuns(stored, projectId), known) : known;
     return {
       historyLoading: false,
       localRunRecords: { ...localRunRecords, [projectId]: records },
       runHistory: summarizeLocalRunRecords(records),
     };
   });
-}
-
-function readRuns(runs: unknown, projectId: string): LocalRunRecord[] {
-  return (Array.isArray(runs) ? runs : []).flatMap(
-    (run) => normalizeWorkflowRunRecord(run, projectId, { allowLocalReportStored: true }) ?? [],
-  );
 }
 
 /**
@@ -88,11 +81,9 @@ export async function deleteRunHistoryItem(runId: string): Promise<boolean> {
   }
   invalidateLocalRunStorageReport(projectId, runId);
   useDesktopStore.setState((state) => {
-    const { localRunRecords, runHistory, selectedRun, workspaceDiagnostic } = state;
-    const records = removeTransientRunSummaries(localRunRecords[projectId] ?? [], { runId });
+    const { selectedRun, workspaceDiagnostic } = state;
     return {
-      localRunRecords: { ...localRunRecords, [projectId]: records },
-      runHistory: removeTransientRunSummaries(runHistory, { runId }),
+      ...createRunRemovalPatch(state, projectId, runId),
       workspaceCenterView: "run",
       ...(isRunRecordMatch(selectedRun, { runId }) && createShownRunPatch(null, "idle")),
       ...(workspaceDiagnostic.runId === runId && {

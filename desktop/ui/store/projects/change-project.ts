@@ -6,6 +6,7 @@ import {
   isAuthenticatedConnection,
   normalizeConnectionServerUrl,
 } from "../../model/connection/index.ts";
+import { forgetSelectedWorkflowFilePath } from "../../model/files/index.ts";
 import {
   removeLocalProject,
   replaceLocalProject,
@@ -31,17 +32,17 @@ export async function deleteProject({
   try {
     await window.orvantaDesktop.removeLocalProjectRegistration(projectId);
     if (isLocalProjectOpen(projectId)) stopWatching();
-    useDesktopStore.setState((state) => {
-      const { [projectId]: _forgotten, ...paths } = state.selectedFilePathsByWorkflow;
-      return {
-        ...createProjectListsPatch(state, {
-          localProjects: removeLocalProject(state.localProjects, projectId),
-        }),
-        selectedFilePathsByWorkflow: paths,
-        ...(isLocalProjectOpen(projectId) && clearSelectedWorkflowState()),
-        output: { type: "json", data: { workflowId: projectId } },
-      };
-    });
+    useDesktopStore.setState((state) => ({
+      ...createProjectListsPatch(state, {
+        localProjects: removeLocalProject(state.localProjects, projectId),
+      }),
+      selectedFilePathsByWorkflow: forgetSelectedWorkflowFilePath(
+        state.selectedFilePathsByWorkflow,
+        projectId,
+      ),
+      ...(isLocalProjectOpen(projectId) && clearSelectedWorkflowState()),
+      output: { type: "json", data: { workflowId: projectId } },
+    }));
     return createSuccess({ projectId });
   } catch (error) {
     return showCaughtError(error);

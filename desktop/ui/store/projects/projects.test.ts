@@ -5,7 +5,7 @@ import { test, type TestContext } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import { initI18n } from "@orvanta/shared/i18n";
 import { startServer } from "@orvanta/testing/server";
-import { startTestStore, type TestStore } from "@orvanta/testing/store";
+import { givePackageId, startTestStore, type TestStore } from "@orvanta/testing/store";
 import { openNewProject } from "../../../host/application/test-application.ts";
 import { apiClient } from "../../server/index.ts";
 import {
@@ -116,9 +116,7 @@ test("the open project goes on under the id that its package got in the terminal
   const { id, folderPath } = await openNewProject(store.application, "");
   await loadWorkflows();
   useDesktopStore.setState({ workflowConversations: { [id]: { sessions: [] } } });
-  const file = path.join(folderPath, "package.json");
-  const nextId = crypto.randomUUID();
-  await writeFile(file, (await readFile(file, "utf8")).replace('"id":""', `"id":"${nextId}"`));
+  const nextId = await givePackageId(folderPath);
   await store.until(({ selectedWorkflow }) => selectedWorkflow === nextId);
   await store.until(({ structure, structureLoading }) => structure && !structureLoading);
   const { localProjects, workflowConversations } = state();
@@ -139,9 +137,7 @@ test("a project that nobody has watched is opened under the id that it has now",
   const store = await startTestStore(t);
   const { id, folderPath } = await openNewProject(store.application, "");
   await loadWorkflows({ selectDefault: false });
-  const file = path.join(folderPath, "package.json");
-  const nextId = crypto.randomUUID();
-  await writeFile(file, (await readFile(file, "utf8")).replace('"id":""', `"id":"${nextId}"`));
+  const nextId = await givePackageId(folderPath);
   // The second time, only an address from before still has the old id.
   for (let opening = 1; opening <= 2; opening += 1) {
     useDesktopStore.setState(clearSelectedWorkflowState());

@@ -1,5 +1,6 @@
 /** The server's work between the upload of a package and a draft that can run. */
 import { i18n } from "@orvanta/shared/i18n";
+import { readCurrentTime } from "@orvanta/shared/records";
 import {
   createPublishFailureText,
   createPublishI18nText,
@@ -86,7 +87,7 @@ export async function monitorRestoredPreparation(
     },
   });
   monitoredJobs.delete(jobId);
-  const end = { canCancel: false, finishedAt: new Date().toISOString() };
+  const end = { canCancel: false, finishedAt: readCurrentTime() };
   if (isApiSuccess(answer)) {
     show({
       ...end,

@@ -1,3 +1,4 @@
+import { NO_FILES } from "./files.ts";
 import type { DesktopState } from "./index.ts";
 
 /** What an update holds that leaves no project and no folder open. Nothing is still on its way to it. */
@@ -11,10 +12,7 @@ export function clearSelectedWorkflowState(): Partial<DesktopState> {
     versions: [],
     latestVersion: null,
     nextVersion: "0.0.1",
-    files: [],
-    fileEntries: [],
-    savedFileContents: {},
-    dirtyFilePaths: [],
+    ...NO_FILES,
     selectedFilePath: "",
     structure: null,
     structureLoading: false,

@@ -9,11 +9,15 @@ export interface FilesRecord extends FileBuffers, FileSelection {
   envError: string;
 }
 
-export const initialFiles: FilesRecord = {
+export const NO_FILES: FileBuffers = {
   files: [],
   fileEntries: [],
   savedFileContents: {},
   dirtyFilePaths: [],
+};
+
+export const initialFiles: FilesRecord = {
+  ...NO_FILES,
   selectedFilePath: "",
   selectedFilePathsByWorkflow: {},
   envConfig: null,

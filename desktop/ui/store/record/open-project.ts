@@ -2,11 +2,15 @@ import { useDesktopStore } from "./index.ts";
 
 /**
  * Notes what is open, before a wait. Afterwards the function tells whether it still is: an answer for a
- * project or folder that the user has left, or for its other side, no longer counts.
+ * project or folder that the user has left, or for its other side, no longer counts. Nor does one for a
+ * named project that isn't the open one.
  */
-export function noteOpenProject(): () => boolean {
+export function noteOpenProject(
+  projectId = useDesktopStore.getState().selectedWorkflow,
+): () => boolean {
+  const isNamed = projectId === useDesktopStore.getState().selectedWorkflow;
   const noted = readOpenProject();
-  return () => noted === readOpenProject();
+  return () => isNamed && noted === readOpenProject();
 }
 
 function readOpenProject(): string {

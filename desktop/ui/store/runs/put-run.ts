@@ -2,7 +2,6 @@ import { shallow } from "zustand/shallow";
 import {
   createLiveRunCachePatch,
   createVisibleRunPatch,
-  removeTransientRunSummaries,
   type LocalRunRecord,
   type RunHistoryEntry,
 } from "../../model/runs/index.ts";
@@ -37,15 +36,4 @@ function isSameHistory(next: RunHistoryEntry[], current: RunHistoryEntry[]): boo
   return (
     next.length === current.length && next.every((entry, place) => shallow(entry, current[place]))
   );
-}
-
-/** The state without a run that has another record now, or none. */
-export function withoutRun(state: DesktopState, workflowId: string, runId: string): DesktopState {
-  const { localRunRecords, runHistory } = state;
-  const records = removeTransientRunSummaries(localRunRecords[workflowId] ?? [], { runId });
-  return {
-    ...state,
-    localRunRecords: { ...localRunRecords, [workflowId]: records },
-    runHistory: removeTransientRunSummaries(runHistory, { runId }),
-  };
 }

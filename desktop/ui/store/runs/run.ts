@@ -9,6 +9,7 @@ import {
   createFallbackLocalRunReport,
   createLiveLocalRunRecord,
   createPendingRunId,
+  createRunRemovalPatch,
   findProjectOfRun,
   findRuntimeEventRunRecord,
   normalizeWorkflowRunRecord,
@@ -18,7 +19,7 @@ import {
 import { ensureSavedBeforeAction, hasUnsavedChanges } from "../files/index.ts";
 import { showRun } from "../history/index.ts";
 import { readSelectedProject } from "../projects/index.ts";
-import { putRun, withoutRun } from "./put-run.ts";
+import { putRun } from "./put-run.ts";
 import { flushPendingRuntimeEvents } from "./runtime-events.ts";
 import { showError, useDesktopStore } from "../record/index.ts";
 
@@ -159,7 +160,9 @@ export function updateRun(request: RunRequest, record: LocalRunRecord): void {
     const workflowId = findProjectOfRun(state, request.workflowId, { requestId });
     // The run of a process that died before it told anything has another id afterwards.
     const known = findRuntimeEventRunRecord(state, workflowId, { requestId });
-    const others = known ? withoutRun(state, workflowId, known.runId) : state;
+    const others = known
+      ? { ...state, ...createRunRemovalPatch(state, workflowId, known.runId) }
+      : state;
     return putRun(others, workflowId, record, requestId);
   });
 }

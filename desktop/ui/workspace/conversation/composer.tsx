@@ -68,11 +68,9 @@ export function Composer({ structure, session }: ComposerProps) {
         status === "waiting_for_input" && runId === session?.messages.at(-1)?.runId,
     ),
   );
-  // Only projects on this machine can be run here.
-  const isRunnable = useDesktopStore((state) => state.selectedProjectSource === "local");
   const canWait =
     conversation?.inputQueue?.enabled === true && (!session || hasRoomForQueuedInput(session));
-  const canSend = isRunnable && message !== "" && resolver.isSettled && (!isRunning || canWait);
+  const canSend = message !== "" && resolver.isSettled && (!isRunning || canWait);
 
   function send(event: FormEvent): void {
     event.preventDefault();

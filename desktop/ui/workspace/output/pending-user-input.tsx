@@ -2,7 +2,8 @@ import { translateOrvantaError } from "@orvanta/shared/i18n";
 import { useEffect, useRef, useState } from "react";
 import type { LocalRunRecord } from "../../model/runs/index.ts";
 import styles from "./run-output.module.css";
-import { UserInputRequestPanel, type UserInputRequest } from "./user-input-request-panel.tsx";
+import type { UserInputRequest } from "./tool-approval.ts";
+import { UserInputRequestPanel } from "./user-input-request-panel.tsx";
 
 /** How a question is answered. A refused answer tells why, and a run that can't be ended fails. */
 export interface UserInputActions {

@@ -4,7 +4,7 @@
  */
 import type { LocalRunRecord } from "../../model/runs/index.ts";
 
-type UserInputRequest = NonNullable<LocalRunRecord["pendingUserInput"]>;
+export type UserInputRequest = NonNullable<LocalRunRecord["pendingUserInput"]>;
 
 export function isToolApproval(request: UserInputRequest | undefined): boolean {
   return request?.metadata?.type === "tool-approval";

@@ -1,4 +1,4 @@
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readFilledString } from "@orvanta/shared/json";
 import {
   MessageCircle,
   MessageCircleQuestionMark,
@@ -10,14 +10,16 @@ import { useState, type FormEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { createQuestionFormValues, parseSubmittedValues } from "../../model/params/index.ts";
 import { ParamsForm, useParamIssues } from "../input/params-form/index.ts";
-import type { LocalRunRecord } from "../../model/runs/index.ts";
 import { Button } from "../../kit/controls/index.ts";
 import { Facts, Well } from "../../kit/sheets/index.ts";
 import { Alert } from "../../kit/states/index.ts";
 import styles from "./run-output.module.css";
-import { isToolApproval, readCallReason, readToolLabel } from "./tool-approval.ts";
-
-export type UserInputRequest = NonNullable<LocalRunRecord["pendingUserInput"]>;
+import {
+  isToolApproval,
+  readCallReason,
+  readToolLabel,
+  type UserInputRequest,
+} from "./tool-approval.ts";
 
 interface UserInputRequestPanelProps {
   request: UserInputRequest;
@@ -107,7 +109,7 @@ function ToolCall({ request: { metadata = {}, nodeName } }: { request: UserInput
     <Facts>
       <dt>{t("tool")}</dt>
       <dd>
-        <code>{typeof toolName === "string" && toolName.trim() ? toolName : nodeName}</code>
+        <code>{readFilledString(toolName) ?? nodeName}</code>
       </dd>
       <dt>{t("callArguments")}</dt>
       <dd>

@@ -35,8 +35,6 @@ export function EntrypointForm({ workflowId, entrypoint }: EntrypointFormProps) 
     selectedRun?.status === "running" ? selectedRun.runId : undefined,
   );
   const isAsked = useDesktopStore((state) => state.selectedRun?.status === "waiting_for_input");
-  // Only projects on this machine can be run here.
-  const isRunnable = useDesktopStore((state) => state.selectedProjectSource === "local");
   const input = useRunInput(workflowId, entrypointId, params);
   const { inputMode, args, argsText, values } = input;
   const resolver = useParamResolver({
@@ -49,14 +47,13 @@ export function EntrypointForm({ workflowId, entrypoint }: EntrypointFormProps) 
     onApplyResult: input.applyResolved,
   });
   const { issues, check } = useParamIssues(params, values, resolver.states);
-  const canStart = isRunnable && resolver.isSettled;
   const notifyInputChange = () => {
     if (shouldResolveParamsOnInput(params)) resolver.notifyInputChange();
   };
 
   function start(event: FormEvent): void {
     event.preventDefault();
-    if (!runningId && canStart && check()) void run(args, entrypointId);
+    if (!runningId && resolver.isSettled && check()) void run(args, entrypointId);
   }
 
   return (
@@ -84,7 +81,7 @@ export function EntrypointForm({ workflowId, entrypoint }: EntrypointFormProps) 
               type="submit"
               // While a run asks, its answer is what most people do next.
               variant={isAsked ? "soft" : "primary"}
-              disabled={!canStart}
+              disabled={!resolver.isSettled}
             >
               <Play />
               {t("run")}

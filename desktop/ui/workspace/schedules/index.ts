@@ -1,3 +1,2 @@
 /** When a project runs by itself. */
 export { WorkflowSchedulesWorkspace } from "./schedules-workspace.tsx";
-export { Schedules } from "./schedules.tsx";

@@ -7,6 +7,4 @@ export {
   loadWorkspaceRooms,
   readWorkspacePlace,
   resolveWorkspaceView,
-  type WorkspaceActivityItem,
-  type WorkspacePlace,
 } from "./workspace-views.ts";

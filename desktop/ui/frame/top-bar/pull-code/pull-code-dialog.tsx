@@ -7,7 +7,7 @@ import { requestDesktopConfirm } from "../../../kit/question/index.ts";
 import styles from "./pull-code-dialog.module.css";
 import { filterPullTargets, type PullTarget } from "./pull-targets.ts";
 
-export interface PullCodeDialogProps {
+interface PullCodeDialogProps {
   open: boolean;
   workflowName: string;
   options: PullTarget[];

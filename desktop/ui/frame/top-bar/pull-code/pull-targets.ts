@@ -10,7 +10,7 @@ export interface PullTarget {
   detail: string;
 }
 
-export interface ServerVersions {
+interface ServerVersions {
   latestVersion: string | null;
   hasDraft: boolean;
   versions: WorkflowVersionEntry[];

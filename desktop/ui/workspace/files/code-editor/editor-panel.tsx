@@ -4,7 +4,7 @@ import { useTranslation } from "react-i18next";
 import { LateView } from "../../../kit/late-view/index.ts";
 import { PanelHeader, Sheet } from "../../../kit/sheets/index.ts";
 import { Badge, EmptyState, LoadingState } from "../../../kit/states/index.ts";
-import { useDesktopStore } from "../../../store/index.ts";
+import { readOpenProjectKey, useDesktopStore } from "../../../store/index.ts";
 import { UnsavedMark } from "../unsaved-mark.tsx";
 import styles from "./editor-panel.module.css";
 import { getLanguage } from "./language.ts";
@@ -38,10 +38,7 @@ function OpenFile({ ref, isDark }: EditorPanelProps) {
       ),
   );
   // Another project may have a file of the same name; its text has a history of its own.
-  const owner = useDesktopStore(
-    ({ selectedProjectSource, selectedWorkspaceFolderId, selectedWorkflow }) =>
-      `${selectedProjectSource}:${selectedWorkspaceFolderId ?? selectedWorkflow}`,
-  );
+  const owner = useDesktopStore(readOpenProjectKey);
   const directories = path.split("/").filter(Boolean);
   const name = directories.pop() ?? path;
   const language = getLanguage(path);

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { readSelectedFileContextKey } from "../../../model/files/index.ts";
 import { useDesktopStore } from "../../../store/index.ts";
 import { listParentPaths } from "./file-tree.ts";
 
@@ -18,9 +19,7 @@ const NOTHING: Pick<FileTreeState, "expanded" | "focusedPath"> = {
 
 /** Begins anew with every project and folder, and unfolds whatever hides the file that is selected. */
 export function useFileTreeState(): FileTreeState {
-  const owner = useDesktopStore(
-    (state) => state.selectedWorkspaceFolderId ?? state.selectedWorkflow,
-  );
+  const owner = useDesktopStore(readSelectedFileContextKey);
   const selectedPath = useDesktopStore((state) => state.selectedFilePath);
   const [state, setState] = useState({ owner: "", selectedPath: "", ...NOTHING });
 

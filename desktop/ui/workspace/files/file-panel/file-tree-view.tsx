@@ -7,6 +7,7 @@ import type { FileTreeState } from "./file-tree-state.ts";
 import {
   findDirectoriesOf,
   listFileTreeRows,
+  listParentPaths,
   type FileTreeNode,
   type FileTreeRow,
 } from "./file-tree.ts";
@@ -84,7 +85,7 @@ export function FileTree({ nodes, state, isSearching }: FileTreeProps) {
         return isExpanded ? () => focusRow(index + 1) : () => toggle(node.path);
       case "ArrowLeft":
         if (isExpanded) return () => toggle(node.path);
-        return () => focusRow(findRow(node.path.slice(0, Math.max(0, node.path.lastIndexOf("/")))));
+        return () => focusRow(findRow(listParentPaths(node.path).at(-1) ?? ""));
       default:
         return undefined;
     }

@@ -1,1 +1,1 @@
-export { FilePanel, type FilePanelProps } from "./file-panel.tsx";
+export { FilePanel } from "./file-panel.tsx";
