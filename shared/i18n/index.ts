@@ -12,7 +12,12 @@ import {
   type LocalePreference,
   type SupportedLocale,
 } from "./locale.ts";
-import type { MessageNamespace, MessageValues, OrvantaI18nDescriptor } from "./types.ts";
+import type {
+  MessageKey,
+  MessageNamespace,
+  MessageValues,
+  OrvantaI18nDescriptor,
+} from "./types.ts";
 
 export { i18n };
 export * from "./descriptors.ts";
@@ -60,6 +65,11 @@ export function handleSystemLanguageChange(): void {
 
 export function getCurrentLocale(): SupportedLocale {
   return normalizeLocale(i18n.language);
+}
+
+/** A text of the application's window, for code that is no component. */
+export function translateDesktop(key: MessageKey<"desktop">, values?: MessageValues): string {
+  return i18n.t(key, { ns: "desktop", ...values });
 }
 
 /** For keys that are only known at run time; code that knows its key uses `i18n.t`, which checks it. */

@@ -1,14 +1,14 @@
 /** A failed answer of the server in the words that the user reads. */
-import { i18n } from "@orvanta/shared/i18n";
+import { i18n, translateDesktop } from "@orvanta/shared/i18n";
 import { isRecord, readTrimmedString } from "@orvanta/shared/json";
 import type { ApiResponse } from "./api-response.ts";
 
 export function formatApiResponseError({ errCode, errMessage, data }: ApiResponse): string {
   const dataSource = formatDataSourceAuthorizationFailure(errMessage, data);
   if (dataSource) return dataSource;
-  if (errCode === 401) return i18n.t("loginRequired", { ns: "desktop" });
-  if (errCode === 403) return i18n.t("permissionDenied", { ns: "desktop" });
-  return errMessage || i18n.t("orvantaServerRequestFailed", { ns: "desktop", code: errCode });
+  if (errCode === 401) return translateDesktop("loginRequired");
+  if (errCode === 403) return translateDesktop("permissionDenied");
+  return errMessage || translateDesktop("orvantaServerRequestFailed", { code: errCode });
 }
 
 /** Older servers say it in the message alone. */
@@ -24,7 +24,7 @@ export function formatDataSourceAuthorizationFailure(
   if (!isNamed && !message) return undefined;
   const sourceId = (isNamed && readTrimmedString(data.sourceId)) || message?.[1];
   const source = sourceId ? i18n.t("quotedValue", { value: sourceId }) : "";
-  return i18n.t("dataSourceAuthorizationRequired", { ns: "desktop", source });
+  return translateDesktop("dataSourceAuthorizationRequired", { source });
 }
 
 /** A run that the server has refused, on its way to whoever shows the failure. */

@@ -1,5 +1,5 @@
 /** Whether a server can be used, and if not, why. */
-import { i18n } from "@orvanta/shared/i18n";
+import { translateDesktop } from "@orvanta/shared/i18n";
 import { apiClient, type ApiClient } from "./api-client.ts";
 import type { ApiResponse } from "./api-response.ts";
 
@@ -9,7 +9,7 @@ export async function validateServerReachability(
   client: ApiClient = apiClient,
 ): Promise<ConnectionCheck> {
   if (await client.health()) return { ok: true };
-  return { ok: false, message: i18n.t("serverConnectionFailed", { ns: "desktop" }) };
+  return { ok: false, message: translateDesktop("serverConnectionFailed") };
 }
 
 /** For a sign-in: a key that may not list projects is good for other things. */
@@ -33,10 +33,10 @@ async function checkKey(
     case 0:
       return { ok: true };
     case 401:
-      return { ok: false, message: i18n.t("loginStateInvalid", { ns: "desktop" }) };
+      return { ok: false, message: translateDesktop("loginStateInvalid") };
     case 403:
       if (!needsProjects) return { ok: true };
-      return { ok: false, message: i18n.t("permissionDenied", { ns: "desktop" }) };
+      return { ok: false, message: translateDesktop("permissionDenied") };
     default:
       return { ok: false, message: errMessage };
   }

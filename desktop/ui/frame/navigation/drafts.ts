@@ -1,5 +1,5 @@
 /** What the view in sight holds and the store doesn't know yet. */
-import { i18n } from "@orvanta/shared/i18n";
+import { translateDesktop } from "@orvanta/shared/i18n";
 import { requestDesktopConfirm } from "../../kit/question/index.ts";
 import { updateFileContent, useDesktopStore } from "../../store/index.ts";
 import type { EditorHandle } from "../../workspace/files/index.ts";
@@ -28,10 +28,10 @@ export function hasKnowledgeDraft(): boolean {
 export async function confirmDiscardKnowledgeDraft(action: string): Promise<boolean> {
   if (!isKnowledgeDraftDirty) return true;
   return requestDesktopConfirm({
-    title: i18n.t("discardKnowledgeTitle", { ns: "desktop" }),
-    description: i18n.t("discardKnowledgeDescription", { ns: "desktop", action }),
-    confirmLabel: i18n.t("discardKnowledgeConfirm", { ns: "desktop" }),
-    cancelLabel: i18n.t("keepEditing", { ns: "desktop" }),
+    title: translateDesktop("discardKnowledgeTitle"),
+    description: translateDesktop("discardKnowledgeDescription", { action }),
+    confirmLabel: translateDesktop("discardKnowledgeConfirm"),
+    cancelLabel: translateDesktop("keepEditing"),
     tone: "warning",
   });
 }

@@ -1,5 +1,5 @@
 /** Takes the window to where its address leads. */
-import { i18n, type MessageKey } from "@orvanta/shared/i18n";
+import { translateDesktop } from "@orvanta/shared/i18n";
 import { requestDesktopConfirm } from "../../kit/question/index.ts";
 import { findServerLoss } from "../../server/index.ts";
 import {
@@ -26,8 +26,6 @@ import {
 import { confirmDiscardKnowledgeDraft, flushEditorToStore } from "./drafts.ts";
 import { useFrame } from "./frame-state.ts";
 import { readOpenRoute } from "./open-route.ts";
-
-const t = (key: MessageKey<"desktop">) => i18n.t(key, { ns: "desktop" });
 
 /** Until then nobody knows whether a project is there. */
 const listsLoaded = Promise.withResolvers<void>();
@@ -73,20 +71,21 @@ async function confirmLeaveWorkspace(): Promise<boolean> {
   const mayLeaveFiles =
     !hasUnsavedChanges() ||
     (await requestDesktopConfirm({
-      title: t("leaveWorkspaceTitle"),
-      description: t("leaveWorkspaceDescription"),
-      confirmLabel: t("leaveWorkspaceConfirm"),
-      cancelLabel: t("keepEditing"),
+      title: translateDesktop("leaveWorkspaceTitle"),
+      description: translateDesktop("leaveWorkspaceDescription"),
+      confirmLabel: translateDesktop("leaveWorkspaceConfirm"),
+      cancelLabel: translateDesktop("keepEditing"),
       tone: "warning",
     }));
-  return mayLeaveFiles && confirmDiscardKnowledgeDraft(t("actionLeaveWorkspace"));
+  return mayLeaveFiles && confirmDiscardKnowledgeDraft(translateDesktop("actionLeaveWorkspace"));
 }
 
 async function enterSettings(): Promise<void> {
   const isCurrent = takeRouteAction();
   const isLeavingWorkspace = isInWorkspace();
   const mayLeave =
-    !isLeavingWorkspace || (await confirmDiscardKnowledgeDraft(t("actionOpenSettings")));
+    !isLeavingWorkspace ||
+    (await confirmDiscardKnowledgeDraft(translateDesktop("actionOpenSettings")));
   if (!isCurrent()) return;
   if (!mayLeave) {
     restoreAddress();
@@ -105,8 +104,8 @@ async function openFolderRoute(folderId: string): Promise<void> {
     hash: buildRouteHash({ view: "folder", folderId }),
     opening: {
       key: `folder:${folderId}`,
-      title: t("folderOpeningTitle"),
-      detail: t("folderOpeningDetail"),
+      title: translateDesktop("folderOpeningTitle"),
+      detail: translateDesktop("folderOpeningDetail"),
     },
     select: () => selectWorkspaceFolder(folderId),
   });
@@ -118,8 +117,8 @@ async function openWorkspaceRoute(route: WorkspaceRoute): Promise<void> {
     hash: buildWorkspaceHash(projectId, { source }),
     opening: {
       key: `${source}:${projectId}`,
-      title: t("projectOpeningTitle"),
-      detail: t("projectOpeningDetail"),
+      title: translateDesktop("projectOpeningTitle"),
+      detail: translateDesktop("projectOpeningDetail"),
     },
     isOnServer: source === "server",
     select: () => selectWorkflow(projectId, source),
@@ -147,7 +146,7 @@ async function openPlace(place: Place): Promise<void> {
   const openHash = readOpenHash();
   if (openHash && openHash !== hash) {
     flushEditorToStore();
-    const action = t("actionSwitchProject");
+    const action = translateDesktop("actionSwitchProject");
     const mayLeave =
       (await ensureSavedBeforeAction(action)) && (await confirmDiscardKnowledgeDraft(action));
     if (!isCurrent()) return;
@@ -214,7 +213,7 @@ async function showNamedRun(route: WorkspaceRoute): Promise<void> {
     if (sessions.some((session) => session.conversationId === conversationId)) {
       selectConversation(conversationId);
     } else {
-      showError(t("conversationNotFoundRecovered"));
+      showError(translateDesktop("conversationNotFoundRecovered"));
     }
   }
   if (runId) {

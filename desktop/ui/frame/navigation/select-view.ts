@@ -1,4 +1,4 @@
-import { i18n } from "@orvanta/shared/i18n";
+import { translateDesktop } from "@orvanta/shared/i18n";
 import {
   openTerminal,
   setWorkspaceCenterView,
@@ -13,7 +13,7 @@ export async function selectWorkspaceView(view: WorkspaceView): Promise<boolean>
   flushEditorToStore();
   const { workspaceCenterView } = useDesktopStore.getState();
   if (workspaceCenterView === "knowledge" && view !== "knowledge") {
-    const action = i18n.t("actionSwitchWorkspace", { ns: "desktop" });
+    const action = translateDesktop("actionSwitchWorkspace");
     if (!(await confirmDiscardKnowledgeDraft(action))) return false;
   }
   if (view === "terminal") {

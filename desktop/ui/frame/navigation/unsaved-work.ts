@@ -1,5 +1,5 @@
 /** What keeps the user from losing what they have typed. */
-import { i18n } from "@orvanta/shared/i18n";
+import { translateDesktop } from "@orvanta/shared/i18n";
 import {
   ensureSavedBeforeAction,
   hasUnsavedChanges,
@@ -49,7 +49,7 @@ function confirmLeaveWindow(): Promise<boolean> {
 }
 
 async function askToLeaveWindow(): Promise<boolean> {
-  const action = i18n.t("actionLeaveWorkspace", { ns: "desktop" });
+  const action = translateDesktop("actionLeaveWorkspace");
   if (!(await ensureSavedBeforeAction(action))) return false;
   if (!(await confirmDiscardKnowledgeDraft(action))) return false;
   // Given up, it no longer keeps the window.

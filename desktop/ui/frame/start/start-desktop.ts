@@ -1,4 +1,4 @@
-import { i18n, translateOrvantaError } from "@orvanta/shared/i18n";
+import { translateDesktop, translateOrvantaError } from "@orvanta/shared/i18n";
 import { loadLateTexts } from "@orvanta/shared/i18n/page";
 import { create } from "zustand";
 import {
@@ -77,7 +77,7 @@ export async function startDesktop(): Promise<void> {
 /** Reads what is stored, and reaches the server where the user works with one. */
 async function connect(): Promise<void> {
   if (!window.orvantaDesktop) {
-    throw new Error(i18n.t("localWorkspaceDesktopAppOnly", { ns: "desktop" }));
+    throw new Error(translateDesktop("localWorkspaceDesktopAppOnly"));
   }
   startDesktopStore();
   const [info] = await Promise.all([

@@ -1,5 +1,5 @@
 /** What the status bar says, in the current language. */
-import { i18n, type MessageKey } from "@orvanta/shared/i18n";
+import { translateDesktop } from "@orvanta/shared/i18n";
 import { isConversationStructureEnabled } from "../../model/projects/index.ts";
 import type { DesktopState } from "../../store/index.ts";
 import type { FrameView } from "../navigation/index.ts";
@@ -17,28 +17,27 @@ export type StatusFields = Pick<
   | "dirtyFilePaths"
 >;
 
-const t = (key: MessageKey<"desktop">, values?: { count: number }) =>
-  i18n.t(key, { ns: "desktop", ...values });
-
 export function formatConnectionLabel({
   serverUrl,
   status,
 }: Pick<DesktopState["connection"], "serverUrl" | "status">): string {
-  if (!serverUrl.trim()) return t("serverNotBound");
-  if (status === "connected") return t("serverConnected");
-  return t(status === "error" ? "serverNotConnected" : "serverIdle");
+  if (!serverUrl.trim()) return translateDesktop("serverNotBound");
+  if (status === "connected") return translateDesktop("serverConnected");
+  return translateDesktop(status === "error" ? "serverNotConnected" : "serverIdle");
 }
 
 /** Where the user is. A folder counts as a place on this machine, like every screen without a project. */
 export function formatWorkspaceScopeLabel(state: StatusFields, view: FrameView): string {
-  if (!isInProject(state, view)) return t(view === "settings" ? "settings" : "localProject");
+  if (!isInProject(state, view)) {
+    return translateDesktop(view === "settings" ? "settings" : "localProject");
+  }
   const { workflows, selectedWorkflow, structure } = state;
   const project = workflows.find(({ id }) => id === selectedWorkflow);
   const isConversation = isConversationStructureEnabled(structure);
   if (project?.server && !project.local) {
-    return t(isConversation ? "serverConversation" : "serverWorkflow");
+    return translateDesktop(isConversation ? "serverConversation" : "serverWorkflow");
   }
-  return t(isConversation ? "conversationProject" : "localProject");
+  return translateDesktop(isConversation ? "conversationProject" : "localProject");
 }
 
 /** What is being done to the open project or to the lists; none when all is quiet. */
@@ -46,16 +45,16 @@ export function formatBusyLabel(state: StatusFields, view: FrameView): string | 
   const action = state.projectAction?.action;
   switch (action) {
     case "save":
-      return t("projectActionSaving");
+      return translateDesktop("projectActionSaving");
     case "refresh":
-      return t("projectActionRefreshing");
+      return translateDesktop("projectActionRefreshing");
     case "publish":
-      return t("projectActionPublishing");
+      return translateDesktop("projectActionPublishing");
     case "pull-code":
-      return t("projectActionPullingCode");
+      return translateDesktop("projectActionPullingCode");
   }
   if (!state.loading && !state.structureLoading) return undefined;
-  return t(isInProject(state, view) ? "loadingProjectFiles" : "loadingProject");
+  return translateDesktop(isInProject(state, view) ? "loadingProjectFiles" : "loadingProject");
 }
 
 export function formatStatus(state: StatusFields, view: FrameView): string {
@@ -65,7 +64,9 @@ export function formatStatus(state: StatusFields, view: FrameView): string {
 }
 
 function formatDirtyFilesLabel(count: number): string {
-  return count > 0 ? t("dirtyFilesCount", { count }) : t("changesSaved");
+  return count > 0
+    ? translateDesktop("dirtyFilesCount", { count })
+    : translateDesktop("changesSaved");
 }
 
 function isInProject({ selectedWorkflow }: StatusFields, view: FrameView): boolean {

@@ -1,13 +1,10 @@
-import { i18n, type MessageKey } from "@orvanta/shared/i18n";
+import { translateDesktop } from "@orvanta/shared/i18n";
 import {
   formatDesktopDateTime,
   formatDesktopMonthDayTime,
   formatDesktopTime,
 } from "../../kit/dates/index.ts";
 import type { ProjectSummary } from "../../model/projects/index.ts";
-
-const t = (key: MessageKey<"desktop">, values?: Record<string, string>) =>
-  i18n.t(key, { ns: "desktop", ...values });
 
 /** The nearer the day, the less of it is told. */
 export function formatEditedTime(value: string | null | undefined, now = new Date()): string {
@@ -19,14 +16,17 @@ export function formatEditedTime(value: string | null | undefined, now = new Dat
       : isSameYear
         ? formatDesktopMonthDayTime(edited)
         : formatDesktopDateTime(edited, { precision: "minute" });
-  return time === null ? t("editedTimeUnknown") : t("editedAtTime", { time });
+  return time === null
+    ? translateDesktop("editedTimeUnknown")
+    : translateDesktop("editedAtTime", { time });
 }
 
 /** Where a project is beside this machine; nothing for one that is only here. */
 export function getProjectSourceLabel(project: ProjectSummary): string | undefined {
   const { local, server, hasDraft, latest } = project;
-  if (local?.origin === "builtin") return t(server ? "builtinProjectLinked" : "builtinProject");
-  if (local) return server || local.serverBinding ? t("linkedOnline") : undefined;
+  if (local?.origin === "builtin")
+    return translateDesktop(server ? "builtinProjectLinked" : "builtinProject");
+  if (local) return server || local.serverBinding ? translateDesktop("linkedOnline") : undefined;
   if (!server) return undefined;
-  return t(hasDraft && !latest ? "onlineDraft" : "onlineProject");
+  return translateDesktop(hasDraft && !latest ? "onlineDraft" : "onlineProject");
 }

@@ -1,4 +1,4 @@
-import { i18n, type MessageKey } from "@orvanta/shared/i18n";
+import { translateDesktop } from "@orvanta/shared/i18n";
 import type { ConnectionState } from "./connection.ts";
 
 /** How it stands with the account, in words. */
@@ -22,39 +22,38 @@ export interface ConnectionStatusInput extends Pick<
 /** In the current language. An address and a key without an error count as ready, whoever they belong to. */
 export function summarizeConnectionStatus(input: ConnectionStatusInput): ConnectionStatusSummary {
   const serverUrl = input.serverUrl.trim();
-  const t = (key: MessageKey<"desktop">) => i18n.t(key, { ns: "desktop" });
   if (!serverUrl) {
     return {
       state: "missing-server",
-      title: t("authStatusMissingServerTitle"),
-      detail: t("authStatusMissingServerDetail"),
-      badgeLabel: t("authStatusMissingServerBadge"),
+      title: translateDesktop("authStatusMissingServerTitle"),
+      detail: translateDesktop("authStatusMissingServerDetail"),
+      badgeLabel: translateDesktop("authStatusMissingServerBadge"),
       serverUrl,
     };
   }
   if (!input.apiKey.trim()) {
     return {
       state: "logged-out",
-      title: t("notSignedInAccount"),
-      detail: t("loginRequired"),
-      badgeLabel: t("notSignedIn"),
+      title: translateDesktop("notSignedInAccount"),
+      detail: translateDesktop("loginRequired"),
+      badgeLabel: translateDesktop("notSignedIn"),
       serverUrl,
     };
   }
   if (input.status === "error") {
     return {
       state: "error",
-      title: t("authStatusErrorTitle"),
-      detail: input.error?.trim() || t("authStatusErrorDetailFallback"),
-      badgeLabel: t("authStatusErrorBadge"),
+      title: translateDesktop("authStatusErrorTitle"),
+      detail: input.error?.trim() || translateDesktop("authStatusErrorDetailFallback"),
+      badgeLabel: translateDesktop("authStatusErrorBadge"),
       serverUrl,
     };
   }
   return {
     state: "ready",
-    title: t("authStatusReadyTitle"),
+    title: translateDesktop("authStatusReadyTitle"),
     detail: serverUrl,
-    badgeLabel: t("authStatusReadyBadge"),
+    badgeLabel: translateDesktop("authStatusReadyBadge"),
     serverUrl,
   };
 }

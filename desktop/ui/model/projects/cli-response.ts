@@ -1,5 +1,5 @@
 /** What a workspace command of the command-line tool answered, as an answer of the server reads. */
-import { i18n } from "@orvanta/shared/i18n";
+import { translateDesktop } from "@orvanta/shared/i18n";
 import { isRecord, tryParseJson } from "@orvanta/shared/json";
 
 export interface CliToolResponse {
@@ -20,7 +20,7 @@ export function parseOrvantaCliResponse({
   stdout,
   stderr,
 }: CliToolExit): CliToolResponse {
-  const exitMessage = () => i18n.t("orvantaCliExited", { ns: "desktop", code: exitCode });
+  const exitMessage = () => translateDesktop("orvantaCliExited", { code: exitCode });
   const answer = parseLastJsonObject(stdout);
   if (typeof answer?.errCode !== "number") {
     const errMessage = stderr.trim() || stdout.trim() || exitMessage();

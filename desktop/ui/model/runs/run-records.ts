@@ -1,5 +1,5 @@
 /** The records that the page makes itself: at the start of a run, and where no report ends it. */
-import { i18n } from "@orvanta/shared/i18n";
+import { translateDesktop } from "@orvanta/shared/i18n";
 import {
   createInMemoryLocalRunRecord,
   finalizeRunningOutputPayload,
@@ -23,7 +23,7 @@ export function createCancelledLocalRunRecord(
   record: LocalRunRecord,
   { endedAt = readCurrentTime(), message = "" }: { endedAt?: string; message?: string } = {},
 ): LocalRunRecord {
-  const stderr = message.trim() || i18n.t("runCancelled", { ns: "desktop" });
+  const stderr = message.trim() || translateDesktop("runCancelled");
   const aborted = endRecord(record, { status: "aborted", endedAt, exitCode: 499, stderr });
   const outputs = aborted.report.outputs.map((entry) => ({
     ...entry,

@@ -1,5 +1,5 @@
 /** What an action notes before it waits for the server, and what it says when it can't reach it. */
-import { i18n } from "@orvanta/shared/i18n";
+import { translateDesktop } from "@orvanta/shared/i18n";
 import { createErrorOutput } from "../record/output.ts";
 import { useDesktopStore, type DesktopOutput } from "../record/index.ts";
 
@@ -31,10 +31,10 @@ export function noteAccountConnection(): NotedConnection | undefined {
 
 /** For a server that does not answer. */
 export function createServerLostOutput(): DesktopOutput {
-  return createErrorOutput(i18n.t("serverConnectionFailed", { ns: "desktop" }));
+  return createErrorOutput(translateDesktop("serverConnectionFailed"));
 }
 
 /** 401 is how the page asks the user to sign in. */
 export function createLoginRequiredOutput(): DesktopOutput {
-  return createErrorOutput(i18n.t("loginRequired", { ns: "desktop" }), 401);
+  return createErrorOutput(translateDesktop("loginRequired"), 401);
 }

@@ -1,6 +1,6 @@
 /** Signing in to the server with a password, and out again. */
 import type { WorkflowAuthSource, WorkflowAuthUser } from "@orvanta/shared/auth-config";
-import { i18n, translateOrvantaError, type MessageKey } from "@orvanta/shared/i18n";
+import { translateDesktop, translateOrvantaError, type MessageKey } from "@orvanta/shared/i18n";
 import { isAuthenticatedConnection, type ConnectionState } from "../../model/connection/index.ts";
 import { answerOrServerLoss, createApiClient, validateApiConnection } from "../../server/index.ts";
 import { dismissError, showError, useDesktopStore } from "../record/index.ts";
@@ -28,7 +28,7 @@ export interface RemoteLoginOptions {
 
 const fail = (key: MessageKey<"desktop">): RemoteLoginResult => ({
   ok: false,
-  message: i18n.t(key, { ns: "desktop" }),
+  message: translateDesktop(key),
 });
 
 export async function completePasswordLogin({

@@ -1,4 +1,4 @@
-import { i18n, type MessageKey } from "@orvanta/shared/i18n";
+import { translateDesktop } from "@orvanta/shared/i18n";
 import type { ConnectionInfo } from "../../../host/bridge/index.ts";
 import { apiClient, validateServerReachability } from "../../server/index.ts";
 import { showError } from "../record/index.ts";
@@ -13,8 +13,6 @@ import {
 } from "./server-access.ts";
 import { storeSignIn } from "./store-sign-in.ts";
 
-const t = (key: MessageKey<"desktop">) => i18n.t(key, { ns: "desktop" });
-
 /**
  * Takes over the connection that the host holds, when the page starts. The answer is what is wrong with it.
  * The server may take its time: who signs in or out meanwhile makes all this a thing of the past.
@@ -27,7 +25,7 @@ export async function startConnection(info: ConnectionInfo): Promise<string | un
   if (!serverUrl.trim()) {
     if (mode === "local") return undefined;
     setConnection({ status: "error" }, { output: createLoginRequiredOutput() });
-    return t("loginRequired");
+    return translateDesktop("loginRequired");
   }
   const check = await validateServerReachability();
   if (!server.isCurrent()) return undefined;
@@ -51,12 +49,12 @@ async function recogniseUser(
   if (!server.isCurrent()) return undefined;
   if (!account) {
     setConnection({ status: "error" });
-    return t("serverConnectionFailed");
+    return translateDesktop("serverConnectionFailed");
   }
   const { user, apiKeyId, expiresAt = storedExpiry } = account;
   const output = user ? {} : { output: createLoginRequiredOutput() };
   setConnection({ status: "connected", user, apiKeyId, expiresAt }, output);
-  if (!user) return t("loginRequired");
+  if (!user) return translateDesktop("loginRequired");
   // Where that fails, the host still holds the sign-in of the last time, with which everything works.
   await storeSignIn().catch(showError);
   return undefined;

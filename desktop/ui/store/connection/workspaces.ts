@@ -1,6 +1,6 @@
 /** The two places where a user works: this machine and the server. */
 import { storeText } from "@orvanta/shared/browser-storage";
-import { i18n } from "@orvanta/shared/i18n";
+import { translateDesktop } from "@orvanta/shared/i18n";
 import { isWorkspaceConnectionActive } from "../../model/connection/index.ts";
 import type { ProjectSource } from "../../model/projects/index.ts";
 import { apiClient, validateApiConnectionWithClient } from "../../server/index.ts";
@@ -26,7 +26,7 @@ export async function connectWorkspaceForAction(workspaceId: ProjectSource): Pro
 
 function connectLocalWorkspace(): boolean {
   if (!window.orvantaDesktop) {
-    const message = i18n.t("localWorkspaceDesktopAppOnly", { ns: "desktop" });
+    const message = translateDesktop("localWorkspaceDesktopAppOnly");
     useDesktopStore.setState({ output: createErrorOutput(message) });
     return false;
   }
@@ -75,7 +75,7 @@ export async function selectWorkspace(workspaceId: ProjectSource): Promise<boole
   ) {
     return true;
   }
-  const action = i18n.t("actionSwitchWorkspace", { ns: "desktop" });
+  const action = translateDesktop("actionSwitchWorkspace");
   if (workspaceId !== activeWorkspaceId && !(await ensureSavedBeforeAction(action))) return false;
   useDesktopStore.setState({ loading: true, output: { type: "empty" } });
   const isOpen =
@@ -100,7 +100,7 @@ async function showServerWorkspace(): Promise<boolean> {
     useDesktopStore.setState({ ...clearSelectedWorkflowState(), loading: false });
     return true;
   }
-  const message = i18n.t("workspaceConfigInvalid", { ns: "desktop" });
+  const message = translateDesktop("workspaceConfigInvalid");
   useDesktopStore.setState({ output: createErrorOutput(message, 400) });
   return false;
 }

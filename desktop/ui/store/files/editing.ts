@@ -1,4 +1,4 @@
-import { i18n } from "@orvanta/shared/i18n";
+import { translateDesktop } from "@orvanta/shared/i18n";
 import {
   changeFileContent,
   readSelectedFileContextKey,
@@ -31,7 +31,7 @@ export function isFileDirty(path: string): boolean {
 /** Opens a file in the editor, unless the user would rather stay with what is not saved yet. */
 export async function setSelectedFilePath(path: string): Promise<void> {
   if (!isShown(path)) {
-    const action = i18n.t("actionSwitchFile", { ns: "desktop" });
+    const action = translateDesktop("actionSwitchFile");
     if (!(await ensureSavedBeforeAction(action))) return;
     const { selectedWorkspaceFolderId: folderId } = useDesktopStore.getState();
     if (folderId) return openFolderFile(folderId, path);

@@ -1,5 +1,5 @@
 /** The variables of the open project's runs. */
-import { i18n, translateOrvantaError } from "@orvanta/shared/i18n";
+import { translateDesktop, translateOrvantaError } from "@orvanta/shared/i18n";
 import type { ProjectEnvPayload } from "../../../host/local-projects/types.ts";
 import { projectUsesExecutor } from "../../model/projects/index.ts";
 import { noteOpenProject } from "../record/open-project.ts";
@@ -16,7 +16,7 @@ export async function loadEnvConfig(
     return;
   }
   if (target !== "dev") {
-    const envError = i18n.t("envDetailsOnlyManageLocalDev", { ns: "desktop" });
+    const envError = translateDesktop("envDetailsOnlyManageLocalDev");
     useDesktopStore.setState({ ...NO_ENVIRONMENT, envError });
     return;
   }

@@ -1,4 +1,4 @@
-import { i18n } from "@orvanta/shared/i18n";
+import { translateDesktop } from "@orvanta/shared/i18n";
 import { apiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
 import { connectWorkspaceForAction } from "../connection/index.ts";
 import { loadRunHistory } from "../history/index.ts";
@@ -27,7 +27,7 @@ export async function pullServerVersionToLocal(version: {
   if (!projectId) return false;
   const { localProjects } = useDesktopStore.getState();
   if (localProjects.find(({ id }) => id === projectId)?.capabilities.editSource === false) {
-    const message = i18n.t("builtinProjectCannotPull", { ns: "desktop" });
+    const message = translateDesktop("builtinProjectCannotPull");
     useDesktopStore.setState({ output: createErrorOutput(message, 403) });
     return false;
   }

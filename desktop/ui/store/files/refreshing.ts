@@ -1,4 +1,4 @@
-import { i18n } from "@orvanta/shared/i18n";
+import { translateDesktop } from "@orvanta/shared/i18n";
 import { beginProjectAction, readOpenProjectKey } from "../record/project-action.ts";
 import { loadWorkflows } from "../projects/project-list.ts";
 import { createErrorOutput } from "../record/output.ts";
@@ -16,7 +16,7 @@ export async function refreshCurrentFiles(): Promise<boolean> {
     useDesktopStore.getState();
   if (!selectedWorkspaceFolderId && !selectedWorkflow) return false;
   if (hasUnsavedChanges()) {
-    const message = i18n.t("unsavedChangesBeforeRefresh", { ns: "desktop" });
+    const message = translateDesktop("unsavedChangesBeforeRefresh");
     useDesktopStore.setState({ output: createErrorOutput(message, 400) });
     return false;
   }

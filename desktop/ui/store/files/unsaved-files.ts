@@ -1,12 +1,9 @@
 /** What becomes of unsaved files when the user goes on to something else. */
-import { i18n, readOrvantaI18nDescriptor, type MessageKey } from "@orvanta/shared/i18n";
+import { i18n, readOrvantaI18nDescriptor, translateDesktop } from "@orvanta/shared/i18n";
 import { requestDesktopConfirm } from "../../kit/question/index.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
 import { useDesktopStore } from "../record/index.ts";
 import { saveOpenFiles } from "./saving.ts";
-
-const t = (key: MessageKey<"desktop">, values?: Record<string, unknown>) =>
-  i18n.t(key, { ns: "desktop", ...values });
 
 /**
  * To be called before anything that leaves the open project or folder, or runs it. Answers whether that may
@@ -18,10 +15,10 @@ export async function ensureSavedBeforeAction(actionLabel: string): Promise<bool
   if (count === 0) return true;
   const isConfirmed = await requestDesktopConfirm({
     tone: "warning",
-    title: t("unsavedChangesTitle"),
-    description: t("unsavedChangesDescription", { count, action: actionLabel }),
-    details: [...listFiles(dirtyFilePaths), t("unsavedChangesDetail")],
-    confirmLabel: t("saveAndContinue"),
+    title: translateDesktop("unsavedChangesTitle"),
+    description: translateDesktop("unsavedChangesDescription", { count, action: actionLabel }),
+    details: [...listFiles(dirtyFilePaths), translateDesktop("unsavedChangesDetail")],
+    confirmLabel: translateDesktop("saveAndContinue"),
     cancelLabel: i18n.t("cancel"),
   });
   if (!isConfirmed) return false;
@@ -40,10 +37,10 @@ async function giveUpWithoutFolder(error: unknown): Promise<boolean> {
   const isConfirmed = await requestDesktopConfirm({
     tone: "danger",
     title: i18n.t("discardUnsavedChangesTitle"),
-    description: t("unsavedChangesWithoutFolder", reason.values),
+    description: translateDesktop("unsavedChangesWithoutFolder", reason.values),
     details: listFiles(useDesktopStore.getState().dirtyFilePaths),
     confirmLabel: i18n.t("discardChanges"),
-    cancelLabel: t("keepEditing"),
+    cancelLabel: translateDesktop("keepEditing"),
   });
   if (isConfirmed) discardEdits();
   return isConfirmed;
@@ -71,6 +68,6 @@ function listFiles(paths: readonly string[]): string[] {
   const more = paths.length - LISTED_PATHS;
   return [
     ...paths.slice(0, LISTED_PATHS),
-    ...(more > 0 ? [t("unsavedChangesMoreFiles", { count: more })] : []),
+    ...(more > 0 ? [translateDesktop("unsavedChangesMoreFiles", { count: more })] : []),
   ];
 }

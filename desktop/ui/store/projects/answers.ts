@@ -1,5 +1,5 @@
 /** What the actions of project dialogs answer. A failure is shown by the output as well. */
-import { i18n, translateOrvantaError, type MessageKey } from "@orvanta/shared/i18n";
+import { translateDesktop, translateOrvantaError, type MessageKey } from "@orvanta/shared/i18n";
 import type { ApiResponse } from "../../server/index.ts";
 import { useDesktopStore } from "../record/index.ts";
 
@@ -12,7 +12,7 @@ export function createRefusal(
   key: MessageKey<"desktop">,
   values?: Record<string, unknown>,
 ): ApiResponse<never> {
-  return { errCode, errMessage: i18n.t(key, { ns: "desktop", ...values }) };
+  return { errCode, errMessage: translateDesktop(key, { ...values }) };
 }
 
 export function showFailure(failure: ApiResponse): ApiResponse<never> {

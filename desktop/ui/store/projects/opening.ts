@@ -1,5 +1,5 @@
 /** What is open in the window: one project, one folder, or nothing. */
-import { i18n, type MessageKey } from "@orvanta/shared/i18n";
+import { translateDesktop, type MessageKey } from "@orvanta/shared/i18n";
 import { isWorkspaceConnectionActive } from "../../model/connection/index.ts";
 import {
   projectUsesExecutor,
@@ -128,7 +128,7 @@ function createMissingSideOutput(side: ProjectSource): DesktopOutput {
   const { status, user } = useDesktopStore.getState().connection;
   if (side === "server" && status === "connected" && !user) return createLoginRequiredOutput();
   const key = side === "server" ? "serverProjectAccessDenied" : "localProjectNotFound";
-  return createErrorOutput(i18n.t(key, { ns: "desktop" }), 404);
+  return createErrorOutput(translateDesktop(key), 404);
 }
 
 function createOpenedProjectPatch(
@@ -224,5 +224,5 @@ export async function removeWorkspaceFolder(folderId: string): Promise<boolean> 
 }
 
 async function leaveOpenProject(actionKey: MessageKey<"desktop">): Promise<boolean> {
-  return ensureSavedBeforeAction(i18n.t(actionKey, { ns: "desktop" }));
+  return ensureSavedBeforeAction(translateDesktop(actionKey));
 }

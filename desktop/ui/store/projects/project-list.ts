@@ -1,5 +1,5 @@
 /** The one list of local and server projects, and the folders beside it. */
-import { i18n, translateOrvantaError, type MessageKey } from "@orvanta/shared/i18n";
+import { translateDesktop, translateOrvantaError } from "@orvanta/shared/i18n";
 import type { LocalWorkspaceOpenResult } from "../../../host/local-projects/types.ts";
 import { requestDesktopAlert } from "../../kit/question/index.ts";
 import { replaceFolder } from "../../model/files/index.ts";
@@ -108,7 +108,7 @@ async function openFirstProject(): Promise<void> {
 /** Lets the user choose a folder, and opens what it holds: a project, or just files. */
 export async function importLocalFolder(): Promise<void> {
   // Whatever is open gives way to the folder.
-  const action = i18n.t("actionSwitchWorkspace", { ns: "desktop" });
+  const action = translateDesktop("actionSwitchWorkspace");
   if (!(await ensureSavedBeforeAction(action)) || !(await selectWorkspace("local"))) return;
   useDesktopStore.setState({ loading: true });
   let opened: LocalWorkspaceOpenResult | null;
@@ -137,12 +137,11 @@ export async function importLocalFolder(): Promise<void> {
 }
 
 async function tellUnrecognizedFolder(error: unknown): Promise<void> {
-  const t = (key: MessageKey<"desktop">) => i18n.t(key, { ns: "desktop" });
   await requestDesktopAlert({
     tone: "warning",
-    title: t("unrecognizedProjectTitle"),
-    description: t("unrecognizedProjectDescription"),
+    title: translateDesktop("unrecognizedProjectTitle"),
+    description: translateDesktop("unrecognizedProjectDescription"),
     details: [translateOrvantaError(error)],
-    confirmLabel: t("gotIt"),
+    confirmLabel: translateDesktop("gotIt"),
   });
 }

@@ -1,5 +1,5 @@
 /** The server's work between the upload of a package and a draft that can run. */
-import { i18n } from "@orvanta/shared/i18n";
+import { translateDesktop } from "@orvanta/shared/i18n";
 import { readCurrentTime } from "@orvanta/shared/records";
 import {
   createPublishFailureText,
@@ -38,7 +38,7 @@ export async function waitForServerPreparation({
     if (!job || job.status === "success" || job.status === "failed") return readOutcome(job);
     await new Promise((resolve) => setTimeout(resolve, POLL_MS));
     if (signal?.aborted) {
-      return { errCode: 499, errMessage: i18n.t("requestCancelled", { ns: "desktop" }) };
+      return { errCode: 499, errMessage: translateDesktop("requestCancelled") };
     }
   }
 }
@@ -49,12 +49,11 @@ function readOutcome(job?: ServerPreparationJob): ApiResponse {
   }
   const errMessage =
     job?.status === "failed"
-      ? i18n.t("preparationStageFailedReason", {
-          ns: "desktop",
+      ? translateDesktop("preparationStageFailedReason", {
           stage: formatPublishProgressText(formatPreparationStage(job.stage)),
-          reason: job.failureReason || i18n.t("noFailureReason", { ns: "desktop" }),
+          reason: job.failureReason || translateDesktop("noFailureReason"),
         })
-      : i18n.t("preparationMissingResult", { ns: "desktop" });
+      : translateDesktop("preparationMissingResult");
   return { errCode: 500, errMessage, data: job };
 }
 

@@ -1,5 +1,5 @@
 /** Starts runs of the selected project, carries them to their end, and stops them. */
-import { getCurrentLocale, i18n, translateOrvantaError } from "@orvanta/shared/i18n";
+import { getCurrentLocale, translateDesktop, translateOrvantaError } from "@orvanta/shared/i18n";
 import type { LocalRunAnswer } from "../../../host/runs/types.ts";
 import { createId, readCurrentTime } from "@orvanta/shared/records";
 import { readWorkflowToolPermissionPolicies } from "../../model/conversations/index.ts";
@@ -32,7 +32,7 @@ export interface RunRequest {
 /** Settles when the run has ended or waits for the user. The store shows it from the first moment. */
 export async function run(args: string[], entrypointId?: string): Promise<void> {
   // What runs is what is saved.
-  const action = i18n.t("actionRunProject", { ns: "desktop" });
+  const action = translateDesktop("actionRunProject");
   if (hasUnsavedChanges() && !(await ensureSavedBeforeAction(action))) return;
   const { selectedWorkflow: workflowId } = useDesktopStore.getState();
   const request = { workflowId, requestId: createId("run") };
@@ -130,7 +130,7 @@ export async function followRun(
       createUnstoredRun(started, result);
     updateRun(request, record);
     if (storageFailure) {
-      showError(i18n.t("runNotStored", { ns: "desktop", reason: storageFailure }));
+      showError(translateDesktop("runNotStored", { reason: storageFailure }));
     }
     return record;
   } finally {

@@ -1,5 +1,5 @@
 /** Answers the question that a run waits with, or gives the run up. */
-import { getCurrentLocale, i18n, translateOrvantaError } from "@orvanta/shared/i18n";
+import { getCurrentLocale, translateDesktop, translateOrvantaError } from "@orvanta/shared/i18n";
 import { findActiveConversationRequestId } from "../../model/conversations/index.ts";
 import { createId } from "@orvanta/shared/records";
 import {
@@ -26,7 +26,7 @@ export async function submitUserInput(
 ): Promise<UserInputAnswer> {
   const { workflowId, waiting } = await findWaitingRun(runId);
   if (!waiting) {
-    return { errCode: 400, errMessage: i18n.t("runNotWaitingForInput", { ns: "desktop" }) };
+    return { errCode: 400, errMessage: translateDesktop("runNotWaitingForInput") };
   }
   const request = { workflowId, requestId: findTurn(workflowId, waiting) ?? createId("run") };
   // The question stays until the run tells that it goes on, and with it what the user has written.

@@ -1,4 +1,4 @@
-import { i18n, type MessageKey } from "@orvanta/shared/i18n";
+import { translateDesktop, type MessageKey } from "@orvanta/shared/i18n";
 import type { WorkflowProjectType } from "@orvanta/shared/project-types";
 import {
   BookOpenText,
@@ -131,8 +131,8 @@ export interface WorkspaceActivityItem {
 export function getWorkspaceActivityItems(): WorkspaceActivityItem[] {
   return WORKSPACE_VIEWS.map(({ view, label, description, icon }) => ({
     view,
-    label: i18n.t(label, { ns: "desktop" }),
-    description: i18n.t(description, { ns: "desktop" }),
+    label: translateDesktop(label),
+    description: translateDesktop(description),
     icon,
   }));
 }

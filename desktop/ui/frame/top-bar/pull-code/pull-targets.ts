@@ -1,4 +1,4 @@
-import { i18n, type MessageKey } from "@orvanta/shared/i18n";
+import { translateDesktop } from "@orvanta/shared/i18n";
 import { formatDesktopDateTime } from "../../../kit/dates/index.ts";
 import type { WorkflowVersionEntry } from "../../../model/projects/index.ts";
 
@@ -21,15 +21,17 @@ export function listPullTargets({
   hasDraft,
   versions,
 }: ServerVersions): PullTarget[] {
-  const t = (key: MessageKey<"desktop">) => i18n.t(key, { ns: "desktop" });
   const targets: PullTarget[] = [];
   if (latestVersion) {
     const label = `latest (${latestVersion})`;
-    targets.push({ value: "latest", label, detail: t("serverLatestVersion") });
+    targets.push({ value: "latest", label, detail: translateDesktop("serverLatestVersion") });
   }
-  if (hasDraft) targets.push({ value: "draft", label: "draft", detail: t("serverDraft") });
+  if (hasDraft)
+    targets.push({ value: "draft", label: "draft", detail: translateDesktop("serverDraft") });
   for (const { version, createdAt } of versions) {
-    const detail = createdAt ? (formatDesktopDateTime(createdAt) ?? createdAt) : t("serverVersion");
+    const detail = createdAt
+      ? (formatDesktopDateTime(createdAt) ?? createdAt)
+      : translateDesktop("serverVersion");
     targets.push({ value: version, label: version, detail });
   }
   return targets;
