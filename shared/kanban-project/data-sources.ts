@@ -1,5 +1,6 @@
 import { isRecord, readTrimmedString } from "@orvanta/shared/json";
 import { isWorkflowUuid } from "@orvanta/shared/workflow-ids";
+import { kanbanBridgeFailure } from "./bridge-errors.ts";
 
 export const KANBAN_DATA_SOURCE_ID_PATTERN = /^[a-z][a-z0-9_-]{0,63}$/;
 export const MAX_KANBAN_DATA_SOURCES = 32;
@@ -84,9 +85,7 @@ export function resolveKanbanWorkflowKvDataSource(
     key.length > MAX_KANBAN_DATA_SOURCE_KEY_LENGTH ||
     !source.keyPrefixes.some((prefix) => key.startsWith(prefix))
   ) {
-    throw Object.assign(new Error("Kanban data source is unavailable."), {
-      code: "KANBAN_DATA_SOURCE_UNAVAILABLE",
-    });
+    throw kanbanBridgeFailure("KANBAN_DATA_SOURCE_UNAVAILABLE");
   }
   return source;
 }

@@ -1,4 +1,7 @@
-/** What makes a folder a board: its section in `package.json`, its `kanban.json`, and the values of its parameters. */
+/**
+ * What makes a folder a board: its section in `package.json`, its `kanban.json` with the values of its
+ * parameters, its page, and what that may ask for.
+ */
 export {
   createKanbanArtifactEntryPath,
   KANBAN_ARTIFACT_DIR,
@@ -8,6 +11,23 @@ export {
   type KanbanArtifactConfig,
 } from "./artifact.ts";
 export {
+  isKanbanBridgeOperation,
+  isKanbanJsonValue,
+  parseKanbanBridgeCall,
+  validateKanbanBridgeInput,
+  type KanbanBridgeCall,
+  type KanbanBridgeOperation,
+} from "./bridge-calls.ts";
+export {
+  createKanbanBridgeError,
+  KANBAN_BRIDGE_SAFE_ERRORS,
+  kanbanBridgeFailure,
+  type KanbanBridgeError,
+  type KanbanBridgeResult,
+} from "./bridge-errors.ts";
+export * from "./bridge-messages.ts";
+export { createKanbanBridgeScript } from "./bridge-script.ts";
+export {
   KANBAN_DATA_SOURCE_ID_PATTERN,
   MAX_KANBAN_DATA_SOURCE_KEY_LENGTH,
   MAX_KANBAN_DATA_SOURCE_PREFIXES,
@@ -15,6 +35,7 @@ export {
   resolveKanbanWorkflowKvDataSource,
   type KanbanDataSource,
 } from "./data-sources.ts";
+export { injectKanbanBridge } from "./inject-bridge.ts";
 export {
   KANBAN_MANIFEST_FILE,
   parseKanbanManifest,
@@ -23,6 +44,14 @@ export {
   type KanbanParam,
   type KanbanParamOption,
 } from "./manifest.ts";
+export {
+  createKanbanContentSecurityPolicy,
+  encodeKanbanAssetUrlPath,
+  isSafeKanbanAssetPath,
+  isSafeKanbanPublicAssetPath,
+  KANBAN_LEAVE_PATH,
+  readKanbanAssetMimeType,
+} from "./page-files.ts";
 export {
   areKanbanValuesEqual,
   createDefaultKanbanValues,

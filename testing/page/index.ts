@@ -51,6 +51,8 @@ export class PageTestHome {
     const shell = createScriptedShell({ home: this.folder, languages });
     let window!: ShellWindow;
     shell.createWindow = (options) => (window = this.#browser.createWindow(options));
+    shell.handleScheme = this.#browser.handleScheme;
+    shell.schemeAddress = this.#browser.schemeAddress;
     await startApplication({
       shell,
       mainScript,

@@ -6,6 +6,7 @@ import { LiveRuns } from "../runs/index.ts";
 import { ToolRequests } from "../tool/index.ts";
 import type { UpdateSettings } from "../updates/index.ts";
 import { resolveOrvantaDesktopIconPath, resolveOrvantaTrayIconPath } from "./brand-images.ts";
+import { HostBoards } from "./boards.ts";
 import { HostFileWatchers } from "./file-watchers.ts";
 import { HostStore } from "./local-store.ts";
 import { HostSchedules } from "./local-schedules.ts";
@@ -40,6 +41,7 @@ export class DesktopHost {
   readonly schedules = new HostSchedules(this);
   readonly fileWatchers = new HostFileWatchers(this);
   readonly updates = new HostUpdates(this);
+  readonly boards: HostBoards;
   #statusTray: ShellTray | undefined;
   #quitTimer: NodeJS.Timeout | undefined;
   #lastStep: (() => void) | undefined;
@@ -48,6 +50,7 @@ export class DesktopHost {
     this.options = options;
     this.store = new HostStore(options.userDataDirectory);
     this.liveRuns = new LiveRuns(options.userDataDirectory);
+    this.boards = new HostBoards(this);
   }
 
   get mainWindow(): ShellWindow | undefined {

@@ -1,10 +1,12 @@
 import type { HostHandlers } from "../bridge/index.ts";
 import { getCurrentProjectId } from "../local-projects/index.ts";
+import { createBoardHandlers } from "./boards.ts";
 import { createConnectionHandlers } from "./connection-handlers.ts";
 import type { DesktopHost } from "./desktop-host.ts";
 import { createFileWatcherHandlers } from "./file-watchers.ts";
 import { createScheduleHandlers } from "./local-schedules.ts";
 import { createLoginItemHandlers } from "./login-item.ts";
+import { createProjectDataHandlers } from "./project-data-handlers.ts";
 import { createProjectHandlers, createWorkspaceFolderHandlers } from "./project-handlers.ts";
 import { createRunFileHandlers, createRunHandlers } from "./run-handlers.ts";
 import { createServerProjectHandlers } from "./server-project-handlers.ts";
@@ -27,6 +29,8 @@ export function createHostHandlers(host: DesktopHost): HostHandlers {
     ...createRunFileHandlers(host),
     ...createStoredStateHandlers(host),
     ...createScheduleHandlers(host),
+    ...createProjectDataHandlers(host),
+    ...createBoardHandlers(host),
   };
 }
 

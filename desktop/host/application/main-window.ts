@@ -25,6 +25,7 @@ export class MainWindow {
   readonly #page = Promise.withResolvers<ShellPage>();
   #window: ShellWindow | undefined;
   #tellClosed = (): void => {};
+  #tellPageGone = (): void => {};
   /** The Orvanta Server that the page talks to. */
   serverAddress = "";
 
@@ -40,6 +41,11 @@ export class MainWindow {
   /** Told whenever no window is left. */
   onClosed(listener: () => void): void {
     this.#tellClosed = listener;
+  }
+
+  /** Told when the page has ended, or begins anew: it gives back nothing that it held. */
+  onPageGone(listener: () => void): void {
+    this.#tellPageGone = listener;
   }
 
   /** Called once, when the host is ready. */
@@ -84,17 +90,23 @@ export class MainWindow {
       page: this.#page.promise,
     });
     this.#window.onClosed(() => {
-      if (!this.current) this.#tellClosed();
+      if (this.current) return;
+      this.#tellPageGone();
+      this.#tellClosed();
     });
     await this.#window.opened;
   }
 
   #createPage(handlers: HostHandlers): ShellPage {
     const { shell, pageFolder, pageServer } = this.#options;
+    const serve = pageServer
+      ? createDevelopmentPageServer(pageServer)
+      : createPageServer(pageFolder);
     return {
-      servePage: pageServer
-        ? createDevelopmentPageServer(pageServer)
-        : createPageServer(pageFolder),
+      servePage: (request) => {
+        if (new URL(request.url).pathname === "/") this.#tellPageGone();
+        return serve(request);
+      },
       preload: createPreload({
         operations: Object.keys(handlers),
         events: HOST_EVENT_NAMES,

@@ -2,6 +2,7 @@ import type { HostHandlers } from "../bridge/index.ts";
 import { readLocalProjectSummary } from "../local-projects/index.ts";
 import {
   deleteLocalWorkflowRunFile,
+  openLocalWorkflowRunFile,
   readLocalWorkflowRunFile,
   saveLocalWorkflowClipboardImage,
   saveLocalWorkflowRunFileBuffers,
@@ -81,6 +82,7 @@ export function createRunFileHandlers(host: DesktopHost) {
       return saveLocalWorkflowClipboardImage(host, owner, shell.clipboard);
     },
     getLocalWorkflowFile: (fileId) => readLocalWorkflowRunFile(host, fileId),
+    openLocalWorkflowFile: (fileId) => openLocalWorkflowRunFile(host, fileId),
     deleteLocalWorkflowFile: (fileId) => deleteLocalWorkflowRunFile(host, fileId),
   } satisfies Partial<HostHandlers>;
 }

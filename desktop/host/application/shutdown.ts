@@ -11,6 +11,7 @@ export async function shutdownApp(host: DesktopHost): Promise<void> {
     ["desktop-updates", () => host.updates.stop()],
     ["local-workflow-scheduler", () => host.schedules.stop()],
     ["local-projects", () => host.fileWatchers.close()],
+    ["boards", () => host.boards.close()],
     ["tray", () => host.destroyStatusTray()],
     ["local-runs", () => runsEnded],
     ["local-desktop-store", () => host.store.closeLocalDesktopStore()],

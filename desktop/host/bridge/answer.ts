@@ -1,3 +1,4 @@
+import { createKanbanBridgeError } from "@orvanta/shared/kanban-project";
 import type { HostHandlers, HostOperations } from "./contract.ts";
 import { FAILURE_CONVENTIONS } from "./failure-conventions.ts";
 import { runLocalWorkflowScheduleIpc, serializeOrvantaI18nIpcFailure } from "./failures.ts";
@@ -17,6 +18,12 @@ export async function answerOperation(
   switch (FAILURE_CONVENTIONS[name]) {
     case "schedule":
       return runLocalWorkflowScheduleIpc(run);
+    case "kanban":
+      try {
+        return { ok: true, value: await run() };
+      } catch (error) {
+        return { ok: false, error: createKanbanBridgeError(error) };
+      }
     case "localized":
       try {
         return await run();

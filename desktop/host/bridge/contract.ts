@@ -2,10 +2,13 @@
  * What a page may ask of the host, and what the host tells it. Each room of the host says its own part in
  * its `operations.ts`; here they become one contract that both sides are checked against.
  */
+import type { PageFile } from "../../shell/index.ts";
 import type { ApplicationEvents, ApplicationOperations } from "../application/operations.ts";
+import type { BoardEvents, BoardOperations } from "../boards/operations.ts";
 import type { ConnectionOperations } from "../configuration/operations.ts";
 import type { LocalProjectEvents, LocalProjectOperations } from "../local-projects/operations.ts";
 import type { ServerProjectOperations } from "../local-projects/server-projects/operations.ts";
+import type { ProjectDataOperations } from "../project-data/operations.ts";
 import type { RunFileOperations } from "../run-files/operations.ts";
 import type { RunOperations } from "../runs/operations.ts";
 import type { LocalProjectRuntimeEvent } from "../runs/types.ts";
@@ -26,10 +29,13 @@ export interface HostOperations
     RunFileOperations,
     StoredStateOperations,
     ScheduleOperations,
+    ProjectDataOperations,
+    BoardOperations,
     UpdateOperations {}
 
 /** What the host tells its page, by the name under which the page listens, with what comes along. */
-export interface HostEvents extends ApplicationEvents, LocalProjectEvents, UpdateEvents {
+export interface HostEvents
+  extends ApplicationEvents, LocalProjectEvents, UpdateEvents, BoardEvents {
   onLocalProjectRuntimeEvent: LocalProjectRuntimeEvent;
   onLocalWorkflowSchedulesChanged: { workflowId: string };
 }
@@ -42,6 +48,8 @@ export const HOST_EVENT_NAMES = Object.keys({
   onLocalWorkspaceFolderFileChanged: true,
   onQuitRequested: true,
   onDesktopUpdateStateChanged: true,
+  onKanbanConfigurationStateChanged: true,
+  onKanbanDataSourceRevisionChanged: true,
 } satisfies Record<keyof HostEvents, true>);
 
 export interface BridgeStartValues {
@@ -63,9 +71,14 @@ export interface DesktopBridge extends BridgeStartValues, HostOperations, Bridge
   moveWindowBy(x: number, y: number): void;
 }
 
+/** What the host answers with: where the page gets a file, it names one of the disk. */
+type HostAnswer<Value> = [Value] extends [File] ? PageFile : Value;
+
 /** The host's side of each operation; an answer may be there at once. */
 export type HostHandlers = {
   [Name in keyof HostOperations]: (
     ...args: Parameters<HostOperations[Name]>
-  ) => Awaited<ReturnType<HostOperations[Name]>> | ReturnType<HostOperations[Name]>;
+  ) => HostAnswerOrPromise<HostAnswer<Awaited<ReturnType<HostOperations[Name]>>>>;
 };
+
+type HostAnswerOrPromise<Value> = Value | Promise<Value>;

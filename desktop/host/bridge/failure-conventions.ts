@@ -21,4 +21,5 @@ export const FAILURE_CONVENTIONS: { [Name in keyof HostOperations]?: FailureConv
   deleteLocalWorkflowSchedule: "schedule",
   runLocalWorkflowSchedule: "schedule",
   listLocalWorkflowScheduleFires: "schedule",
+  invokeKanbanBridge: "kanban",
 };

@@ -15,7 +15,7 @@ export {
   type NewLocalProject,
   type NewLocalProjectFromFiles,
 } from "./create-project.ts";
-export { findCurrentProjectId } from "./current-project.ts";
+export { findCurrentProject, findCurrentProjectId } from "./current-project.ts";
 export { assertLocalProjectDependenciesAvailable } from "./dependencies.ts";
 export { configureLocalProjectDirectories, type LocalProjectDirectories } from "./directories.ts";
 export { readWorkflowSourceFilesForTransfer } from "./files/snapshot.ts";
@@ -23,6 +23,7 @@ export { writeJsonFileAtomically, writeWorkflowFilesToFolder } from "@orvanta/sh
 export { finishInterruptedProjectChanges } from "./interrupted-changes.ts";
 export {
   classifyLocalKanbanDataSources,
+  readKanbanBoard,
   type KanbanDataSourceAvailability,
 } from "./kanban-data-sources.ts";
 export { readLocalProjectEnvConfig, saveLocalProjectEnvConfig } from "./project-env.ts";
@@ -67,7 +68,7 @@ export {
 export { configureStoredProjects, type StoredProjects } from "./stored-projects.ts";
 export type * from "./types.ts";
 export { createLocalWorkspaceFolderFileWatcher } from "./watchers/folder-file-watcher.ts";
-export type { LocalFileWatcher } from "./watchers/folder-watcher.ts";
+export { FolderWatcher, type LocalFileWatcher } from "./watchers/folder-watcher.ts";
 export { createLocalProjectWatcher } from "./watchers/project-watcher.ts";
 export {
   listLocalWorkspaceFolders,

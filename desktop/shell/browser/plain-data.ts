@@ -112,8 +112,9 @@ export function createPlainDataCodec(): PlainDataCodec {
     decode(text) {
       received.push(text.slice(1));
       if (text[0] === MORE) return undefined;
-      const value: unknown = JSON.parse(received.join(""));
+      const json = received.join("");
       received = [];
+      const value: unknown = JSON.parse(json);
       return text[0] === "=" ? value : unmark(value);
     },
   };

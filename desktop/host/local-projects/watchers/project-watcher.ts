@@ -1,13 +1,7 @@
-import { readFile } from "node:fs/promises";
-import path from "node:path";
-import {
-  KANBAN_MANIFEST_FILE,
-  readKanbanArtifactConfig,
-  type KanbanArtifactConfig,
-} from "@orvanta/shared/kanban-project";
+import { KANBAN_MANIFEST_FILE, type KanbanArtifactConfig } from "@orvanta/shared/kanban-project";
 import { isTemporaryFile } from "@orvanta/shared/project-files";
-import { parsePackageJson } from "@orvanta/shared/project-package";
 import { shouldExcludePackagePath } from "@orvanta/shared/project-paths";
+import { readKanbanBoard } from "../kanban-data-sources.ts";
 import { readLocalProjectFiles } from "../read-project.ts";
 import { getCurrentProjectId, readRegistry, resolveLocalProject } from "../registry/index.ts";
 import type { LocalProjectFilesChangedEvent, LocalProjectFilesResult } from "../types.ts";
@@ -20,7 +14,7 @@ export async function createLocalProjectWatcher(
 ): Promise<LocalFileWatcher> {
   const project = resolveLocalProject(projectId, await readRegistry());
   const { folderPath, projectType } = project;
-  let board = projectType === "kanban" ? await readBoard(folderPath) : undefined;
+  let board = projectType === "kanban" ? await readKanbanBoard(folderPath) : undefined;
   /** The page loads a board anew when this grows. It lives here alone and is not stored. */
   let previewRevision = project.kanbanPreviewRevision ?? 0;
 
@@ -33,7 +27,7 @@ export async function createLocalProjectWatcher(
     if (result.project.projectType !== "kanban") return result;
 
     const previous = board;
-    board = await readBoard(folderPath);
+    board = await readKanbanBoard(folderPath);
     if (isBoardChanged(previous, board, changed)) previewRevision += 1;
     if (previous?.artifactDir !== board.artifactDir) watcher.restart();
     return {
@@ -57,11 +51,6 @@ export async function createLocalProjectWatcher(
       send({ projectId, ok: false, changedPath: "", errMessage: formatError(error) }),
   });
   return watcher.start();
-}
-
-async function readBoard(folder: string): Promise<KanbanArtifactConfig> {
-  const text = await readFile(path.join(folder, "package.json"), "utf8");
-  return readKanbanArtifactConfig(parsePackageJson(text));
 }
 
 function isBoardChanged(

@@ -56,6 +56,7 @@ const WORKSPACE_VIEWS: readonly WorkspaceViewDefinition[] = [
     description: "activityPreviewDescription",
     icon: Boxes,
     places: ["kanban"],
+    Room: loadLate(async () => (await import("../board/index.ts")).BoardWorkspace),
   },
   {
     view: "run",

@@ -1,0 +1,178 @@
+import path from "node:path";
+import {
+  createDefaultKanbanValues,
+  createInjectedKanbanParams,
+  kanbanBridgeFailure,
+  parseKanbanBridgeCall,
+  sanitizeKanbanValues,
+  type KanbanBridgeCall,
+} from "@orvanta/shared/kanban-project";
+import {
+  carryOutKanbanCall,
+  createNextKanbanConfigurationName,
+  ensureLocalKanbanConfigurationState,
+  KANBAN_PREVIEW_PROTOCOL,
+  KanbanKvRevisionWatcher,
+  KanbanPreviewManager,
+  readLocalKanbanManifest,
+  type KanbanOpenResult,
+} from "../boards/index.ts";
+import type { HostHandlers } from "../bridge/index.ts";
+import {
+  classifyLocalKanbanDataSources,
+  listRegisteredLocalProjects,
+  readKanbanBoard,
+  readLocalProjectSummary,
+} from "../local-projects/index.ts";
+import { openLocalProjectData } from "../project-data/index.ts";
+import type { KanbanConfigurationState, LocalDesktopStore } from "../store/index.ts";
+import type { DesktopHost } from "./desktop-host.ts";
+
+/** The boards that the page shows. They go with the page: one that is loaded again or closed gives none back. */
+export class HostBoards {
+  readonly #host: DesktopHost;
+  readonly #previews = new KanbanPreviewManager();
+  readonly #revisions: KanbanKvRevisionWatcher;
+
+  constructor(host: DesktopHost) {
+    this.#host = host;
+    const database = () => host.store.getLocalDesktopStore();
+    this.#revisions = new KanbanKvRevisionWatcher({
+      findFolder: async (projectId) =>
+        path.join((await this.#openData(projectId)).kvStoreDir, "workflow"),
+      readRevision: (projectId) => database().readWorkflowKVRevision(projectId),
+      incrementRevision: (projectId) => database().incrementWorkflowKVRevision(projectId),
+      onRevision: (revision) => host.send("onKanbanDataSourceRevisionChanged", revision),
+    });
+    host.options.shell.handleScheme(KANBAN_PREVIEW_PROTOCOL, (request) =>
+      this.#previews.handle(request),
+    );
+  }
+
+  async open(projectId: string): Promise<KanbanOpenResult> {
+    const { store, options } = this.#host;
+    const project = await readLocalProjectSummary(projectId);
+    const manifest = await readLocalKanbanManifest(project.id);
+    const state = await ensureLocalKanbanConfigurationState(
+      store.getLocalDesktopStore(),
+      project.id,
+      manifest,
+      (write) => store.withLocalRunFileReferenceWrite(write),
+    );
+    const active = state.configurations.find(({ id }) => id === state.activeConfigurationId);
+    const artifact = await readKanbanBoard(project.folderPath);
+    const { availableDataSources, missingSourceIds } = classifyLocalKanbanDataSources(
+      artifact.dataSources,
+      await listRegisteredLocalProjects(),
+    );
+    const preview = await this.#previews.createSession(project.id, project.folderPath, artifact, {
+      id: active?.id ?? "",
+      name: active?.name ?? "",
+      params: active ? createInjectedKanbanParams(manifest?.params ?? [], active.values) : {},
+    });
+    try {
+      const { sessionId } = preview;
+      return {
+        project,
+        manifest,
+        ...state,
+        preview: { ...preview, url: options.shell.schemeAddress(preview.url) },
+        dataSourceRevisions: await this.#revisions.retainSession(sessionId, availableDataSources),
+        missingDataSourceIds: missingSourceIds,
+      };
+    } catch (error) {
+      this.#previews.releaseSession(preview.sessionId);
+      throw error;
+    }
+  }
+
+  async release(sessionId: string): Promise<void> {
+    this.#previews.releaseSession(sessionId);
+    await this.#revisions.releaseSession(sessionId);
+  }
+
+  async carryOut(sessionId: string, nonce: string, value: unknown): Promise<unknown> {
+    let call: KanbanBridgeCall;
+    try {
+      call = parseKanbanBridgeCall(value);
+    } catch {
+      throw kanbanBridgeFailure("KANBAN_BRIDGE_INVALID_REQUEST");
+    }
+    const projectId = this.#previews.resolveBridgeProject(sessionId, nonce, call);
+    return carryOutKanbanCall(this.#host.options.userDataDirectory, projectId, call);
+  }
+
+  async close(): Promise<void> {
+    this.#previews.clear();
+    await this.#revisions.clear();
+  }
+
+  #openData(projectId: string) {
+    return openLocalProjectData(this.#host.options.userDataDirectory, projectId);
+  }
+}
+
+export function createBoardHandlers(host: DesktopHost) {
+  const { boards, store } = host;
+  type Change = (
+    database: LocalDesktopStore,
+    projectId: string,
+    params: NonNullable<Awaited<ReturnType<typeof readLocalKanbanManifest>>>["params"],
+  ) => KanbanConfigurationState;
+
+  /** Only boards have configurations. Every page that shows one hears of its new state. */
+  async function configure(projectId: string, change: Change): Promise<KanbanConfigurationState> {
+    const manifest = await readLocalKanbanManifest(projectId);
+    const state = await store.withLocalRunFileReferenceWrite(() =>
+      change(store.getLocalDesktopStore(), projectId, manifest?.params ?? []),
+    );
+    host.send("onKanbanConfigurationStateChanged", { projectId, ...state });
+    return state;
+  }
+
+  return {
+    openKanban: (projectId) => boards.open(projectId),
+    async releaseKanbanPreview(sessionId) {
+      await boards.release(sessionId);
+      return { released: true };
+    },
+    invokeKanbanBridge: (sessionId, nonce, call) => boards.carryOut(sessionId, nonce, call),
+    createKanbanConfiguration: (projectId) =>
+      configure(projectId, (database, id, params) => {
+        const names = database.readKanbanConfigurations(id).configurations.map(({ name }) => name);
+        const values = createDefaultKanbanValues(params);
+        return database.createKanbanConfiguration(
+          id,
+          createNextKanbanConfigurationName(names),
+          values,
+        );
+      }),
+    duplicateKanbanConfiguration: (projectId, configurationId) =>
+      configure(projectId, (database, id, params) => {
+        const { configurations } = database.readKanbanConfigurations(id);
+        const source = configurations.find((configuration) => configuration.id === configurationId);
+        const values = sanitizeKanbanValues(params, source?.values ?? {});
+        return database.duplicateKanbanConfiguration(id, configurationId, values);
+      }),
+    renameKanbanConfiguration: (projectId, configurationId, name) =>
+      configure(projectId, (database, id) =>
+        database.renameKanbanConfiguration(id, configurationId, name),
+      ),
+    saveKanbanConfiguration: (projectId, configurationId, values) =>
+      configure(projectId, (database, id, params) =>
+        database.saveKanbanConfigurationValues(
+          id,
+          configurationId,
+          sanitizeKanbanValues(params, values),
+        ),
+      ),
+    selectKanbanConfiguration: (projectId, configurationId) =>
+      configure(projectId, (database, id) =>
+        database.selectKanbanConfiguration(id, configurationId),
+      ),
+    deleteKanbanConfiguration: (projectId, configurationId) =>
+      configure(projectId, (database, id) =>
+        database.deleteKanbanConfiguration(id, configurationId),
+      ),
+  } satisfies Partial<HostHandlers>;
+}

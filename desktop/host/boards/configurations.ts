@@ -1,0 +1,61 @@
+import { readFile } from "node:fs/promises";
+import path from "node:path";
+import {
+  areKanbanValuesEqual,
+  createDefaultKanbanValues,
+  KANBAN_MANIFEST_FILE,
+  parseKanbanManifestText,
+  sanitizeKanbanValues,
+  type KanbanManifest,
+} from "@orvanta/shared/kanban-project";
+import { findCurrentProject, type LocalProjectSummary } from "../local-projects/index.ts";
+import type { KanbanConfigurationState, LocalDesktopStore } from "../store/index.ts";
+
+/** Nothing for a board without parameters of its own. */
+export async function readLocalKanbanManifest(
+  projectId: string,
+): Promise<KanbanManifest | undefined> {
+  return readKanbanManifest(await findCurrentProject(projectId));
+}
+
+export async function readKanbanManifest({
+  name,
+  projectType,
+  folderPath,
+}: LocalProjectSummary): Promise<KanbanManifest | undefined> {
+  if (projectType !== "kanban") throw new Error(`Project "${name}" is not a Kanban project.`);
+  const text = await readFile(path.join(folderPath, KANBAN_MANIFEST_FILE), "utf8").catch(
+    (error: NodeJS.ErrnoException) => {
+      if (error.code === "ENOENT") return undefined;
+      throw error;
+    },
+  );
+  return text === undefined ? undefined : parseKanbanManifestText(text);
+}
+
+/** What a board is configured with, after its `kanban.json` may have changed. Writes only what differs. */
+export async function ensureLocalKanbanConfigurationState(
+  store: LocalDesktopStore,
+  projectId: string,
+  manifest: KanbanManifest | undefined,
+  inWriteTurn: <T>(write: () => T) => Promise<T>,
+): Promise<KanbanConfigurationState> {
+  const params = manifest?.params ?? [];
+  if (params.length === 0) return { configurations: [] };
+  let state = store.ensureKanbanConfigurations(projectId, createDefaultKanbanValues(params));
+  for (const { id, values: stored } of state.configurations) {
+    const values = sanitizeKanbanValues(params, stored);
+    if (areKanbanValuesEqual(values, stored)) continue;
+    state = await inWriteTurn(() => store.updateKanbanConfiguration(projectId, id, { values }));
+  }
+  return state;
+}
+
+/** A stored name that the user can change; it is not translated. */
+export function createNextKanbanConfigurationName(existingNames: readonly string[]): string {
+  const taken = new Set(existingNames);
+  for (let number = 1; number < 10_000; number += 1) {
+    if (!taken.has(`配置 ${number}`)) return `配置 ${number}`;
+  }
+  return `配置 ${Date.now()}`;
+}

@@ -1,0 +1,47 @@
+import { RotateCw, TriangleAlert } from "lucide-react";
+import { useEffect, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { Button } from "../../kit/controls/index.ts";
+import { EmptyState, LoadingState } from "../../kit/states/index.ts";
+import { ConfigurationDrafts } from "./configurations/index.ts";
+import { OpenBoardView, type OpenBoard } from "./open-board-view.tsx";
+
+interface BoardViewProps {
+  projectName: string;
+  /** Absent until it has been opened. */
+  board?: OpenBoard;
+  isLoading: boolean;
+  /** Why it could not be opened. */
+  error?: string;
+  onRetry(): void;
+}
+
+/** A board, or why there is none yet. What the user types beside it outlives every new start of the board. */
+export function BoardView({ projectName, board, isLoading, error, onRetry }: BoardViewProps) {
+  const { t } = useTranslation("common");
+  const [drafts] = useState(() => new ConfigurationDrafts());
+  useEffect(() => () => void drafts.flush(), [drafts]);
+
+  if (isLoading) {
+    return <LoadingState title={t("loadingKanban")} description={t("loadingKanbanDetail")} />;
+  }
+  if (board && !error) {
+    return (
+      <OpenBoardView projectName={projectName} board={board} drafts={drafts} onRetry={onRetry} />
+    );
+  }
+  return (
+    <EmptyState
+      role="alert"
+      icon={<TriangleAlert />}
+      title={t("kanbanLoadFailed")}
+      description={error}
+      actions={
+        <Button onClick={onRetry}>
+          <RotateCw />
+          {t("retry")}
+        </Button>
+      }
+    />
+  );
+}

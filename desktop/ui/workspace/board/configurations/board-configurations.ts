@@ -1,0 +1,17 @@
+import type { KanbanParam } from "@orvanta/shared/kanban-project";
+import type { KanbanConfigurationState } from "../../../../host/store/types.ts";
+import type { SaveConfiguration } from "./configuration-drafts.ts";
+
+/** The parameters of a board with their named values, and what keeps them: this machine or a server. */
+export interface BoardConfigurations extends KanbanConfigurationState {
+  params: KanbanParam[];
+  /** Each settles when the new state is here, and fails with what the user is to read. */
+  operations: {
+    create(): Promise<unknown>;
+    duplicate(configurationId: string): Promise<unknown>;
+    rename(configurationId: string, name: string): Promise<unknown>;
+    remove(configurationId: string): Promise<unknown>;
+    select(configurationId: string): Promise<unknown>;
+    save: SaveConfiguration;
+  };
+}

@@ -1,0 +1,48 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { ConfigurationDrafts } from "./configuration-drafts.ts";
+
+const settle = () => new Promise((resolve) => setImmediate(resolve));
+
+test("a burst of changes is one save, and the next waits for it", async (t) => {
+  t.mock.timers.enable({ apis: ["setTimeout"] });
+  const drafts = new ConfigurationDrafts();
+  const saves: [id: string, size: string, end: (error?: Error) => void][] = [];
+  const save = (id: string, { size }: Record<string, string>) =>
+    new Promise<void>((resolve, reject) => {
+      saves.push([id, size!, (error) => (error ? reject(error) : resolve())]);
+    });
+  const edit = (size: string) => drafts.edit("a", { size }, save);
+  const begun = () => saves.map(([id, size]) => id + size);
+
+  edit("1");
+  t.mock.timers.tick(200);
+  edit("2");
+  t.mock.timers.tick(299);
+  await settle();
+  assert.deepEqual(begun(), []);
+  t.mock.timers.tick(1);
+  await settle();
+  edit("3");
+  const isStored = drafts.flush();
+  await settle();
+  assert.deepEqual(begun(), ["a2"]);
+  saves[0]![2](new Error("The disk is full."));
+  await settle();
+  // The newer change is still under way, and holds what the failed one held.
+  assert.deepEqual([begun(), drafts.readState().status], [["a2", "a3"], "saving"]);
+  saves[1]![2](new Error("The disk is full."));
+  assert.equal(await isStored, false);
+  const { status, error, edited } = drafts.readState();
+  assert.deepEqual(
+    [status, error, edited.get("a")],
+    ["failed", "The disk is full.", { size: "3" }],
+  );
+
+  const isStoredAtLast = drafts.flush();
+  await settle();
+  assert.deepEqual(begun(), ["a2", "a3", "a3"]);
+  saves[2]![2]();
+  assert.equal(await isStoredAtLast, true);
+  assert.deepEqual(drafts.readState(), { edited: new Map(), status: "saved" });
+});

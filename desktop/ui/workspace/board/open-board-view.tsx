@@ -1,0 +1,123 @@
+import {
+  createInjectedKanbanParams,
+  sanitizeKanbanValues,
+  type KanbanInjectedConfiguration,
+} from "@orvanta/shared/kanban-project";
+import { SlidersHorizontal } from "lucide-react";
+import { useEffect, useId, useMemo, useState, useSyncExternalStore } from "react";
+import { useTranslation } from "react-i18next";
+import { Dialog, DialogContent } from "../../kit/overlays/index.ts";
+import { Sheet } from "../../kit/sheets/index.ts";
+import { Alert } from "../../kit/states/index.ts";
+import styles from "./board-view.module.css";
+import {
+  ConfigurationPanel,
+  type BoardConfigurations,
+  type ConfigurationDrafts,
+} from "./configurations/index.ts";
+import { BoardPageView, type BoardPage, type DataSourceRevision } from "./page/index.ts";
+
+export interface OpenBoard {
+  page: BoardPage;
+  configurations: BoardConfigurations;
+  /** Of the data that it reads, as it stands now. */
+  revisions: readonly DataSourceRevision[];
+  /** What is wrong with that data. */
+  warning?: string;
+}
+
+interface OpenBoardViewProps {
+  projectName: string;
+  board: OpenBoard;
+  drafts: ConfigurationDrafts;
+  onRetry(): void;
+}
+
+/** Up to this width of its own, the board covers the view and its parameters come on request. */
+const NARROW_PX = 760;
+
+export function OpenBoardView({ projectName, board, drafts, onRetry }: OpenBoardViewProps) {
+  const { t } = useTranslation("common");
+  const draftsState = useSyncExternalStore(drafts.subscribe, drafts.readState);
+  const [view, setView] = useState<HTMLElement | null>(null);
+  const isNarrow = useIsNarrow(view);
+  const [isDrawerOpen, setIsDrawerOpen] = useState(false);
+  const headingId = useId();
+
+  const { params, configurations, activeConfigurationId } = board.configurations;
+  const active = configurations.find(({ id }) => id === activeConfigurationId);
+  const values = sanitizeKanbanValues(
+    params,
+    (active && (draftsState.edited.get(active.id) ?? active.values)) ?? {},
+  );
+  const configuration = useUnchanged<KanbanInjectedConfiguration | undefined>(
+    active && {
+      id: active.id,
+      name: active.name,
+      params: createInjectedKanbanParams(params, values),
+    },
+  );
+  const panel = active && (
+    <ConfigurationPanel
+      configurations={board.configurations}
+      active={active}
+      values={values}
+      drafts={drafts}
+      draftsState={draftsState}
+      headingId={headingId}
+    />
+  );
+  const title = t("kanbanPreviewTitle", { name: projectName });
+  return (
+    <div ref={setView} className={styles.view}>
+      {panel && !isNarrow && (
+        <Sheet aria-labelledby={headingId} className={styles.panel}>
+          {panel}
+        </Sheet>
+      )}
+      <Sheet aria-label={title} className={styles.board}>
+        {panel && isNarrow && (
+          <button type="button" className={styles.bar} onClick={() => setIsDrawerOpen(true)}>
+            <SlidersHorizontal />
+            <span>{t("params")}</span>
+            <strong>{active.name}</strong>
+          </button>
+        )}
+        {board.warning && (
+          <Alert tone="warning" message={board.warning} className={styles.warning} />
+        )}
+        <BoardPageView
+          page={board.page}
+          title={title}
+          configuration={configuration}
+          revisions={board.revisions}
+          onRetry={onRetry}
+        />
+      </Sheet>
+      {panel && isNarrow && isDrawerOpen && (
+        <Dialog onOpenChange={setIsDrawerOpen}>
+          <DialogContent aria-labelledby={headingId} className={styles.drawer}>
+            {panel}
+          </DialogContent>
+        </Dialog>
+      )}
+    </div>
+  );
+}
+
+/** The page of the board hears of every new object, so one that says the same is none. */
+function useUnchanged<Value>(value: Value): Value {
+  const json = JSON.stringify(value);
+  return useMemo(() => (json === undefined ? undefined : JSON.parse(json)), [json]);
+}
+
+function useIsNarrow(view: HTMLElement | null): boolean {
+  const [isNarrow, setIsNarrow] = useState(false);
+  useEffect(() => {
+    if (!view) return undefined;
+    const observer = new ResizeObserver(() => setIsNarrow(view.clientWidth <= NARROW_PX));
+    observer.observe(view);
+    return () => observer.disconnect();
+  }, [view]);
+  return isNarrow;
+}

@@ -1,0 +1,149 @@
+/**
+ * What the page of a board may ask for. It is written by somebody else, so every call is checked where it
+ * leaves the page's frame, and once more by whoever carries it out.
+ */
+import { isRecord } from "@orvanta/shared/json";
+
+export interface KanbanBridgeCall {
+  requestId: string;
+  operation: KanbanBridgeOperation;
+  input: Record<string, unknown>;
+}
+
+type Check = (value: unknown, field: string) => void;
+
+// The knowledge store has the same limits for everybody.
+const MAX_KNOWLEDGE_DOCUMENT_PAGE_SIZE = 100;
+const MAX_KNOWLEDGE_SEARCH_PAGE_SIZE = 1000;
+const MAX_KNOWLEDGE_CONTEXT_LINES = 50;
+const MAX_KNOWLEDGE_LINE_RANGE = 1000;
+
+const text: Check = (value, field) => {
+  if (typeof value !== "string") throw new Error(`Kanban ${field} must be a string.`);
+};
+
+const filledText: Check = (value, field) => {
+  if (typeof value !== "string" || value.trim() === "") {
+    throw new Error(`Kanban ${field} must be a non-empty string.`);
+  }
+};
+
+const lineNumber: Check = (value, field) => {
+  if (!Number.isInteger(value) || (value as number) < 1) {
+    throw new Error(`Kanban ${field} must be a positive integer.`);
+  }
+};
+
+const jsonValue: Check = (value) => {
+  if (!isKanbanJsonValue(value)) {
+    throw new Error("Kanban bridge KV value must be JSON-serializable and cannot be undefined.");
+  }
+};
+
+const integer =
+  (minimum: number, maximum: number): Check =>
+  (value, field) => {
+    const isFitting =
+      Number.isInteger(value) && (value as number) >= minimum && (value as number) <= maximum;
+    if (!isFitting) {
+      throw new Error(`Kanban ${field} must be an integer from ${minimum} to ${maximum}.`);
+    }
+  };
+
+/** Null is a value like any other, and has to pass. */
+const optional =
+  (check: Check): Check =>
+  (value, field) => {
+    if (value !== undefined) check(value, field);
+  };
+
+/** Every operation with the fields of its input; there are no others. */
+const INPUT_FIELDS = {
+  "runtime.getLocale": {},
+  "kv.getValue": { key: filledText },
+  "kv.setValue": { key: filledText, value: jsonValue },
+  "dataSource.kv.getValue": { sourceId: filledText, key: filledText },
+  "knowledge.listDocuments": {
+    pageSize: optional(integer(1, MAX_KNOWLEDGE_DOCUMENT_PAGE_SIZE)),
+    cursor: optional(filledText),
+  },
+  "knowledge.getDocument": { documentId: filledText },
+  "knowledge.createDocument": { id: optional(filledText), title: filledText, markdown: text },
+  "knowledge.editDocument": {
+    documentId: filledText,
+    title: optional(text),
+    markdown: optional(text),
+  },
+  "knowledge.deleteDocument": { documentId: filledText },
+  "knowledge.searchDocuments": {
+    query: filledText,
+    documentId: optional(filledText),
+    beforeLines: optional(integer(0, MAX_KNOWLEDGE_CONTEXT_LINES)),
+    afterLines: optional(integer(0, MAX_KNOWLEDGE_CONTEXT_LINES)),
+    maxMatches: optional(integer(1, MAX_KNOWLEDGE_SEARCH_PAGE_SIZE)),
+    pageSize: optional(integer(1, MAX_KNOWLEDGE_SEARCH_PAGE_SIZE)),
+    cursor: optional(filledText),
+  },
+  "knowledge.readDocumentLines": {
+    documentId: filledText,
+    startLine: lineNumber,
+    endLine: lineNumber,
+  },
+} satisfies Record<string, Record<string, Check>>;
+
+export type KanbanBridgeOperation = keyof typeof INPUT_FIELDS;
+
+export function isKanbanBridgeOperation(value: unknown): value is KanbanBridgeOperation {
+  return typeof value === "string" && Object.hasOwn(INPUT_FIELDS, value);
+}
+
+/** Fails on anything that is not exactly a call. The messages are for developers; no board sees them. */
+export function parseKanbanBridgeCall(value: unknown): KanbanBridgeCall {
+  if (!isRecord(value)) throw new Error("Kanban bridge request must be an object.");
+  const { requestId, operation, input, ...others } = value;
+  if (Object.keys(others).length > 0) {
+    throw new Error("Kanban bridge request contains unsupported fields.");
+  }
+  filledText(requestId, "bridge.requestId");
+  if (!isKanbanBridgeOperation(operation)) {
+    throw new Error(`Unsupported Kanban bridge operation "${String(operation)}".`);
+  }
+  if (!isRecord(input)) throw new Error("Kanban bridge input must be an object.");
+  validateKanbanBridgeInput(operation, input);
+  return { requestId: (requestId as string).trim(), operation, input };
+}
+
+export function validateKanbanBridgeInput(
+  operation: KanbanBridgeOperation,
+  input: Record<string, unknown>,
+): void {
+  const fields: Record<string, Check> = INPUT_FIELDS[operation];
+  if (Object.keys(input).some((name) => !Object.hasOwn(fields, name))) {
+    throw new Error(`Kanban bridge ${operation} input contains unsupported fields.`);
+  }
+  for (const [name, check] of Object.entries(fields)) check(input[name], `bridge.input.${name}`);
+
+  const { title, markdown, startLine, endLine } = input;
+  if (operation === "knowledge.editDocument" && title === undefined && markdown === undefined) {
+    throw new Error("Kanban bridge knowledge edit requires title or markdown.");
+  }
+  if (operation === "knowledge.readDocumentLines") {
+    const lineCount = (endLine as number) - (startLine as number) + 1;
+    if (lineCount < 1 || lineCount > MAX_KNOWLEDGE_LINE_RANGE) {
+      throw new Error("Kanban bridge knowledge line range is invalid or too large.");
+    }
+  }
+}
+
+/** Nothing that holds itself; the same object may stand in two places. */
+export function isKanbanJsonValue(value: unknown, path = new Set<unknown>()): boolean {
+  if (typeof value === "number") return Number.isFinite(value);
+  if (value === null || typeof value === "string" || typeof value === "boolean") return true;
+  if (typeof value !== "object" || path.has(value)) return false;
+  const isPlain = Array.isArray(value) || Object.getPrototypeOf(value) === Object.prototype;
+  if (!isPlain) return false;
+  path.add(value);
+  const isJson = Object.values(value).every((member) => isKanbanJsonValue(member, path));
+  path.delete(value);
+  return isJson;
+}

@@ -1,0 +1,109 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import {
+  createKanbanBridgeError,
+  injectKanbanBridge,
+  isKanbanJsonValue,
+  isSafeKanbanPublicAssetPath,
+  parseKanbanBridgeCall,
+  readKanbanAssetMimeType,
+} from "./index.ts";
+
+test("only calls that an operation knows pass, with exactly its fields", () => {
+  const check = (operation: string, input: object, others = {}) =>
+    parseKanbanBridgeCall({ requestId: " 1 ", operation, input, ...others });
+  const key = { key: "a" };
+  for (const [operation, input] of [
+    ["runtime.getLocale", {}],
+    ["kv.setValue", { ...key, value: null }],
+    ["knowledge.listDocuments", { pageSize: 100 }],
+    ["knowledge.editDocument", { documentId: "a", markdown: "" }],
+    ["knowledge.searchDocuments", { query: "a", beforeLines: 0, maxMatches: 1000 }],
+    ["knowledge.readDocumentLines", { documentId: "a", startLine: 1, endLine: 1000 }],
+  ] as const) {
+    assert.deepEqual(check(operation, input), { requestId: "1", operation, input });
+  }
+  for (const [operation, input, others] of [
+    ["kv.getValue", key, { type: "request" }],
+    ["kv.getValue", key, { requestId: " " }],
+    ["kv.deleteValue", key],
+    ["toString", key],
+    ["runtime.getLocale", key],
+    ["kv.setValue", key],
+    ["kv.setValue", { ...key, value: { at: new Date() } }],
+    ["knowledge.listDocuments", { pageSize: "10" }],
+    ["knowledge.listDocuments", { pageSize: 101 }],
+    ["knowledge.listDocuments", { cursor: null }],
+    ["knowledge.editDocument", { documentId: "a" }],
+    ["knowledge.createDocument", { title: " ", markdown: "" }],
+    ["knowledge.readDocumentLines", { documentId: "a", startLine: 1, endLine: 1001 }],
+    ["knowledge.readDocumentLines", { documentId: "a", startLine: 5, endLine: 4 }],
+  ] as const) {
+    assert.throws(() => check(operation, input, others));
+  }
+});
+
+test("a value may stand twice in another, but never in itself", () => {
+  const shared = { a: 1 };
+  assert.ok(isKanbanJsonValue([shared, { shared }]));
+  const circle: Record<string, unknown> = {};
+  circle["self"] = [circle];
+  for (const value of [circle, NaN, [undefined], new Map(), Object.create(null)]) {
+    assert.ok(!isKanbanJsonValue(value));
+  }
+});
+
+test("a board learns of failures by the codes that it may know", () => {
+  const reason = Object.assign(new Error("/home/ada/secret"), {
+    code: "KANBAN_BRIDGE_SESSION_INVALID",
+  });
+  assert.equal(
+    createKanbanBridgeError(reason).message,
+    "The Kanban preview session is invalid or expired.",
+  );
+  for (const other of [{ code: "ENOENT" }, { code: "toString" }, "text", undefined]) {
+    assert.equal(createKanbanBridgeError(other).code, "KANBAN_BRIDGE_ERROR");
+  }
+});
+
+test("a page may have its own files, and none that tell of the project", () => {
+  for (const file of ["css\\app.css", "assets/logo.PNG", ".site/index.html"]) {
+    assert.ok(isSafeKanbanPublicAssetPath(file, ".site/index.html"), file);
+  }
+  for (const file of `../x.js /x.js a//b.js ./x.js .env sub/.hidden/x.js node_modules/lib.js Package.json
+    docs/README.md kanban.json .site/other.html`.split(/\s+/)) {
+    assert.ok(!isSafeKanbanPublicAssetPath(file, ".site/index.html"), file);
+  }
+  assert.equal(readKanbanAssetMimeType("app.JS?v=3"), "text/javascript; charset=utf-8");
+  assert.equal(readKanbanAssetMimeType("archive.tar.gz"), "application/octet-stream");
+});
+
+test("the bridge comes first, and scripts that stand in the page get the nonce, but no text does", () => {
+  const configuration = { id: "1", name: "</script><script>alert(1)</script>", params: {} };
+  const inject = (html: string) => {
+    const bridge = /<script nonce="N">\(function.*?<\/script>/s;
+    const page = injectKanbanBridge(html, configuration, "N");
+    assert.equal(page.match(/alert\(1\)/g)?.length, 1);
+    return page.replace(bridge, "BRIDGE");
+  };
+  for (const [html, expected] of [
+    [
+      `<!doctype html><head lang="en"><title>a</title>`,
+      `<!doctype html><head lang="en">BRIDGE<title>a</title>`,
+    ],
+    [`<header><p>`, `BRIDGE<header><p>`],
+    [`<!-- <head> <script> --><HEAD>`, `<!-- <head> <script> --><HEAD>BRIDGE`],
+    [
+      `<SCRIPT type=module nonce='old'>a</SCRIPT>`,
+      `BRIDGE<script nonce="N" type=module>a</SCRIPT>`,
+    ],
+    [`<script src="a.js"></script>`, `BRIDGE<script src="a.js"></script>`],
+    [
+      `<script>write("<script>")</script><script>b</script>`,
+      `BRIDGE<script nonce="N">write("<script>")</script><script nonce="N">b</script>`,
+    ],
+    [`<textarea><script></textarea>`, `BRIDGE<textarea><script></textarea>`],
+  ] as const) {
+    assert.equal(inject(html), expected);
+  }
+});
