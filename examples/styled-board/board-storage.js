@@ -1,0 +1,172 @@
+/** Keeps the tasks among the project's own data, for each configuration of the board apart. */
+import { STATUSES } from "./board-state.js";
+
+export const BOARD_STORAGE_KEY_PREFIX = "kanban.board-state.v1:";
+export const BOARD_STORAGE_VERSION = 1;
+
+export function createBoardStorageKey(configurationId) {
+  return BOARD_STORAGE_KEY_PREFIX + (String(configurationId ?? "").trim() || "default");
+}
+
+/** Without the title, which comes from the configuration. */
+export function serializeBoardState({ tasks }) {
+  return {
+    version: BOARD_STORAGE_VERSION,
+    tasks: tasks.map(({ id, title, description, status }) => ({ id, title, description, status })),
+  };
+}
+
+/** The given board with the stored tasks, or as it is when those can't be read. */
+export function restoreBoardState(value, fallbackState) {
+  if (!isBoardRecord(value)) return fallbackState;
+  return { ...fallbackState, tasks: value.tasks.map((task) => ({ ...task })) };
+}
+
+function isBoardRecord(value) {
+  return (
+    value?.version === BOARD_STORAGE_VERSION &&
+    Array.isArray(value.tasks) &&
+    value.tasks.every(isTask)
+  );
+}
+
+function isTask(value) {
+  const isFilled = (text) => typeof text === "string" && text.trim() !== "";
+  return (
+    isFilled(value?.id) &&
+    isFilled(value.title) &&
+    typeof value.description === "string" &&
+    STATUSES.includes(value.status)
+  );
+}
+
+const FAILED_SAVE = { state: "error", message: "保存失败，可重试" };
+
+/**
+ * Reads and writes boards, one write after the other. What could not be written is kept until it is, also
+ * while another configuration is shown.
+ */
+export function createBoardStorageController({
+  kv,
+  delay = 300,
+  onStatus = () => {},
+  schedule = (callback, wait) => setTimeout(callback, wait),
+  cancel = (handle) => clearTimeout(handle),
+} = {}) {
+  let key = createBoardStorageKey();
+  /** Grows with every load: answers to an earlier one come too late. */
+  let generation = 0;
+  let lastVersion = 0;
+  let waiting;
+  let timer;
+  let lastWrite = Promise.resolve();
+  const newestVersions = new Map();
+  const failedSaves = new Map();
+  /** What was found and could not be read, by key, until it was set aside. */
+  const unreadable = new Map();
+
+  const tell = (state, message) => onStatus({ state, message });
+
+  async function load(configurationId, fallbackState) {
+    flush().catch(() => {});
+    await lastWrite;
+    const current = ++generation;
+    key = createBoardStorageKey(configurationId);
+    if (!kv) {
+      tell("unavailable", "当前宿主未提供持久化存储");
+      return { applied: true, state: fallbackState, stored: false };
+    }
+    const failed = failedSaves.get(key);
+    if (failed) {
+      onStatus(FAILED_SAVE);
+      const state = restoreBoardState(failed.value, fallbackState);
+      return { applied: true, state, stored: false, saveFailed: true };
+    }
+    tell("loading", "正在加载");
+    try {
+      const value = await kv.getValue(key);
+      if (current !== generation) return { applied: false };
+      const stored = value !== undefined;
+      if (stored && !isBoardRecord(value)) unreadable.set(key, value);
+      else unreadable.delete(key);
+      tell("saved", stored ? "已恢复" : "尚未保存");
+      return { applied: true, state: restoreBoardState(value, fallbackState), stored };
+    } catch {
+      if (current !== generation) return { applied: false };
+      tell("error", "加载失败，可重试");
+      return { applied: true, state: fallbackState, stored: false, loadFailed: true };
+    }
+  }
+
+  function createSave(state) {
+    return createRecord(key, serializeBoardState(state));
+  }
+
+  function createRecord(recordKey, value) {
+    const record = { key: recordKey, value, generation, version: ++lastVersion };
+    newestVersions.set(recordKey, record.version);
+    return record;
+  }
+
+  function scheduleSave(state) {
+    if (!kv) return tell("unavailable", "当前宿主未提供持久化存储");
+    cancel(timer);
+    failedSaves.delete(key);
+    waiting = createSave(state);
+    tell("saving", "保存中");
+    timer = schedule(() => flush().catch(() => {}), delay);
+  }
+
+  async function save(state) {
+    if (!kv) return;
+    cancel(timer);
+    waiting = undefined;
+    failedSaves.delete(key);
+    await write(createSave(state));
+  }
+
+  /** Writes at once what waits; settles when everything is written. */
+  function flush() {
+    cancel(timer);
+    const record = waiting;
+    waiting = undefined;
+    return record ? write(record) : lastWrite;
+  }
+
+  async function retrySave() {
+    const failed = failedSaves.get(key);
+    if (!failed) return;
+    const record = createRecord(key, failed.value);
+    failedSaves.set(key, record);
+    await write(record);
+  }
+
+  function write(record) {
+    const written = lastWrite.then(() => writeNow(record));
+    lastWrite = written.catch(() => {});
+    return written;
+  }
+
+  async function writeNow(record) {
+    const isNewestOfKey = () => newestVersions.get(record.key) === record.version;
+    const isShown = () =>
+      record.generation === generation && record.key === key && record.version === lastVersion;
+    tell("saving", "保存中");
+    try {
+      if (unreadable.has(record.key)) {
+        // Somebody may still make sense of it.
+        await kv.setValue(`${record.key}.unreadable`, unreadable.get(record.key));
+        unreadable.delete(record.key);
+      }
+      await kv.setValue(record.key, record.value);
+    } catch {
+      if (isNewestOfKey()) failedSaves.set(record.key, record);
+      if (isNewestOfKey() && isShown()) onStatus(FAILED_SAVE);
+      throw new Error("看板保存失败");
+    }
+    if (isNewestOfKey()) failedSaves.delete(record.key);
+    if (isShown()) tell("saved", "已保存");
+  }
+
+  return { load, scheduleSave, save, flush, retrySave };
+}

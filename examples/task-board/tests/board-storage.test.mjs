@@ -1,0 +1,155 @@
+import assert from "node:assert/strict";
+import test from "node:test";
+import { createInitialState, moveTask } from "../board-state.js";
+import {
+  createBoardStorageController,
+  createBoardStorageKey,
+  restoreBoardState,
+  serializeBoardState,
+} from "../board-storage.js";
+
+const board = createInitialState("看板");
+const moved = moveTask(board, "sample-requirements", "done");
+
+/** 读写由测试决定何时完成。 */
+function createKv(values = {}) {
+  const calls = [];
+  const begin = (call) =>
+    new Promise((resolve, reject) => calls.push({ ...call, resolve, reject }));
+  return {
+    calls,
+    getValue: (key) => (key in values ? Promise.resolve(values[key]) : begin({ key })),
+    setValue: (key, value) => begin({ key, value }),
+  };
+}
+
+const settle = () => new Promise((resolve) => setImmediate(resolve));
+
+function createController(kv) {
+  const statuses = [];
+  let run = () => {};
+  const controller = createBoardStorageController({
+    kv,
+    onStatus: ({ state }) => statuses.push(state),
+    schedule: (callback) => (run = callback),
+    cancel: () => (run = () => {}),
+  });
+  return { ...controller, statuses, runTimer: () => run() };
+}
+
+test("存储键、存储格式，以及数据损坏时的回退", () => {
+  assert.equal(createBoardStorageKey(" review "), "kanban.board-state.v1:review");
+  assert.equal(createBoardStorageKey(" "), "kanban.board-state.v1:default");
+  const record = serializeBoardState(moved);
+  assert.deepEqual(Object.keys(record), ["version", "tasks"]);
+  assert.deepEqual(restoreBoardState(record, board), moved);
+  assert.equal(restoreBoardState({ ...record, version: 2 }, board), board);
+  const [task, ...others] = record.tasks;
+  const damaged = { ...record, tasks: [{ ...task, title: "" }, ...others] };
+  assert.equal(restoreBoardState(damaged, board), board);
+  assert.deepEqual(restoreBoardState({ version: 1, tasks: [] }, board).tasks, []);
+});
+
+test("每个配置有自己的键，过期的读取会被丢弃", async () => {
+  const kv = createKv();
+  const { load } = createController(kv);
+  const first = load("a", board);
+  await settle();
+  const second = load("b", board);
+  await settle();
+  kv.calls[1].resolve(serializeBoardState(moved));
+  assert.deepEqual((await second).state, moved);
+  kv.calls[0].resolve(undefined);
+  assert.deepEqual(await first, { applied: false });
+  assert.deepEqual(
+    kv.calls.map(({ key }) => key),
+    ["kanban.board-state.v1:a", "kanban.board-state.v1:b"],
+  );
+});
+
+test("写入按调用顺序逐个进行", async () => {
+  const kv = createKv();
+  const { save } = createController(kv);
+  const saves = [save(board), save(moved)];
+  await settle();
+  assert.equal(kv.calls.length, 1);
+  kv.calls[0].resolve();
+  await saves[0];
+  await settle();
+  assert.deepEqual(kv.calls[1].value, serializeBoardState(moved));
+  kv.calls[1].resolve();
+  await saves[1];
+});
+
+test("还有更新的保存在等待时，不显示已保存", async () => {
+  const kv = createKv();
+  const { save, scheduleSave, statuses, runTimer } = createController(kv);
+  const saved = save(board);
+  await settle();
+  scheduleSave(moved);
+  kv.calls[0].resolve();
+  await saved;
+  assert.equal(statuses.at(-1), "saving");
+  runTimer();
+  await settle();
+  kv.calls[1].resolve();
+  await settle();
+  assert.equal(statuses.at(-1), "saved");
+});
+
+test("保存失败的内容会保留，并可以重试", async () => {
+  const kv = createKv();
+  const { save, retrySave, statuses } = createController(kv);
+  const saved = save(moved);
+  await settle();
+  kv.calls[0].reject(new Error());
+  await assert.rejects(saved, { message: "看板保存失败" });
+  assert.equal(statuses.at(-1), "error");
+  const retried = retrySave();
+  await settle();
+  kv.calls[1].resolve();
+  await retried;
+  assert.deepEqual(kv.calls[1].value, kv.calls[0].value);
+  assert.equal(statuses.at(-1), "saved");
+});
+
+test("切换配置后返回，仍然保留失败的保存", async () => {
+  const kv = createKv({
+    "kanban.board-state.v1:a": undefined,
+    "kanban.board-state.v1:b": undefined,
+  });
+  const { load, save, retrySave } = createController(kv);
+  await load("a", board);
+  const saved = save(moved);
+  await settle();
+  kv.calls[0].reject(new Error());
+  await assert.rejects(saved);
+  await load("b", board);
+  const back = await load("a", board);
+  assert.deepEqual([back.saveFailed, back.state], [true, moved]);
+  const retried = retrySave();
+  await settle();
+  kv.calls[1].resolve();
+  await retried;
+  assert.deepEqual(
+    kv.calls.map(({ key }) => key),
+    ["kanban.board-state.v1:a", "kanban.board-state.v1:a"],
+  );
+});
+
+test("无法读取的内容在覆盖之前先另存", async () => {
+  const damaged = { version: 2, tasks: "?" };
+  const kv = createKv({ "kanban.board-state.v1:default": damaged });
+  const { load, save } = createController(kv);
+  await load(undefined, board);
+  const saved = save(moved);
+  await settle();
+  assert.deepEqual(
+    [kv.calls[0].key, kv.calls[0].value],
+    ["kanban.board-state.v1:default.unreadable", damaged],
+  );
+  kv.calls[0].resolve();
+  await settle();
+  kv.calls[1].resolve();
+  await saved;
+});
