@@ -21,7 +21,8 @@ const FRAMES = 10;
 export async function measureLiveRunEvents(): Promise<Measurement[]> {
   const short = createFollower(50, EVENTS_IN_A_FRAME);
   const long = createFollower(5000, EVENTS_IN_A_FRAME);
-  const alone = createFollower(5000, 1);
+  const shortAlone = createFollower(50, 1);
+  const longAlone = createFollower(5000, 1);
   return [
     {
       what: "event applied in the page, run of 50 nodes",
@@ -36,8 +37,9 @@ export async function measureLiveRunEvents(): Promise<Measurement[]> {
     },
     {
       what: "… run of 5,000 nodes, each event alone",
-      value: await median(TRIES, async () => alone() / short()),
+      value: await median(TRIES, async () => longAlone() / shortAlone()),
       unit: "×",
+      atMost: 1.5,
     },
   ];
 }

@@ -6,6 +6,7 @@ import { measureArchiveUpload } from "./archive-upload.ts";
 import { measureSentMessage } from "./conversations.ts";
 import { measureDesktopRuns } from "./desktop-runs.ts";
 import { measureRecentTasks, measureRunHistory, measureStoredRuns } from "./desktop-store.ts";
+import { measureDiagramDrawing, measureDiagramGraph } from "./diagram.ts";
 import { measureEventRate, measureOutputChunks } from "./event-stream.ts";
 import { measureFileEditor } from "./file-editor.ts";
 import { measureFollowedRun } from "./followed-run.ts";
@@ -17,7 +18,10 @@ import { measureLargeProject, measureProjectList } from "./local-projects.ts";
 import { measureMessageCatalogs } from "./message-catalogs.ts";
 import { measureFirstModelChunk, measureSlowReader } from "./model-stream.ts";
 import { measureOpenProject } from "./open-project.ts";
+import { measureParamResolver } from "./param-resolver.ts";
+import { measureRunOutput } from "./run-output.ts";
 import { measureStartUp } from "./start-up.ts";
+import { measureTextSearch } from "./text-search.ts";
 import { measureWindow } from "./window.ts";
 
 const MEASUREMENTS = [
@@ -42,10 +46,15 @@ const MEASUREMENTS = [
   measureLargeProject,
   measureOpenProject,
   measureFileEditor,
+  measureParamResolver,
+  measureTextSearch,
+  measureRunOutput,
   measureWindow,
   measureDesktopRuns,
   measureLiveRunEvents,
   measureStreamedText,
+  measureDiagramGraph,
+  measureDiagramDrawing,
 ];
 
 const number = new Intl.NumberFormat("en", { maximumSignificantDigits: 3 });

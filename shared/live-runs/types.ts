@@ -19,6 +19,12 @@ export type RuntimeEvent = AsJson<WorkflowRuntimeEvent>;
 export type WorkspaceTarget =
   { kind: "project"; projectId: string } | { kind: "folder"; folderId: string };
 
+/** A question that a run stops with. */
+export type UserInputRequest = AsJson<WorkflowUserInputRequest>;
+
+/** The answer to a question. */
+export type UserInputResolved = AsJson<WorkflowUserInputResolved>;
+
 /** The schedule and fire that started a run. */
 export interface LocalRunScheduleSource {
   source: "schedule";
@@ -77,8 +83,8 @@ export interface LocalRunRecord extends Partial<LocalRunScheduleSource> {
   exitCode: number;
   stdout: string;
   stderr: string;
-  pendingUserInput?: AsJson<WorkflowUserInputRequest>;
-  resolvedUserInputs?: AsJson<WorkflowUserInputResolved>[];
+  pendingUserInput?: UserInputRequest;
+  resolvedUserInputs?: UserInputResolved[];
   /** The run was still open when the desktop last looked after its process had gone. */
   interrupted?: true;
   report: LocalRunReport | null;

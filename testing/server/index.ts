@@ -48,6 +48,7 @@ export async function startServer(options: ServerOptions = {}): Promise<StandInS
     profiles: new Map(),
     images: new Map(),
     runs: new Map(),
+    runProcesses: new Map(),
     dataDir: options.dataDir ?? temporaryDir,
     credentialLifetimeMs: options.credentialLifetimeMs ?? 10 * 60_000,
     credentialTokens: new Map(),

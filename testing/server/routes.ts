@@ -18,6 +18,7 @@ import { downloadProjectGroup, readStructure, readWorkflowFiles } from "./endpoi
 import { listLLMCredentials } from "./endpoints/llm-credentials.ts";
 import { relayModelRequest } from "./endpoints/model-relay.ts";
 import { publishWorkflow, readPreparation, uploadPackage } from "./endpoints/packages.ts";
+import { resolveParams } from "./endpoints/param-resolving.ts";
 import { changePersistentValue } from "./endpoints/persistent-values.ts";
 import {
   createWorkflow,
@@ -28,7 +29,15 @@ import {
   updateProjectInfo,
   uploadProjectCardImage,
 } from "./endpoints/projects.ts";
-import { debugNode, listRuns, readRun, runWorkflow, streamWorkflowRun } from "./endpoints/runs.ts";
+import {
+  cancelRun,
+  debugNode,
+  listRuns,
+  readRun,
+  runWorkflow,
+  streamUserInput,
+  streamWorkflowRun,
+} from "./endpoints/runs.ts";
 import { createWorkflowFile, readWorkflowFile } from "./endpoints/workflow-files.ts";
 import { anthropicMessages } from "./models/anthropic-messages.ts";
 import { chatCompletions } from "./models/chat-completions.ts";
@@ -62,6 +71,9 @@ export const ACCOUNT_ROUTES: Record<string, Endpoint> = {
   "POST /api/workflows/:workflowId/debug/nodes/:nodeName": debugNode,
   "GET /api/workflows/:workflowId/runs": listRuns,
   "GET /api/workflows/:workflowId/runs/:runId": readRun,
+  "POST /api/workflows/:workflowId/runs/:runId/user-input/stream": streamUserInput,
+  "POST /api/workflows/:workflowId/runs/:runId/cancel": cancelRun,
+  "POST /api/workflows/:workflowId/params/resolve": resolveParams,
   "POST /api/deployments": planDeployment,
   "POST /api/deployments/:deploymentId/package": uploadDeployment,
   "POST /api/deployments/:deploymentId/publish": publishDeployment,

@@ -1,3 +1,4 @@
+import type { ChildProcess } from "node:child_process";
 import type { AccountProfile } from "./accounts.ts";
 import type { Deployment } from "./endpoints/deployments.ts";
 import type { DeviceSignIn } from "./endpoints/device-sign-in.ts";
@@ -30,6 +31,8 @@ export interface ServerState {
   deployments: Map<string, Deployment>;
   /** By project id, the newest first. */
   runs: Map<string, RunRecord[]>;
+  /** Of the runs that go on, by run id. */
+  runProcesses: Map<string, ChildProcess>;
   /** Aborted when the server closes. */
   closing: AbortSignal;
   answerModel(question: ModelQuestion): ModelAnswer;

@@ -2,9 +2,10 @@ import { readFilledString } from "@orvanta/shared/json";
 import { ServerConnection } from "./connection.ts";
 import { ENDPOINTS, type ServerOperations } from "./endpoints/index.ts";
 import type { Exchange } from "./endpoints/exchange.ts";
+import { createLiveOperations, type LiveOperations } from "./live/index.ts";
 
 /** An Orvanta Server as the page reaches it: a connection with every operation of the contract. */
-export interface ApiClient extends ServerConnection, ServerOperations {
+export interface ApiClient extends ServerConnection, ServerOperations, LiveOperations {
   /** The server's id of the client's key; null where it doesn't tell. */
   getApiKeyIdFromSession(): Promise<string | null>;
 }
@@ -21,7 +22,7 @@ export function createApiClient(baseUrl = "", token = ""): ApiClient {
     },
   ]);
   const client = Object.assign(connection, Object.fromEntries(operations) as ServerOperations);
-  return Object.assign(client, {
+  return Object.assign(client, createLiveOperations(connection), {
     async getApiKeyIdFromSession() {
       const { errCode, data } = await client.getMe();
       return (errCode === 0 && readFilledString(data?.principal?.apiKeyId)) || null;

@@ -1,6 +1,11 @@
-import { getCurrentLocale } from "@orvanta/shared/i18n";
+import { getCurrentLocale, i18n } from "@orvanta/shared/i18n";
 import { sendFile } from "./send-file.ts";
-import { createFailedResponse, readApiResponse, type ApiResponse } from "./api-response.ts";
+import {
+  createFailedResponse,
+  formatHttpError,
+  readApiResponse,
+  type ApiResponse,
+} from "./api-response.ts";
 
 /** The window waits for it when it opens. */
 const HEALTH_MS = 8000;
@@ -59,6 +64,27 @@ export class ServerConnection {
       if (failure.errCode === -1) this.onUnanswered?.();
       return failure;
     }
+  }
+
+  /** Where a run's file is. `download` asks the server for something to save, not to show. */
+  createWorkflowFileUrl(fileId: string, { download = false }: { download?: boolean } = {}): string {
+    if (!this.baseUrl) throw new Error(i18n.t("orvantaServerUrlNotConfigured"));
+    const address = `${this.baseUrl}/api/workflows/files/${encodeURIComponent(fileId)}`;
+    return download ? `${address}?download=1` : address;
+  }
+
+  /** The content of a run's file. Fails where the server doesn't give it. */
+  async getWorkflowFileBlob(
+    fileId: string,
+    { download, signal }: { download?: boolean; signal?: AbortSignal } = {},
+  ): Promise<Blob> {
+    const response = await fetch(this.createWorkflowFileUrl(fileId, { download }), {
+      signal,
+      cache: "no-store",
+      headers: this.createAuthHeaders(),
+    });
+    if (!response.ok) throw new Error(formatHttpError(response, i18n.t("workflowFileReadFailed")));
+    return response.blob();
   }
 
   /** Whether the server answers as a healthy one. A machine that is not there may never refuse. */

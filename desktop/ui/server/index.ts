@@ -22,4 +22,5 @@ export {
   type ConnectionCheck,
 } from "./connection-check.ts";
 export type * from "./endpoints/index.ts";
+export type { KanbanRevisionCallbacks, RunStreamCallbacks } from "./live/index.ts";
 export { getVersionEntries, getVersionOptions } from "./versions.ts";

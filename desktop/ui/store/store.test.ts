@@ -115,7 +115,9 @@ test("a question is answered when its run has ended, and stays open when the ans
   await new Promise(setImmediate);
   assert.equal(asked.length, 1, "the host still runs the workflow");
 
-  const runRecord = { runId: "r", status: "waiting_for_input", pendingUserInput: question };
+  // As the host has kept it.
+  const report = { ...useDesktopStore.getState().selectedRun!.report, endedAt: "2026-01-01" };
+  const runRecord = { runId: "r", status: "waiting_for_input", pendingUserInput: question, report };
   answer.resolve({ runRecord, report: null } as unknown as LocalRunResult);
   await ended;
   await new Promise(setImmediate);
@@ -137,11 +139,11 @@ test("messages wait for the answer before them, one goes first, and none is lost
   startConversationQueues();
   const structure = { conversation: { inputQueue: { enabled: true } } };
   useDesktopStore.setState({ structure: { structure } as unknown as WorkflowStructureResult });
-  const send = (text: string) => runConversation([text], text);
+  const send = (text: string) => runConversation({ args: [text], messageText: text });
   const readSession = () => useDesktopStore.getState().workflowConversations["p"]!.sessions[0]!;
   const readAsked = () => asked.map(({ args }) => args[1][0]);
 
-  const taken = Array.from({ length: 26 }, (_, place) => send(String(place)));
+  const taken = await Promise.all(Array.from({ length: 26 }, (_, place) => send(String(place))));
   assert.equal(taken.indexOf(false), 25, "24 wait for the first; the composer keeps the last");
   assert.deepEqual(readAsked(), ["0"]);
 
@@ -149,7 +151,10 @@ test("messages wait for the answer before them, one goes first, and none is lost
   await new Promise(setImmediate);
   assert.deepEqual(readAsked(), ["0", "1"]);
 
-  await promoteConversationQueuedInput(readSession(), readSession().queuedInputs![5]!.id);
+  await promoteConversationQueuedInput(
+    readSession().conversationId,
+    readSession().queuedInputs![5]!.id,
+  );
   assert.deepEqual(readAsked(), ["0", "1", "7"]);
   assert.equal(readSession().queuedInputs!.length, 22);
 });

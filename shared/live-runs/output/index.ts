@@ -32,4 +32,4 @@ export {
   normalizeOutputPayload,
   createOutputPayloadForLiveStream,
 } from "./output-item.ts";
-export { formatRuntimeOutputText } from "./output-text.ts";
+export { appendRuntimeOutputText, formatRuntimeOutputText } from "./output-text.ts";

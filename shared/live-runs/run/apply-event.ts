@@ -4,9 +4,9 @@ import { isPendingRunOf } from "./run-ids.ts";
 import { createLiveLocalRunRecord } from "./create-record.ts";
 import { EVENT_STATUSES, readTerminalWorkflowRunStatus } from "./status.ts";
 import type { WorkflowRunStatus } from "orvanta";
-import type { LiveRunRecord, RunReport, RuntimeEvent } from "../types.ts";
-import { shareListCopies } from "./lists.ts";
+import type { LiveRunRecord, RuntimeEvent } from "../types.ts";
 import { finalizeRunningRuntimeNodes } from "./nodes.ts";
+import { closeRecord, openRecord, type OpenRecord, type OpenReport } from "./open-report.ts";
 import { applyEventToReport, isEndEvent } from "./report-changes.ts";
 
 /** What the page knows of the run that an event belongs to. */
@@ -38,39 +38,45 @@ export function applyRuntimeEventsToRunRecord<Current extends LiveRunRecord | nu
   events: RuntimeEvent[],
   context: RuntimeEventContext,
 ): LiveRunRecord | Current {
-  return shareListCopies(() =>
-    events.reduce<LiveRunRecord | Current>(
-      (current, event) => applyEvent(current, event, context),
-      record,
-    ),
+  const opened = record ? openRecord(record) : undefined;
+  const next = events.reduce<OpenRecord | undefined>(
+    (current, event) => applyEvent(current, event, context),
+    opened,
   );
+  return next && next !== opened ? closeRecord(next) : record;
 }
 
-function applyEvent<Current extends LiveRunRecord | null | undefined>(
-  record: Current,
+function applyEvent(
+  record: OpenRecord | undefined,
   event: RuntimeEvent,
   context: RuntimeEventContext,
-): LiveRunRecord | Current {
+): OpenRecord | undefined {
   const runId = event.runId ?? record?.runId;
   if (!runId) return record;
   if (record && record.runId !== runId && !isPendingRunOf(record, context.requestId)) return record;
 
-  const base = record ?? createRecord(event, context);
+  const base = record ?? openRecord(createRecord(event, context));
   const ended = readTerminalWorkflowRunStatus(base);
   const status = ended ?? readOpenStatus(base, event);
-  const report: RunReport = {
+  const report: OpenReport = {
     ...base.report,
     ...readIdentity(base, event, context),
     runId,
     conversationId: context.conversationId ?? base.report.conversationId,
     timers: base.report.timers ?? [],
     status: ended ? base.report.status : (status ?? base.report.status),
-    runner: { ...base.report.runner, target: "dev", resolvedTarget: "local" },
+    runner: {
+      ...base.report.runner,
+      target: base.target,
+      resolvedTarget: base.resolvedTarget,
+    },
   };
   Object.assign(report, applyEventToReport(report, event, !ended));
   if (ended) {
     const endedAt = report.endedAt ?? readCurrentTime();
-    report.nodes = finalizeRunningRuntimeNodes(report.nodes, ended, endedAt);
+    report.nodes = report.nodes.change((nodes) =>
+      finalizeRunningRuntimeNodes(nodes, ended, endedAt),
+    );
   }
 
   const endsRun = !ended && isEndEvent(event);
@@ -94,7 +100,7 @@ function applyEvent<Current extends LiveRunRecord | null | undefined>(
 
 /** The steps that a run still ends with after its question don't end the waiting; the answer does. */
 function readOpenStatus(
-  { report }: LiveRunRecord,
+  { report }: OpenRecord,
   event: RuntimeEvent,
 ): WorkflowRunStatus | undefined {
   const isWaiting = report.pendingUserInput && event.type.startsWith("node_");
@@ -113,7 +119,7 @@ function createRecord(event: RuntimeEvent, context: RuntimeEventContext): LiveRu
 }
 
 /** Which workflow runs; only the events of the whole run name its entrypoint. */
-function readIdentity(base: LiveRunRecord, event: RuntimeEvent, context: RuntimeEventContext) {
+function readIdentity(base: OpenRecord, event: RuntimeEvent, context: RuntimeEventContext) {
   const named: { runId: string; entrypointId?: string; entrypointTitle?: string } = event;
   return {
     workflowName: event.workflowName ?? base.workflowName,

@@ -1,3 +1,4 @@
+import { reopenAskingNodes } from "./nodes.ts";
 import type { LiveRunRecord, LocalRunExternal, WorkspaceTarget } from "../types.ts";
 
 export interface LiveRunOptions {
@@ -66,12 +67,14 @@ export function createResumingWaitingRunRecord(
   record: LiveRunRecord,
   executionRequestId: string,
 ): LiveRunRecord {
+  const { pendingUserInput, report } = record;
+  const nodes = reopenAskingNodes(report.nodes, pendingUserInput?.requestId);
   return {
     ...createInMemoryLocalRunRecord(record),
     clientRequestId: executionRequestId,
     status: "running",
     pendingUserInput: undefined,
-    report: { ...record.report, status: "running", pendingUserInput: undefined },
+    report: { ...report, nodes, status: "running", pendingUserInput: undefined },
   };
 }
 

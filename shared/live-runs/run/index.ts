@@ -15,6 +15,7 @@ export {
   readRuntimeFailureMessage,
   readWorkflowErrorMessage,
 } from "./failure-messages.ts";
+export { finalizeRunningRuntimeNodes } from "./nodes.ts";
 export {
   readReportConversationId,
   readReportConversationTitle,
@@ -32,6 +33,8 @@ export {
   EVENT_STATUSES,
   isWorkflowRunStatusValue,
   mapConversationRunStatus,
+  readRunEnd,
   readTerminalWorkflowRunStatus,
 } from "./status.ts";
 export { normalizeTokenCount, normalizeTokenUsageAggregate } from "./token-usage.ts";
+export { finalizeRunningTimers } from "./timers.ts";

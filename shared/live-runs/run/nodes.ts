@@ -1,28 +1,30 @@
 /** The node executions of a live run. */
+import { isRecord } from "../../json/index.ts";
 import { measureDuration } from "../../records/index.ts";
 import type { WorkflowRunStatus } from "orvanta";
 import type { RunNodeReport, RuntimeEvent } from "../types.ts";
-import { dropOldest, KeyedLists } from "./lists.ts";
+import { KeyedList } from "./keyed-list.ts";
 
 type NodeEvent<Type> = Extract<RuntimeEvent, { type: Type }>;
 
-const nodeLists = new KeyedLists(({ executionId }: RunNodeReport) => executionId);
+/** By the id of their execution. */
+export type NodeList = KeyedList<RunNodeReport, string>;
 
-export function findNode(nodes: RunNodeReport[], executionId: string): RunNodeReport | undefined {
-  return nodeLists.find(nodes, executionId);
+export function createNodeList(nodes: RunNodeReport[]): NodeList {
+  return KeyedList.from(nodes, ({ executionId }) => executionId);
 }
 
-/** The list with the node at its old place, or behind the others. */
-function putNode(nodes: RunNodeReport[], node: RunNodeReport): RunNodeReport[] {
-  const place = nodeLists.findPlace(nodes, node.executionId);
-  if (place !== undefined) return nodeLists.put(nodes, place, node);
-  const latest = dropOldest(nodes, isRunning);
-  return nodeLists.put(latest, latest.length, node);
+/** The list with the node at its old place, where it may have had another id, or behind the others. */
+function putNode(nodes: NodeList, node: RunNodeReport, oldId = node.executionId): NodeList {
+  const place = nodes.findPlace(oldId);
+  if (place !== undefined) return nodes.put(place, node);
+  const latest = nodes.dropOldest(isRunning);
+  return latest.put(latest.length, node);
 }
 
 /** An execution that has finished is not opened again. */
-export function startNode(nodes: RunNodeReport[], event: NodeEvent<"node_started">) {
-  const found = findNode(nodes, event.executionId);
+export function startNode(nodes: NodeList, event: NodeEvent<"node_started">): NodeList {
+  const found = nodes.find(event.executionId);
   if (found && found.status !== "running") return nodes;
   const { executionId, nodeName: name, kind, metadata, startedAt } = event;
   const order = found?.order ?? readNextOrder(nodes);
@@ -38,19 +40,22 @@ export function startNode(nodes: RunNodeReport[], event: NodeEvent<"node_started
   return putNode(nodes, { ...found, ...started });
 }
 
-function readNextOrder(nodes: RunNodeReport[]): number {
-  return (nodes.at(-1)?.order ?? 0) + 1;
+function readNextOrder(nodes: NodeList): number {
+  return (nodes.last?.order ?? 0) + 1;
 }
 
-/** What the node was given is left out: nobody reads it here, and it can be large. */
+/** `isResumed` tells that the run has gone on after an answer. */
 export function finishNode(
-  nodes: RunNodeReport[],
+  nodes: NodeList,
   event: NodeEvent<"node_finished">,
-): RunNodeReport[] {
-  const found = findNode(nodes, event.executionId);
-  return putNode(nodes, {
+  isResumed: boolean,
+): NodeList {
+  const found =
+    nodes.find(event.executionId) ?? (isResumed ? findInterrupted(nodes, event) : undefined);
+  const order = found?.order ?? readNextOrder(nodes);
+  const finished: RunNodeReport = {
     ...found,
-    order: found?.order ?? readNextOrder(nodes),
+    order,
     executionId: event.executionId,
     name: event.nodeName,
     kind: event.kind,
@@ -59,10 +64,40 @@ export function finishNode(
     startedAt: event.startedAt,
     endedAt: event.endedAt,
     durationMs: event.durationMs,
+    startedByEnd: Math.max(order, nodes.last?.order ?? 0),
+    input: event.input,
     output: event.output,
     error: event.error,
     executionInfo: event.executionInfo,
+  };
+  return putNode(nodes, finished, found?.executionId);
+}
+
+/**
+ * After an answer, the steps around the question end in another process than the one that began them, so
+ * under new ids. They end from the inside out.
+ */
+function findInterrupted(
+  nodes: NodeList,
+  { nodeName }: NodeEvent<"node_finished">,
+): RunNodeReport | undefined {
+  return nodes.toArray().findLast((node) => isRunning(node) && node.name === nodeName);
+}
+
+/** With its answer, the steps that had failed with a question are under way again. */
+export function reopenAskingNodes(nodes: RunNodeReport[], requestId?: string): RunNodeReport[] {
+  const isAsking = ({ error }: RunNodeReport) =>
+    error?.type === "user_input_required" && readAskedId(error.metadata) === requestId;
+  if (!nodes.some(isAsking)) return nodes;
+  return nodes.map((node) => {
+    if (!isAsking(node)) return node;
+    const { order, executionId, name, kind, metadata, startedAt } = node;
+    return { order, executionId, name, kind, metadata, startedAt, status: "running" };
   });
+}
+
+function readAskedId(metadata?: Record<string, unknown>): unknown {
+  return isRecord(metadata?.request) ? metadata.request.requestId : undefined;
 }
 
 /** Closes what was still running when the run ended. */
@@ -73,10 +108,11 @@ export function finalizeRunningRuntimeNodes(
 ): RunNodeReport[] {
   if (!nodes.some(isRunning)) return nodes;
   const status = runStatus === "success" ? "success" : "failed";
+  const startedByEnd = nodes.at(-1)!.order;
   return nodes.map((node) => {
     if (!isRunning(node)) return node;
     const durationMs = measureDuration(node.startedAt, endedAt, node.durationMs);
-    return { ...node, status, endedAt: node.endedAt ?? endedAt, durationMs };
+    return { ...node, status, endedAt: node.endedAt ?? endedAt, durationMs, startedByEnd };
   });
 }
 

@@ -8,15 +8,17 @@ import {
   type WorkflowOutputPayload,
 } from "../output/index.ts";
 import type { RunNodeReport, RunOutputReport, RuntimeEvent } from "../types.ts";
-import { dropOldest, KeyedLists } from "./lists.ts";
-import { findNode } from "./nodes.ts";
+import { KeyedList } from "./keyed-list.ts";
+import type { NodeList } from "./nodes.ts";
 
 type NodeEvent<Type> = Extract<RuntimeEvent, { type: Type }>;
 
 /** What still streams is known by its execution, what has finished by its node. */
-const outputLists = new KeyedLists(
-  ({ executionId, nodeOrder }: RunOutputReport): string | number => executionId ?? nodeOrder,
-);
+export type OutputList = KeyedList<RunOutputReport, string | number>;
+
+export function createOutputList(outputs: RunOutputReport[]): OutputList {
+  return KeyedList.from(outputs, ({ executionId, nodeOrder }) => executionId ?? nodeOrder);
+}
 
 /** An output with the node order 0 belongs to no single execution: whichever streams goes on with it. */
 function readOutputKeys(
@@ -28,15 +30,15 @@ function readOutputKeys(
 }
 
 export function upsertLiveOutputEvent(
-  outputs: RunOutputReport[],
+  outputs: OutputList,
   event: NodeEvent<"node_chunk">,
-  nodes: RunNodeReport[],
-): RunOutputReport[] {
+  nodes: NodeList,
+): OutputList {
   const { executionId, nodeName, chunk, chunkOrder } = event;
-  const node = findNode(nodes, executionId);
-  const places = readOutputKeys(event, node).map((key) => outputLists.findPlace(outputs, key));
+  const node = nodes.find(executionId);
+  const places = readOutputKeys(event, node).map((key) => outputs.findPlace(key));
   const place = places.find((known) => known !== undefined) ?? outputs.length;
-  const found = outputs[place];
+  const found = outputs.at(place);
   const payload = found?.output ?? createOutputPayloadForLiveStream();
   const items = isOutputItemChunk(chunk)
     ? applyOutputItemChunk(payload.items, chunk)
@@ -46,8 +48,8 @@ export function upsertLiveOutputEvent(
         chunkOrder === 1,
         executionId,
       );
-  return outputLists.put(outputs, place, {
-    order: found?.order ?? (outputs.at(-1)?.order ?? 0) + 1,
+  return outputs.put(place, {
+    order: found?.order ?? (outputs.last?.order ?? 0) + 1,
     nodeOrder: node?.order ?? found?.nodeOrder ?? outputs.length + 1,
     nodeName,
     executionId,
@@ -57,22 +59,29 @@ export function upsertLiveOutputEvent(
 
 /** The finished output, in place of what its execution has streamed. */
 export function finishOutput(
-  outputs: RunOutputReport[],
+  outputs: OutputList,
   event: NodeEvent<"node_finished">,
-  nodes: RunNodeReport[],
+  nodes: NodeList,
   output: WorkflowOutputPayload,
-): RunOutputReport[] {
-  const node = findNode(nodes, event.executionId);
+): OutputList {
+  const node = nodes.find(event.executionId);
   // The report lists outputs as they finish, and others may still stream behind this one.
   const others = readOutputKeys(event, node).reduce(
-    (list, key) => outputLists.remove(list, key),
-    dropOldest(outputs, ({ executionId }) => executionId !== undefined),
+    (list, key) => list.remove(key),
+    outputs.dropOldest(({ executionId }) => executionId !== undefined),
   );
-  const last = others.findLast((other) => other.executionId === undefined);
-  return outputLists.put(others, others.length, {
+  const last = findLastFinished(others);
+  return others.put(others.length, {
     order: (last?.order ?? 0) + 1,
     nodeOrder: node?.order ?? 0,
     nodeName: event.nodeName,
     output,
   });
+}
+
+/** Few outputs stream at once. */
+function findLastFinished(outputs: OutputList): RunOutputReport | undefined {
+  let place = outputs.length - 1;
+  while (outputs.at(place)?.executionId !== undefined) place -= 1;
+  return outputs.at(place);
 }

@@ -1,7 +1,8 @@
 import { isOutputChunkEvent, readFinishedOutput } from "../output/index.ts";
 import { readRuntimeFailureMessage } from "./failure-messages.ts";
-import type { RunReport, RuntimeEvent } from "../types.ts";
-import { finalizeRunningRuntimeNodes, finishNode, startNode } from "./nodes.ts";
+import type { RuntimeEvent } from "../types.ts";
+import { finalizeRunningRuntimeNodes, finishNode, reopenAskingNodes, startNode } from "./nodes.ts";
+import type { OpenReport } from "./open-report.ts";
 import { finishOutput, upsertLiveOutputEvent } from "./outputs.ts";
 import { finalizeRunningTimers, upsertRuntimeTimerEvent } from "./timers.ts";
 
@@ -13,10 +14,10 @@ export function isEndEvent(event: RuntimeEvent): event is EndEvent {
 
 /** The fields of the report that the event changes, beside the run's status. */
 export function applyEventToReport(
-  report: RunReport,
+  report: OpenReport,
   event: RuntimeEvent,
   isOpen: boolean,
-): Partial<RunReport> {
+): Partial<OpenReport> {
   const { nodes, outputs, timers = [], resolvedUserInputs = [] } = report;
   switch (event.type) {
     case "node_chunk":
@@ -24,7 +25,7 @@ export function applyEventToReport(
         ? { outputs: upsertLiveOutputEvent(outputs, event, nodes) }
         : {};
     case "node_finished": {
-      const finished = finishNode(nodes, event);
+      const finished = finishNode(nodes, event, resolvedUserInputs.length > 0);
       const output = readFinishedOutput(event);
       if (!output) return { nodes: finished };
       return { nodes: finished, outputs: finishOutput(outputs, event, finished, output) };
@@ -40,6 +41,7 @@ export function applyEventToReport(
       const { requestId, nodeName, values, submittedAt, request } = event;
       const answer = { requestId, nodeName, values, submittedAt, request };
       return {
+        nodes: nodes.change((entries) => reopenAskingNodes(entries, requestId)),
         pendingUserInput: undefined,
         resolvedUserInputs: [...resolvedUserInputs, answer],
       };
@@ -50,7 +52,7 @@ export function applyEventToReport(
 }
 
 /** What no longer counts once the run has ended. */
-function applyEventToOpenReport(report: RunReport, event: RuntimeEvent): Partial<RunReport> {
+function applyEventToOpenReport(report: OpenReport, event: RuntimeEvent): Partial<OpenReport> {
   if (isEndEvent(event)) return endReport(report, event);
   switch (event.type) {
     case "workflow_started":
@@ -66,13 +68,13 @@ function applyEventToOpenReport(report: RunReport, event: RuntimeEvent): Partial
   }
 }
 
-function endReport(report: RunReport, event: EndEvent): Partial<RunReport> {
+function endReport(report: OpenReport, event: EndEvent): Partial<OpenReport> {
   const { endedAt, durationMs } = event;
   const status = event.type === "workflow_succeeded" ? "success" : "failed";
   const end = {
     endedAt,
     durationMs,
-    nodes: finalizeRunningRuntimeNodes(report.nodes, status, endedAt),
+    nodes: report.nodes.change((nodes) => finalizeRunningRuntimeNodes(nodes, status, endedAt)),
     timers: finalizeRunningTimers(report.timers ?? [], endedAt),
   };
   if (event.type === "workflow_succeeded") {

@@ -8,7 +8,7 @@ export function createPendingRunId(requestId: string): string {
 }
 
 /** Whether the record waits for the run of this request; of any request where none is given. */
-export function isPendingRunOf({ runId }: LiveRunRecord, requestId?: string): boolean {
+export function isPendingRunOf({ runId }: { runId: string }, requestId?: string): boolean {
   return requestId ? runId === createPendingRunId(requestId) : runId.startsWith(PENDING);
 }
 

@@ -39,30 +39,44 @@ function isTerminalWorkflowRunStatus(status: WorkflowRunStatus): boolean {
   return status !== "running" && status !== "waiting_for_input";
 }
 
+/** What a report tells of the end. */
+type ReportEnd = Pick<RunReport, "status" | "result">;
+
 /** The record `data` of the report's result. */
-export function readReportPayload(report?: RunReport | null): Record<string, unknown> {
+export function readReportPayload(report?: ReportEnd | null): Record<string, unknown> {
   const result: unknown = report?.result;
   return isRecord(result) && isRecord(result.data) ? result.data : {};
 }
 
-function readReportErrCode(report?: RunReport | null): number {
+function readReportErrCode(report?: ReportEnd | null): number {
   return readNumber(readReportPayload(report).errCode) ?? 0;
 }
 
 /** The status of a run that has ended; a success with an error code is a failure. */
-function readReportWorkflowRunStatus(report?: RunReport | null): WorkflowRunStatus | undefined {
+function readReportWorkflowRunStatus(report?: ReportEnd | null): WorkflowRunStatus | undefined {
   const status = report?.status;
   if (!isWorkflowRunStatusValue(status) || !isTerminalWorkflowRunStatus(status)) return undefined;
   return status === "success" && readReportErrCode(report) !== 0 ? "failed" : status;
 }
 
 export function readTerminalWorkflowRunStatus(
-  run: Pick<LiveRunRecord, "status" | "report">,
+  run: Pick<LiveRunRecord, "status"> & { report: ReportEnd },
 ): WorkflowRunStatus | undefined {
   const { status, report } = run;
   const isEnded = isWorkflowRunStatusValue(status) && isTerminalWorkflowRunStatus(status);
   if (isEnded && status !== "success") return status;
   return readReportWorkflowRunStatus(report) ?? (isEnded ? status : undefined);
+}
+
+/** How a run counts in lists: one that reports an error code has failed, whatever its process says. */
+export function readRunEnd(
+  run: Pick<LiveRunRecord, "status" | "exitCode" | "report">,
+): Pick<LiveRunRecord, "status" | "exitCode"> {
+  const { exitCode, report } = run;
+  const status = readTerminalWorkflowRunStatus(run);
+  if (!status) return { status: run.status, exitCode };
+  const failure = exitCode || readReportErrCode(report) || 1;
+  return { status, exitCode: status === "success" ? 0 : failure };
 }
 
 /** The status of the assistant message that a run answers in. */

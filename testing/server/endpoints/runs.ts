@@ -1,19 +1,24 @@
+import { isRecord } from "@orvanta/shared/json";
+import { ApiFailure, createStreamResponse, type Endpoint } from "../endpoint.ts";
 import {
-  ApiFailure,
-  createStreamResponse,
-  type Endpoint,
-  type EndpointRequest,
-} from "../endpoint.ts";
-import { runRelease, type RunRecord, type RunRequest } from "../projects/remote-run.ts";
+  findRun,
+  resumeRun,
+  runRelease,
+  stopRun,
+  type AnswerRequest,
+  type RunProgress,
+  type RunRecord,
+  type RunRequest,
+} from "../projects/remote-run.ts";
 
 /** Answers when the run has ended. A run that failed is a failure of the request, too. */
-export const runWorkflow: Endpoint = async (endpointRequest) =>
-  createAnswer(await finishRun(endpointRequest));
+export const runWorkflow: Endpoint = async (context) =>
+  createAnswer(await finishRun(runRelease(context, await readBody<RunRequest>(context))));
 
 /** A node's input comes from those before it, so the whole workflow runs. Only the node is told of. */
-export const debugNode: Endpoint = async (endpointRequest) => {
-  const { nodeName } = endpointRequest.params;
-  const record = await finishRun(endpointRequest);
+export const debugNode: Endpoint = async (context) => {
+  const { nodeName } = context.params;
+  const record = await finishRun(runRelease(context, await readBody<RunRequest>(context)));
   const nodes = record.report.nodes.filter(({ metadata }) => metadata?.["title"] === nodeName);
   if (record.exitCode === 0 && nodes.length === 0) {
     throw new ApiFailure(404, `The run came to no node "${nodeName}".`);
@@ -21,28 +26,38 @@ export const debugNode: Endpoint = async (endpointRequest) => {
   return createAnswer({ ...record, report: { ...record.report, nodes } });
 };
 
-async function finishRun(endpointRequest: EndpointRequest): Promise<RunRecord> {
-  const run = (await endpointRequest.request.json()) as RunRequest;
-  for await (const progress of runRelease(endpointRequest, run)) {
+async function finishRun(run: AsyncIterable<RunProgress>): Promise<RunRecord> {
+  for await (const progress of run) {
     if ("record" in progress) return progress.record;
   }
   throw new Error("The run ended without a report.");
 }
 
 function createAnswer(record: RunRecord): Response {
-  const { errCode, errMessage } = record.report.result.data;
+  const { result } = record.report;
+  const { errCode = 1, errMessage = "" } =
+    "data" in result && isRecord(result.data) ? result.data : {};
   return Response.json({ errCode, errMessage, data: record });
 }
 
-/** One JSON object to a line: the runtime events as they happen, and at last the run's record. */
-export const streamWorkflowRun: Endpoint = async (endpointRequest) => {
-  const run = (await endpointRequest.request.json()) as RunRequest;
-  return createStreamResponse(writeLines(endpointRequest, run), "application/x-ndjson");
-};
+export const streamWorkflowRun: Endpoint = async (context) =>
+  createRunStream(runRelease(context, await readBody<RunRequest>(context)));
 
-async function* writeLines(endpointRequest: EndpointRequest, run: RunRequest) {
+export const streamUserInput: Endpoint = async (context) =>
+  createRunStream(resumeRun(context, await readBody<AnswerRequest>(context)));
+
+async function readBody<Body>({ request }: { request: Request }): Promise<Body> {
+  return (await request.json()) as Body;
+}
+
+/** One JSON object to a line: the runtime events as they happen, and at last the run's record. */
+function createRunStream(run: AsyncIterable<RunProgress>): Response {
+  return createStreamResponse(writeLines(run), "application/x-ndjson");
+}
+
+async function* writeLines(run: AsyncIterable<RunProgress>) {
   try {
-    for await (const progress of runRelease(endpointRequest, run)) {
+    for await (const progress of run) {
       yield createLine(
         "event" in progress ? progress.event : { type: "run_result", data: progress.record },
       );
@@ -57,6 +72,9 @@ function createLine(value: unknown): Uint8Array {
   return Buffer.from(`${JSON.stringify(value)}\n`);
 }
 
+export const cancelRun: Endpoint = (context) =>
+  stopRun(context) ? { cancelled: true } : { cancelled: false, message: "The run has ended." };
+
 /** With a `limit` a plain list, else one page with the key of the next. None holds a report. */
 export const listRuns: Endpoint = ({ params, query, state }) => {
   const runs = (state.runs.get(params.workflowId!) ?? []).map((run) => ({
@@ -70,8 +88,4 @@ export const listRuns: Endpoint = ({ params, query, state }) => {
   return { items: runs.slice(start, end), nextCursor: end < runs.length ? String(end) : undefined };
 };
 
-export const readRun: Endpoint = ({ params, state }) => {
-  const run = state.runs.get(params.workflowId!)?.find(({ runId }) => runId === params.runId);
-  if (!run) throw new ApiFailure(404, `There is no run "${params.runId}".`);
-  return run;
-};
+export const readRun: Endpoint = findRun;

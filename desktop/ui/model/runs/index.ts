@@ -15,7 +15,14 @@ export {
   readWorkflowRunRequestId,
 } from "@orvanta/shared/live-runs";
 export { hydrateLocalRunRecordIfNeeded } from "./hydrate-record.ts";
-export { formatRunStatusLabel, getRunStatusTone } from "./labels.ts";
+export {
+  formatDiagnosticViewActionLabel,
+  formatDiagnosticViewLabel,
+  formatRunFallbackMessage,
+  formatRunStatusLabel,
+  getRunStatusTone,
+  type DiagnosticView,
+} from "./labels.ts";
 export {
   isMergeableRuntimeOutputDeltaEvent,
   getRuntimeDeltaEventKey,
@@ -31,8 +38,13 @@ export {
   rebindLocalRunRecordsState,
   rebindSelectedRunRecord,
 } from "./rebind.ts";
-export { readRunDiagnosticMarkdown, readCopyableRunContent } from "./report-outputs.ts";
 export {
+  hasCopyableRunContent,
+  readCopyableRunContent,
+  readRunDiagnosticMarkdown,
+} from "./report-outputs.ts";
+export {
+  compareRunsByCreatedAtDesc,
   mergeRunRecordsById,
   mergeRunSummaries,
   removeTransientRunSummaries,
@@ -45,13 +57,20 @@ export {
   createCancelledLocalRunRecord,
   createFallbackLocalRunReport,
 } from "./run-records.ts";
-export { serverRuntimeRunMemory } from "./server-runs.ts";
+export {
+  abortServerRun,
+  abortServerRuns,
+  clearServerRunAbortController,
+  createServerRunAbortController,
+} from "./server-runs.ts";
 export {
   findProjectOfRun,
   findRuntimeEventRunRecord,
   createLiveRunCachePatch,
+  createRunForgettingPatch,
   createRunRemovalPatch,
   createVisibleRunPatch,
+  readOpenRuns,
   type ShownRunsState,
 } from "./shown-runs.ts";
 export {
@@ -64,6 +83,11 @@ export {
   type LocalRunStorageReport,
   type LocalRunStorageReports,
 } from "./stored-reports.ts";
-export { formatTokenUsageCompact, formatTokenUsageDetails } from "./token-usage.ts";
+export {
+  formatTokenUsageCompact,
+  formatTokenUsageDetails,
+  formatTokenUsageTooltipRows,
+  hasTokenUsage,
+} from "./token-usage.ts";
 export type * from "./types.ts";
 export { isWorkflowExecutionReportWire } from "./wire.ts";

@@ -2,6 +2,7 @@
 import { isRecord } from "@orvanta/shared/json";
 import { readOutputItemsFromReport } from "@orvanta/shared/live-runs";
 import { formatRunFallbackMessage } from "./labels.ts";
+import type { WorkflowOutputItem } from "../output/index.ts";
 import type { LocalRunRecord, RunReport, RunTimer } from "./types.ts";
 
 function shouldRenderRunDiagnosticMarkdown(report: RunReport): boolean {
@@ -32,14 +33,34 @@ function formatPrintedText(name: string, printed = ""): string[] {
   return text === "" ? [] : ["", `${name}:`, "```text", text, "```"];
 }
 
+interface ShownResult {
+  outputMarkdown?: string;
+  /** Those of the run without them. */
+  items?: WorkflowOutputItem[];
+  timers?: RunTimer[];
+}
+
 /** Empty when there is nothing to copy. */
 export function readCopyableRunContent(
   run?: LocalRunRecord | null,
-  shown: { outputMarkdown?: string; timers?: RunTimer[] } = {},
+  shown: ShownResult = {},
 ): string {
-  const markdown = shown.outputMarkdown?.trim();
-  if (markdown || !run) return markdown ?? "";
-  const items = readOutputItemsFromReport(run.report);
-  const timers = shown.timers ?? run.report.timers ?? [];
-  return items.length + timers.length === 0 ? "" : JSON.stringify({ items, timers }, null, 2);
+  if (!hasCopyableRunContent(run, shown)) return "";
+  return shown.outputMarkdown?.trim() || JSON.stringify(readResult(run, shown), null, 2);
+}
+
+/** The text itself may be long, and is needed only when it is copied. */
+export function hasCopyableRunContent(
+  run?: LocalRunRecord | null,
+  shown: ShownResult = {},
+): boolean {
+  const { items, timers } = readResult(run, shown);
+  return Boolean(shown.outputMarkdown?.trim()) || items.length + timers.length > 0;
+}
+
+function readResult(run: LocalRunRecord | null | undefined, shown: ShownResult) {
+  return {
+    items: shown.items ?? readOutputItemsFromReport(run?.report),
+    timers: shown.timers ?? run?.report.timers ?? [],
+  };
 }

@@ -58,7 +58,9 @@ describe("the runs of a project", () => {
     const [shown, live] = [run("a"), run("b", 1)];
     const state = {
       localRunRecords: { w: [shown] },
+      serverRuntimeRunMemory: {},
       selectedWorkflow: "w",
+      selectedProjectSource: "local" as const,
       selectedRun: shown,
       runHistory: [summarizeRunRecord(shown)],
     };

@@ -12,16 +12,9 @@ export function upsertLocalRunRecord(
   record: LocalRunRecord,
   { requestId }: { requestId?: string } = {},
 ): Record<string, LocalRunRecord[]> {
-  return { ...records, [workflowId]: upsertRecord(records[workflowId], record, requestId) };
-}
-
-export function upsertRecord(
-  records: LocalRunRecord[] = [],
-  record: LocalRunRecord,
-  requestId?: string,
-): LocalRunRecord[] {
-  const others = removeTransientRunSummaries(records, { runId: record.runId, requestId });
-  return [record, ...others].slice(0, MAX_RUN_RECORDS_PER_PROJECT);
+  const ids = { runId: record.runId, requestId };
+  const others = removeTransientRunSummaries(records[workflowId] ?? [], ids);
+  return { ...records, [workflowId]: [record, ...others].slice(0, MAX_RUN_RECORDS_PER_PROJECT) };
 }
 
 export function summarizeRunRecord(record: LocalRunRecord): RunHistoryEntry {
@@ -58,10 +51,18 @@ export function mergeRunRecordsById(records: LocalRunRecord[]): LocalRunRecord[]
   return mergeById(records);
 }
 
-function mergeById<Run extends { runId: string; createdAt: string }>(runs: Run[]): Run[] {
+function mergeById<Run extends RunPlace>(runs: Run[]): Run[] {
   const merged = new Map(runs.map((run) => [run.runId, run]));
-  return [...merged.values()].sort((left, right) =>
-    compareNewestFirst(left.createdAt, right.createdAt),
+  return [...merged.values()].sort(compareRunsByCreatedAtDesc);
+}
+
+type RunPlace = Pick<LocalRunRecord, "runId" | "createdAt">;
+
+/** The order of every list of runs: the newest first, and of those that began at once the greater id. */
+export function compareRunsByCreatedAtDesc(left: RunPlace, right: RunPlace): number {
+  return (
+    compareNewestFirst(left.createdAt, right.createdAt) ||
+    compareNewestFirst(left.runId, right.runId)
   );
 }
 

@@ -3,6 +3,8 @@ import { translateDesktop } from "@orvanta/shared/i18n";
 import {
   createInMemoryLocalRunRecord,
   finalizeRunningOutputPayload,
+  finalizeRunningRuntimeNodes,
+  finalizeRunningTimers,
 } from "@orvanta/shared/live-runs";
 import { measureDuration, readCurrentTime } from "@orvanta/shared/records";
 import type { LocalRunRecord, RunnerReport, RunReport, WorkflowRunStatus } from "./types.ts";
@@ -38,14 +40,17 @@ function endRecord(
 ): LocalRunRecord {
   const { status, endedAt, exitCode, stderr } = end;
   const durationMs = measureDuration(record.createdAt, endedAt, record.durationMs);
-  const runner: RunnerReport = { ...record.report.runner, exitCode, stderr };
+  const { report } = record;
+  const runner: RunnerReport = { ...report.runner, exitCode, stderr };
+  const nodes = finalizeRunningRuntimeNodes(report.nodes, status, endedAt);
+  const timers = finalizeRunningTimers(report.timers ?? [], endedAt);
   return {
     ...createInMemoryLocalRunRecord(record),
     status,
     durationMs,
     exitCode,
     stderr,
-    report: { ...record.report, status, endedAt, durationMs, runner },
+    report: { ...report, status, endedAt, durationMs, runner, nodes, timers },
   };
 }
 

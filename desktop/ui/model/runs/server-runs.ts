@@ -1,24 +1,26 @@
-/** The unfinished runs of server projects. They are never stored, and go with the connection. */
-import { isRunRecordMatch } from "@orvanta/shared/live-runs";
-import { upsertRecord } from "./run-lists.ts";
-import type { LocalRunRecord, RunIds } from "./types.ts";
+/** The connections to runs of server projects, by request. They end with the connection to the server. */
+const serverRunAbortControllers = new Map<string, AbortController>();
 
-/** By workflow id. */
-export const serverRuntimeRunMemory = new Map<string, LocalRunRecord[]>();
-
-export function cacheServerRuntimeRunRecord(
-  workflowId: string,
-  record: LocalRunRecord | null | undefined,
-  requestId?: string,
-): void {
-  if (!record) return;
-  const records = serverRuntimeRunMemory.get(workflowId);
-  serverRuntimeRunMemory.set(workflowId, upsertRecord(records, record, requestId));
+/** For a run that begins or goes on; what still streams for its request ends. */
+export function createServerRunAbortController(requestId: string): AbortController {
+  abortServerRun(requestId);
+  const controller = new AbortController();
+  serverRunAbortControllers.set(requestId, controller);
+  return controller;
 }
 
-export function removeServerRuntimeRunRecord(workflowId: string, ids: RunIds): void {
-  const records = serverRuntimeRunMemory.get(workflowId) ?? [];
-  const others = records.filter((record) => !isRunRecordMatch(record, ids));
-  if (others.length > 0) serverRuntimeRunMemory.set(workflowId, others);
-  else serverRuntimeRunMemory.delete(workflowId);
+export function abortServerRun(requestId: string): void {
+  serverRunAbortControllers.get(requestId)?.abort();
+}
+
+export function abortServerRuns(): void {
+  for (const controller of serverRunAbortControllers.values()) controller.abort();
+}
+
+export function clearServerRunAbortController(
+  requestId: string,
+  controller: AbortController,
+): void {
+  if (serverRunAbortControllers.get(requestId) !== controller) return;
+  serverRunAbortControllers.delete(requestId);
 }

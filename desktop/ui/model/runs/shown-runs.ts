@@ -1,23 +1,28 @@
 /** Where a live run shows in the page: among its project's runs, in the history, in the run view. */
-import { isRunRecordMatch } from "@orvanta/shared/live-runs";
+import { isRunRecordMatch, readRunEnd } from "@orvanta/shared/live-runs";
+import type { ProjectSource } from "../projects/index.ts";
 import {
   mergeRunSummaries,
   removeTransientRunSummaries,
   summarizeRunRecord,
   upsertLocalRunRecord,
 } from "./run-lists.ts";
-import { serverRuntimeRunMemory } from "./server-runs.ts";
 import type { LocalRunRecord, RunHistoryEntry, RunIds } from "./types.ts";
 
 /** What of the page's state says which runs it shows. */
 export interface ShownRunsState {
   /** By workflow id. */
   localRunRecords: Record<string, LocalRunRecord[]>;
+  /** Runs of server projects that go on or wait. They are never stored, and go with the connection. */
+  serverRuntimeRunMemory: Record<string, LocalRunRecord[]>;
   selectedWorkflow: string;
+  selectedProjectSource: ProjectSource;
   selectedRun: LocalRunRecord | null;
   /** Of the selected project. */
   runHistory: RunHistoryEntry[];
 }
+
+type RunRecords = Pick<ShownRunsState, "localRunRecords" | "serverRuntimeRunMemory">;
 
 interface VisibleRunPatch {
   selectedRun: LocalRunRecord;
@@ -25,15 +30,27 @@ interface VisibleRunPatch {
   output: { type: "run"; result: LocalRunRecord };
 }
 
+/** The field that holds the runs of one side: a project may have the same id on both. */
+function readField(source: ProjectSource): keyof RunRecords {
+  return source === "local" ? "localRunRecords" : "serverRuntimeRunMemory";
+}
+
+const NO_RUNS: LocalRunRecord[] = [];
+
+/** What the page holds of the runs of the open project. */
+export function readOpenRuns(
+  state: RunRecords & Pick<ShownRunsState, "selectedWorkflow" | "selectedProjectSource">,
+): LocalRunRecord[] {
+  return state[readField(state.selectedProjectSource)][state.selectedWorkflow] ?? NO_RUNS;
+}
+
 export function findRuntimeEventRunRecord(
-  state: Pick<ShownRunsState, "selectedRun" | "localRunRecords">,
+  state: RunRecords & Pick<ShownRunsState, "selectedRun">,
   workflowId: string,
   ids: RunIds,
-  source: "local" | "server" = "local",
+  source: ProjectSource = "local",
 ): LocalRunRecord | null {
-  const records =
-    source === "local" ? state.localRunRecords[workflowId] : serverRuntimeRunMemory.get(workflowId);
-  const candidates = [state.selectedRun, ...(records ?? [])];
+  const candidates = [state.selectedRun, ...(state[readField(source)][workflowId] ?? [])];
   return candidates.find((record) => isRunRecordMatch(record, ids)) ?? null;
 }
 
@@ -63,14 +80,14 @@ export function createLiveRunCachePatch(
   workflowId: string,
   liveRun: LocalRunRecord | null | undefined,
   requestId?: string,
+  source: ProjectSource = "local",
 ): Partial<ShownRunsState> {
   if (!liveRun) return {};
+  const field = readField(source);
+  const isOpen = workflowId === state.selectedWorkflow && source === state.selectedProjectSource;
   return {
-    localRunRecords: upsertLocalRunRecord(state.localRunRecords, workflowId, liveRun, {
-      requestId,
-    }),
-    ...(workflowId === state.selectedWorkflow &&
-      createLiveRunHistoryPatch(state, liveRun, requestId)),
+    [field]: upsertLocalRunRecord(state[field], workflowId, liveRun, { requestId }),
+    ...(isOpen && createLiveRunHistoryPatch(state, liveRun, requestId)),
   };
 }
 
@@ -83,23 +100,36 @@ function createLiveRunHistoryPatch(
     runId: liveRun.runId,
     requestId,
   });
-  return { runHistory: mergeRunSummaries([summarizeRunRecord(liveRun)], others) };
+  const entry = { ...summarizeRunRecord(liveRun), ...readRunEnd(liveRun) };
+  return { runHistory: mergeRunSummaries([entry], others) };
 }
 
 /** For a run that is gone, or has another record now. */
 export function createRunRemovalPatch(
-  { localRunRecords, runHistory }: Pick<ShownRunsState, "localRunRecords" | "runHistory">,
+  state: RunRecords & Pick<ShownRunsState, "runHistory">,
   workflowId: string,
   runId: string,
-): Pick<ShownRunsState, "localRunRecords" | "runHistory"> {
-  const records = removeTransientRunSummaries(localRunRecords[workflowId] ?? [], { runId });
+  source: ProjectSource = "local",
+): Partial<ShownRunsState> {
   return {
-    localRunRecords: { ...localRunRecords, [workflowId]: records },
-    runHistory: removeTransientRunSummaries(runHistory, { runId }),
+    ...createRunForgettingPatch(state, workflowId, runId, source),
+    runHistory: removeTransientRunSummaries(state.runHistory, { runId }),
   };
 }
 
-/** Shows the run where it is the selected one; `revealUntracked` selects one that is new. */
+/** For a run that has ended where others keep it: the history still lists it. */
+export function createRunForgettingPatch(
+  state: RunRecords,
+  workflowId: string,
+  runId: string,
+  source: ProjectSource,
+): Partial<ShownRunsState> {
+  const field = readField(source);
+  const records = removeTransientRunSummaries(state[field][workflowId] ?? [], { runId });
+  return { [field]: { ...state[field], [workflowId]: records } };
+}
+
+/** Shows the run where it is the selected one; `revealUntracked` selects one that is new while none is. */
 export function createVisibleRunPatch(
   state: Pick<ShownRunsState, "selectedRun" | "localRunRecords">,
   workflowId: string,

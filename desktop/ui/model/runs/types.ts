@@ -1,6 +1,7 @@
 import type { LiveRunRecord } from "@orvanta/shared/live-runs";
+import type { LocalProjectRuntimeEvent as HostRuntimeEvent } from "../../../host/runs/types.ts";
+import type { ProjectSource } from "../projects/index.ts";
 
-export type { LocalProjectRuntimeEvent } from "../../../host/runs/types.ts";
 export type {
   LocalRunExternal,
   RunIds,
@@ -10,9 +11,17 @@ export type {
   RunReport,
   RuntimeEvent,
   RunTimer,
+  UserInputRequest,
+  UserInputResolved,
   WorkspaceTarget,
 } from "@orvanta/shared/live-runs";
 export type { TokenUsageAggregate, WorkflowRunStatus } from "orvanta";
+
+/** What happens in a run: the host tells it of local projects, the server of its own. */
+export interface LocalProjectRuntimeEvent extends HostRuntimeEvent {
+  /** The side on which the project runs: this machine unless told otherwise. */
+  source?: ProjectSource;
+}
 
 /** A run as the page shows it, from its request to its stored record. */
 export type LocalRunRecord = LiveRunRecord;

@@ -2,10 +2,7 @@
 import { isUserInputAnswer } from "@orvanta/shared/cancelled-runs";
 import { isRecord } from "@orvanta/shared/json";
 import { isWorkflowRunStatusValue } from "@orvanta/shared/live-runs";
-import type { LocalRunRecord, RunReport } from "./types.ts";
-
-type UserInputRequest = NonNullable<LocalRunRecord["pendingUserInput"]>;
-type UserInputResolved = NonNullable<LocalRunRecord["resolvedUserInputs"]>[number];
+import type { RunReport, UserInputRequest, UserInputResolved } from "./types.ts";
 
 function hasTexts(value: Record<string, unknown>, ...fields: string[]): boolean {
   return fields.every((field) => typeof value[field] === "string");

@@ -7,7 +7,14 @@ import type {
 } from "orvanta";
 import type { ServerProjectGroupMember } from "../../../host/local-projects/types.ts";
 import type { WorkflowStructureResult } from "../../model/projects/index.ts";
-import { createFileNameHeader, path, withJson, withQuery, type Exchange } from "./exchange.ts";
+import {
+  createFileNameHeader,
+  path,
+  withJson,
+  withQuery,
+  type Cancellable,
+  type Exchange,
+} from "./exchange.ts";
 
 /** `target` is "draft", "latest" or a version; `resolvedTarget` is what was read for it. */
 export interface ServerWorkflowFiles {
@@ -96,9 +103,11 @@ export const fileEndpoints = {
     workflow: string,
     target: string,
     request: WorkflowParamResolveRequest,
+    { signal }: Cancellable = {},
   ): Exchange<WorkflowParamResolveResult> => ({
     path: path`/api/workflows/${workflow}/params/resolve`,
     ...withJson("POST", { target, ...request }),
+    signal,
   }),
   getEnvConfig: (workflow: string, target: string): Exchange<unknown> => ({
     path: withQuery(path`/api/workflows/${workflow}/env`, { target }),

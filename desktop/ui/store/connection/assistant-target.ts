@@ -4,7 +4,7 @@ import {
   ensureWorkflowConversationState,
   readCurrentConversationContextKey,
 } from "../../model/conversations/index.ts";
-import { updateConversations } from "../conversations/index.ts";
+import { updateConversations } from "../turns/index.ts";
 import { useDesktopStore } from "../record/index.ts";
 
 /** What the developer assistant works on from now on. It has a conversation of its own for each target. */

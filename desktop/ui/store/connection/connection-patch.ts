@@ -1,5 +1,5 @@
 import { mergeConnectionState, type ConnectionState } from "../../model/connection/index.ts";
-import { serverRuntimeRunMemory } from "../../model/runs/index.ts";
+import { abortServerRuns } from "../../model/runs/index.ts";
 import { apiClient } from "../../server/index.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
 import { clearSelectedWorkflowState, useDesktopStore, type DesktopState } from "../record/index.ts";
@@ -21,12 +21,13 @@ export function setConnection(
 }
 
 function forgetServerData(state: DesktopState): Partial<DesktopState> {
-  serverRuntimeRunMemory.clear();
+  abortServerRuns();
   const { projectAction, selectedProjectSource } = state;
   return createProjectListsPatch(state, {
     serverWorkflows: [],
     workflowLoadIssues: [],
     serverConversations: {},
+    serverRuntimeRunMemory: {},
     ...(selectedProjectSource === "server" && clearSelectedWorkflowState()),
     ...(projectAction?.key.startsWith("server:") && { loading: false, projectAction: null }),
   });

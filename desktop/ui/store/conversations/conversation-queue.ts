@@ -1,15 +1,17 @@
 /** The messages that wait while a run answers the one before them. */
 import {
   dequeueConversationInput,
-  reorderConversationQueuedInputs,
-  type ConversationSession,
+  reorderConversationQueuedInputs as reorderQueuedInputs,
 } from "../../model/conversations/index.ts";
-import {
-  cancelConversationRun,
-  startConversationTurn,
-  updateConversation,
-} from "./conversations.ts";
 import { useDesktopStore } from "../record/index.ts";
+import { readOpenConversations } from "../turns/index.ts";
+import {
+  findQueuedInput,
+  readOpenPlace,
+  updateConversation,
+  type ConversationPlace,
+} from "./place.ts";
+import { cancelConversationRun, startConversationTurn } from "./sending.ts";
 
 /**
  * Sends the next message of a conversation as soon as no run answers in it, whatever ended the one
@@ -18,43 +20,59 @@ import { useDesktopStore } from "../record/index.ts";
  */
 export function startConversationQueues(): void {
   useDesktopStore.subscribe((state, before) => {
-    const { selectedWorkflow: workflowId, workflowConversations } = state;
+    const conversations = readOpenConversations(state);
     const isUnchanged =
-      workflowConversations === before.workflowConversations &&
-      workflowId === before.selectedWorkflow;
+      conversations === readOpenConversations(before) &&
+      state.selectedWorkflow === before.selectedWorkflow;
     if (isUnchanged) return;
-    for (const session of workflowConversations[workflowId]?.sessions ?? []) {
+    for (const session of conversations[state.selectedWorkflow]?.sessions ?? []) {
       const { conversationId, activeRequestId, queuedInputReady, queuedInputs = [] } = session;
       const next = queuedInputs[0];
       if (!next || activeRequestId || !queuedInputReady) continue;
-      void startConversationTurn(workflowId, conversationId, next);
+      void startConversationTurn(readOpenPlace(), conversationId, next);
       // Starting it has changed the state, and so the others have been looked at.
       return;
     }
   });
 }
 
-/** Sends a waiting message now, in place of the answer that is under way. */
+/**
+ * Sends a waiting message now, in place of the answer that is under way. It becomes the next of its queue,
+ * which goes on by itself when that answer has ended: so only one run starts.
+ */
 export async function promoteConversationQueuedInput(
-  session: ConversationSession,
+  conversationId: string,
   inputId: string,
+  place: ConversationPlace = readOpenPlace(),
 ): Promise<void> {
-  const { selectedWorkflow } = useDesktopStore.getState();
-  updateConversation(selectedWorkflow, session.conversationId, (current) => ({
-    ...reorderConversationQueuedInputs(current, [inputId]),
+  if (!findQueuedInput(place, conversationId, inputId)) return;
+  updateConversation(place, conversationId, (session) => ({
+    ...reorderQueuedInputs(session, [inputId]),
     queuedInputReady: true,
   }));
-  await cancelConversationRun(session);
+  await cancelConversationRun(conversationId, place);
+  // A question that could not be withdrawn keeps its run, and holds up nobody.
+  const left = findQueuedInput(place, conversationId, inputId);
+  if (left) void startConversationTurn(place, conversationId, left);
 }
 
 export function deleteConversationQueuedInput(
-  { conversationId }: ConversationSession,
+  conversationId: string,
   inputId: string,
+  place: ConversationPlace = readOpenPlace(),
 ): void {
-  const { selectedWorkflow } = useDesktopStore.getState();
   updateConversation(
-    selectedWorkflow,
+    place,
     conversationId,
     (session) => dequeueConversationInput(session, inputId).session,
   );
+}
+
+/** The named ones first, in the order given. */
+export function reorderConversationQueuedInputs(
+  conversationId: string,
+  inputIds: string[],
+  place: ConversationPlace = readOpenPlace(),
+): void {
+  updateConversation(place, conversationId, (session) => reorderQueuedInputs(session, inputIds));
 }

@@ -25,7 +25,7 @@ test("an answer finds its message, also when its run begins under another id of 
 
   const release = store.hold("saveLocalConversationChanges");
   createConversation();
-  runConversation([], "Where are you?");
+  void runConversation({ args: [], messageText: "Where are you?" });
   release();
   // Its run may end before the save under way.
   const sent = calls.filter((name) => /^(save|run)Local/.test(name));

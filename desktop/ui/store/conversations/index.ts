@@ -1,19 +1,32 @@
-/** Conversations: their messages, what waits in them, and what runs bring to them. */
+/** Conversations: their list, their messages, and what waits in them. */
 export {
   deleteConversationQueuedInput,
   promoteConversationQueuedInput,
+  reorderConversationQueuedInputs,
   startConversationQueues,
 } from "./conversation-queue.ts";
 export {
-  hydrateLocalDesktopState,
-  persistWorkflowConversations,
-  updateConversations,
-} from "./stored-conversations.ts";
+  addClipboardImageToConversationFiles,
+  changeConversationDraft,
+  editConversationQueuedInput,
+  readConversationDraft,
+  uploadConversationFiles,
+  uploadConversationRawFiles,
+} from "./drafts.ts";
 export {
-  cancelConversationRun,
+  findConversation,
+  readConversationsOfPlace,
+  readOpenPlace,
+  type ConversationPlace,
+} from "./place.ts";
+export { cancelConversationRun, runConversation, type ConversationInput } from "./sending.ts";
+export {
   createConversation,
   deleteConversation,
-  readOpenConversations,
-  runConversation,
+  renameConversation,
   selectConversation,
-} from "./conversations.ts";
+  setConversationComposerParamValues,
+  setConversationTitleLocked,
+  setConversationToolPermissionPolicy,
+} from "./sessions.ts";
+export { hydrateLocalDesktopState } from "./stored-state.ts";

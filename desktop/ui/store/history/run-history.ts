@@ -3,7 +3,9 @@ import {
   createRunRemovalPatch,
   isRunRecordMatch,
   mergeRunRecordsById,
+  mergeRunSummaries,
   normalizeStoredRuns,
+  readOpenRuns,
   summarizeLocalRunRecords,
   type LocalRunRecord,
 } from "../../model/runs/index.ts";
@@ -35,8 +37,12 @@ export async function loadRunHistory(
   if (selectedProjectSource === "server") {
     const { data } = await apiClient.listRuns(projectId, HISTORY_LENGTH);
     if (!isOpen()) return;
-    const runHistory = summarizeLocalRunRecords(normalizeStoredRuns(data, projectId));
-    useDesktopStore.setState({ historyLoading: false, runHistory });
+    const kept = summarizeLocalRunRecords(normalizeStoredRuns(data, projectId));
+    useDesktopStore.setState((state) => ({
+      historyLoading: false,
+      // What goes on is known better here.
+      runHistory: mergeRunSummaries(summarizeLocalRunRecords(readOpenRuns(state)), kept),
+    }));
     return;
   }
   // Without an answer, what the page knows of the runs is still a list.
@@ -69,8 +75,10 @@ function mergeStoredRuns(stored: LocalRunRecord[], known: LocalRunRecord[]): Loc
 
 /** Removes a run of the open project for good. Answers whether it is gone. */
 export async function deleteRunHistoryItem(runId: string): Promise<boolean> {
-  const { selectedWorkflow: projectId, localRunRecords: records } = useDesktopStore.getState();
-  if (!projectId) return false;
+  const state = useDesktopStore.getState();
+  const { selectedWorkflow: projectId, selectedProjectSource, localRunRecords: records } = state;
+  // A server keeps its own.
+  if (!projectId || selectedProjectSource === "server") return false;
   try {
     const { deleted } = await window.orvantaDesktop.deleteLocalRunRecord(projectId, runId);
     // The host has none of a run that was stopped before it had begun.
@@ -80,21 +88,13 @@ export async function deleteRunHistoryItem(runId: string): Promise<boolean> {
     return false;
   }
   invalidateLocalRunStorageReport(projectId, runId);
-  useDesktopStore.setState((state) => {
-    const { selectedRun, workspaceDiagnostic } = state;
-    return {
-      ...createRunRemovalPatch(state, projectId, runId),
-      workspaceCenterView: "run",
-      ...(isRunRecordMatch(selectedRun, { runId }) && createShownRunPatch(null, "idle")),
-      ...(workspaceDiagnostic.runId === runId && {
-        workspaceDiagnostic: {
-          ...workspaceDiagnostic,
-          view: null,
-          runId: undefined,
-          hidden: true,
-        },
-      }),
-    };
-  });
+  useDesktopStore.setState((state) => ({
+    ...createRunRemovalPatch(state, projectId, runId),
+    workspaceCenterView: "run",
+    ...(isRunRecordMatch(state.selectedRun, { runId }) && {
+      ...createShownRunPatch(null, "idle"),
+      workspaceDiagnostic: null,
+    }),
+  }));
   return true;
 }

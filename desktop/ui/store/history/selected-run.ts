@@ -2,6 +2,7 @@ import { canAttemptRemoteServerAuth } from "../../model/connection/index.ts";
 import {
   isRunRecordMatch,
   normalizeWorkflowRunRecord,
+  readOpenRuns,
   upsertLocalRunRecord,
   type LocalRunRecord,
 } from "../../model/runs/index.ts";
@@ -39,7 +40,11 @@ export async function selectRun(
       ...(revealHistory && { workspaceCenterView: "run" }),
     });
 
-  if (selectedProjectSource === "local") {
+  if (selectedProjectSource === "server") {
+    // What goes on is known better here.
+    const live = readOpenRuns(useDesktopStore.getState()).find((run) => run.runId === runId);
+    if (live) return show(live);
+  } else {
     const run = await readLocalRun(projectId, runId, isCurrent);
     if (!isCurrent()) return;
     if (run) return show(run);

@@ -1,58 +1,66 @@
-/** The drawer beside a run, which shows its diagram or its logs. */
+/** The drawer beside a run, which shows the selected one: its diagram or its logs. */
 import {
   clearLocalRunStorageReports,
   ensureLocalRunStorageReport,
   selectRun,
 } from "../history/index.ts";
-import { useDesktopStore, type DesktopState } from "../record/index.ts";
+import {
+  useDesktopStore,
+  type DesktopState,
+  type WorkspaceDiagnosticView,
+} from "../record/index.ts";
 import { setWorkspacePanelHidden, setWorkspacePanelWidth } from "./panels.ts";
 
-export type DiagnosticView = "diagram" | "logs";
-
 export interface OpenDiagnosticOptions {
-  /** The shown run when absent. */
+  /** The selected run when absent. */
   runId?: string;
   /** Whether the drawer closes when it shows just this already. */
   toggle?: boolean;
 }
 
+/** What the drawer shows, unless it is hidden. */
+export function readShownDiagnostic({
+  workspaceDiagnostic,
+  workspaceLayout,
+}: DesktopState): WorkspaceDiagnosticView | null {
+  return workspaceLayout.diagnostics.hidden ? null : workspaceDiagnostic;
+}
+
 export async function openWorkspaceDiagnostic(
-  view: DiagnosticView,
+  view: WorkspaceDiagnosticView,
   { runId, toggle = false }: OpenDiagnosticOptions = {},
 ): Promise<void> {
-  const readShownRunId = () => useDesktopStore.getState().selectedRun?.runId;
-  if (runId !== undefined && runId !== readShownRunId()) {
+  const readSelectedRunId = () => useDesktopStore.getState().selectedRun?.runId;
+  const isSelected = runId === undefined || runId === readSelectedRunId();
+  if (!isSelected) {
     await selectRun(runId, { revealHistory: false });
-    if (runId !== readShownRunId()) return;
+    if (runId !== readSelectedRunId()) return;
   }
-  changeDrawer(({ workspaceDiagnostic: drawer, selectedRun }) => {
-    const isShown =
-      !drawer.hidden && drawer.view === view && (runId === undefined || drawer.runId === runId);
-    return toggle && isShown
-      ? { hidden: true }
-      : { view, runId: runId ?? selectedRun?.runId, hidden: false };
-  });
-  const { workspaceDiagnostic, selectedWorkflow } = useDesktopStore.getState();
-  if (workspaceDiagnostic.hidden || view !== "logs") clearLocalRunStorageReports();
-  else if (workspaceDiagnostic.runId) {
-    await ensureLocalRunStorageReport(selectedWorkflow, workspaceDiagnostic.runId);
+  const state = useDesktopStore.getState();
+  if (toggle && isSelected && readShownDiagnostic(state) === view) {
+    setWorkspaceDiagnosticHidden(true);
+    return;
+  }
+  useDesktopStore.setState({ workspaceDiagnostic: view });
+  setWorkspacePanelHidden("diagnostics", false);
+  if (view !== "logs") clearLocalRunStorageReports();
+  else if (state.selectedRun) {
+    await ensureLocalRunStorageReport(state.selectedWorkflow, state.selectedRun.runId);
   }
 }
 
 export function closeWorkspaceDiagnostic(): void {
-  clearLocalRunStorageReports();
-  changeDrawer(() => ({ hidden: true }));
+  setWorkspaceDiagnosticHidden(true);
 }
 
 export function setWorkspaceDiagnosticWidth(width: number): void {
   setWorkspacePanelWidth("diagnostics", width);
-  changeDrawer(({ workspaceLayout }) => ({ width: workspaceLayout.diagnostics.width }));
 }
 
+/** The stored reports are forgotten with the logs: they may be large, and the next opening reads them again. */
 export function setWorkspaceDiagnosticHidden(hidden: boolean): void {
   setWorkspacePanelHidden("diagnostics", hidden);
   if (hidden) clearLocalRunStorageReports();
-  changeDrawer(() => ({ hidden }));
 }
 
 export async function setExecutionWorkspaceTab(
@@ -60,12 +68,4 @@ export async function setExecutionWorkspaceTab(
 ): Promise<void> {
   useDesktopStore.setState({ executionWorkspaceTab: tab });
   if (tab === "diagram") await openWorkspaceDiagnostic("diagram");
-}
-
-function changeDrawer(
-  read: (state: DesktopState) => Partial<DesktopState["workspaceDiagnostic"]>,
-): void {
-  useDesktopStore.setState((state) => ({
-    workspaceDiagnostic: { ...state.workspaceDiagnostic, ...read(state) },
-  }));
 }

@@ -2,12 +2,17 @@
 export {
   closeWorkspaceDiagnostic,
   openWorkspaceDiagnostic,
+  readShownDiagnostic,
   setExecutionWorkspaceTab,
   setWorkspaceDiagnosticHidden,
   setWorkspaceDiagnosticWidth,
-  type DiagnosticView,
   type OpenDiagnosticOptions,
 } from "./diagnostics.ts";
 export { setWorkspacePanelHidden, setWorkspacePanelWidth } from "./panels.ts";
 export { closeTerminal, openTerminal, setTerminalHeight } from "./terminal.ts";
-export { focusRunInput, setExecutionMainTab, setWorkspaceCenterView } from "./views.ts";
+export {
+  focusRunInput,
+  setExecutionMainTab,
+  setWorkspaceCenterView,
+  startNewWorkflowRun,
+} from "./views.ts";

@@ -6,6 +6,7 @@ import {
   closeTerminal,
   openTerminal,
   openWorkspaceDiagnostic,
+  readShownDiagnostic,
   setTerminalHeight,
   setWorkspaceCenterView,
   setWorkspaceDiagnosticWidth,
@@ -39,23 +40,19 @@ test("widths and heights are whole and keep their limits", () => {
   setTerminalHeight(179.5);
   assert.equal(useDesktopStore.getState().terminalHeight, 180);
   setWorkspaceDiagnosticWidth(100);
-  assert.equal(useDesktopStore.getState().workspaceDiagnostic.width, 360);
+  assert.equal(useDesktopStore.getState().workspaceLayout.diagnostics.width, 360);
 });
 
 test("the drawer closes when it is asked for what it shows", async () => {
-  const readDrawer = () => {
-    const { view, hidden } = useDesktopStore.getState().workspaceDiagnostic;
-    return hidden ? undefined : view;
-  };
   const steps = [
     ["logs", "logs"],
-    ["logs", undefined],
+    ["logs", null],
     ["logs", "logs"],
     ["diagram", "diagram"],
   ] as const;
   for (const [view, shown] of steps) {
     await openWorkspaceDiagnostic(view, { toggle: true });
-    assert.equal(readDrawer(), shown);
+    assert.equal(readShownDiagnostic(useDesktopStore.getState()), shown);
   }
 });
 

@@ -3,6 +3,7 @@ import {
   createWorkflowFileSelectionPatch,
   readSelectedFileContextKey,
 } from "../../model/files/index.ts";
+import { clearLocalRunStorageReports, showRun } from "../history/index.ts";
 import { useDesktopStore, type WorkspaceView } from "../record/index.ts";
 
 /** The files are shown with one of them open. */
@@ -17,6 +18,13 @@ export function setWorkspaceCenterView(view: WorkspaceView): void {
       ...createWorkflowFileSelectionPatch(state, readSelectedFileContextKey(state), listed),
     };
   });
+}
+
+/** Brings back the input of a new run. Those that go on do so. */
+export function startNewWorkflowRun(): void {
+  clearLocalRunStorageReports();
+  showRun(null);
+  useDesktopStore.setState({ workspaceCenterView: "run", workspaceDiagnostic: null });
 }
 
 export function setExecutionMainTab(tab: string): void {

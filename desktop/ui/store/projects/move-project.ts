@@ -10,7 +10,7 @@ import {
   rebindLocalRunRecordsState,
   rebindSelectedRunRecord,
 } from "../../model/runs/index.ts";
-import { persistWorkflowConversations } from "../conversations/index.ts";
+import { persistWorkflowConversations } from "../turns/index.ts";
 import { useDesktopStore, type DesktopState } from "../record/index.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
 import { isLocalProjectOpen } from "../record/open-project.ts";

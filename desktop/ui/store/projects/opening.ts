@@ -140,7 +140,7 @@ function createOpenedProjectPatch(
   const hasExecutor = projectUsesExecutor(state.workflows, id, side);
   const runs = side === "local" && hasExecutor ? (state.localRunRecords[id] ?? []) : [];
   return {
-    ...createOpenedPatch(state),
+    ...createOpenedPatch(),
     selectedWorkflow: id,
     selectedWorkflowName: name,
     selectedProjectSource: side,
@@ -153,12 +153,12 @@ function createOpenedProjectPatch(
 }
 
 /** What every opening begins with, so that no view ever shows fields of two projects. */
-function createOpenedPatch({ workspaceLayout }: DesktopState): Partial<DesktopState> {
+function createOpenedPatch(): Partial<DesktopState> {
   return {
     ...clearSelectedWorkflowState(),
     executionWorkspaceTab: "main",
     executionMainTab: "input",
-    workspaceDiagnostic: { view: null, width: workspaceLayout.diagnostics.width, hidden: true },
+    workspaceDiagnostic: null,
     terminalOpen: false,
   };
 }
@@ -179,7 +179,7 @@ export async function selectWorkspaceFolder(folderId: string): Promise<boolean> 
   const isOpen = () => useDesktopStore.getState().selectedWorkspaceFolderId === folderId;
   leaveShownRun();
   useDesktopStore.setState((state) => ({
-    ...createOpenedPatch(state),
+    ...createOpenedPatch(),
     selectedWorkspaceFolderId: folderId,
     selectedWorkflowName: folder.name,
     workspaceCenterView: "files",

@@ -24,7 +24,6 @@ export function clearSelectedWorkflowState(): Partial<DesktopState> {
     selectedRun: null,
     runHistory: [],
     historyLoading: false,
-    runArgsText: "",
     runOutputMarkdown: "",
     runOutputStatus: "idle",
     terminalProjectId: "",

@@ -1,4 +1,16 @@
-import type { WorkflowConversations } from "../../model/conversations/index.ts";
+import type {
+  WorkflowConversations,
+  WorkflowFileReference,
+} from "../../model/conversations/index.ts";
+
+export interface ConversationDraft {
+  messageText: string;
+  attachments: WorkflowFileReference[];
+  /** For projects that ask for arguments of their own. */
+  argsText: string;
+  /** Grows with each text that has not come from the composer, which then begins with it. */
+  revision: number;
+}
 
 export interface ConversationsRecord {
   /** Whether the reading of the stored conversations has ended, well or not. */
@@ -7,10 +19,13 @@ export interface ConversationsRecord {
   workflowConversations: WorkflowConversations;
   /** Of server projects, which live as long as the page. A bound project has the same id on both sides. */
   serverConversations: WorkflowConversations;
+  /** What the user has written and not sent yet, by conversation. It lives as long as the page. */
+  conversationDrafts: Record<string, ConversationDraft>;
 }
 
 export const initialConversations: ConversationsRecord = {
   localDesktopStateHydrated: false,
   workflowConversations: {},
   serverConversations: {},
+  conversationDrafts: {},
 };

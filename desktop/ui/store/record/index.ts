@@ -9,6 +9,7 @@ import { initialRuns, type RunsRecord } from "./runs.ts";
 
 export { clearSelectedWorkflowState } from "./clear-selection.ts";
 export { WORKSPACE_PANEL_LIMITS } from "./layout.ts";
+export type { ConversationDraft } from "./conversations.ts";
 export type * from "./layout.ts";
 export type { DesktopOutput } from "./output.ts";
 export type { ProjectActionState } from "./projects.ts";

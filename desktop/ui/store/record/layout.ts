@@ -15,16 +15,15 @@ export type WorkspacePanel = "resourceExplorer" | "fileList" | "developerAssista
 
 export type WorkspaceLayout = Record<WorkspacePanel, PanelLayout>;
 
-export interface WorkspaceDiagnosticState extends PanelLayout {
-  view: "diagram" | "logs" | null;
-  runId?: string;
-}
+/** What the drawer beside a run can show of it. */
+export type WorkspaceDiagnosticView = "diagram" | "logs";
 
 /** Which views and panels of the open project are in sight. */
 export interface LayoutRecord {
   workspaceCenterView: WorkspaceView;
   workspaceLayout: WorkspaceLayout;
-  workspaceDiagnostic: WorkspaceDiagnosticState;
+  /** What the drawer shows of the selected run, or showed until it was hidden; null before it was opened. */
+  workspaceDiagnostic: WorkspaceDiagnosticView | null;
   executionWorkspaceTab: "main" | "diagram";
   executionMainTab: string;
   /** Grows whenever the run's input is to take the focus. */
@@ -49,13 +48,11 @@ export const WORKSPACE_PANEL_LIMITS: Record<WorkspacePanel, PanelLimits> = {
   diagnostics: { minWidth: 360, maxWidth: 820 },
 };
 
-const DEFAULT_DIAGNOSTIC_WIDTH = 520;
-
 const DEFAULT_WORKSPACE_LAYOUT: WorkspaceLayout = {
   resourceExplorer: { width: 248, hidden: false },
   fileList: { width: 244, hidden: false },
   developerAssistant: { width: 390, hidden: false },
-  diagnostics: { width: DEFAULT_DIAGNOSTIC_WIDTH, hidden: true },
+  diagnostics: { width: 520, hidden: true },
 };
 
 export const WORKSPACE_LAYOUT_STORAGE_KEY = "orvanta:workspace-layout:v1";
@@ -85,12 +82,10 @@ export function normalizeWorkspaceLayout(stored: Record<string, unknown>): Works
   ) as WorkspaceLayout;
 }
 
-const workspaceLayout = normalizeWorkspaceLayout(readStoredRecord(WORKSPACE_LAYOUT_STORAGE_KEY));
-
 export const initialLayout: LayoutRecord = {
   workspaceCenterView: "run",
-  workspaceLayout,
-  workspaceDiagnostic: { view: null, width: workspaceLayout.diagnostics.width, hidden: true },
+  workspaceLayout: normalizeWorkspaceLayout(readStoredRecord(WORKSPACE_LAYOUT_STORAGE_KEY)),
+  workspaceDiagnostic: null,
   executionWorkspaceTab: "main",
   executionMainTab: "input",
   focusRunInputNonce: 0,

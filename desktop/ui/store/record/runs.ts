@@ -17,19 +17,21 @@ export interface RunsRecord extends ShownRunsState {
   /** The status of the selected run, or "idle". */
   runOutputStatus: string;
   localRunStorageReports: LocalRunStorageReports;
-  runArgsText: string;
   /** What the user has typed for each entrypoint, under the key of its scope. */
   workflowEntrypointArgsText: Record<string, string>;
+  /** Those that the user has left open, of one project at a time. */
+  expandedEntrypoints: { scope: string; ids: string[] } | null;
   /** Of runs outside conversations, under an entrypoint's scope or a project id. */
   toolPermissionPolicies: Record<string, WorkflowToolPermissionPolicyMap>;
 }
 
 export const TOOL_PERMISSION_POLICIES_STORAGE_KEY = "orvanta:tool-permissions:v1";
 
-export const initialRuns: Omit<RunsRecord, "selectedWorkflow"> = {
+export const initialRuns: Omit<RunsRecord, "selectedWorkflow" | "selectedProjectSource"> = {
   selectedRun: null,
   runHistory: [],
   localRunRecords: {},
+  serverRuntimeRunMemory: {},
   structure: null,
   structureLoading: false,
   structureError: "",
@@ -37,8 +39,8 @@ export const initialRuns: Omit<RunsRecord, "selectedWorkflow"> = {
   runOutputMarkdown: "",
   runOutputStatus: "idle",
   localRunStorageReports: {},
-  runArgsText: "",
   workflowEntrypointArgsText: {},
+  expandedEntrypoints: null,
   toolPermissionPolicies: readToolPermissionPolicies(
     readStoredRecord(TOOL_PERMISSION_POLICIES_STORAGE_KEY),
   ),

@@ -13,3 +13,8 @@ export function setWorkflowEntrypointArgsText(
     workflowEntrypointArgsText: { ...workflowEntrypointArgsText, [scope]: argsText },
   }));
 }
+
+/** Keeps which entrypoints of a project are open. */
+export function setExpandedEntrypoints(scope: string, ids: string[]): void {
+  useDesktopStore.setState({ expandedEntrypoints: { scope, ids } });
+}

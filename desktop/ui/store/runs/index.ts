@@ -1,7 +1,12 @@
 /** Runs of the open project. */
-export { setWorkflowEntrypointArgsText } from "./entrypoint-arguments.ts";
-export { uploadWorkflowFiles } from "./run-files.ts";
+export { setExpandedEntrypoints, setWorkflowEntrypointArgsText } from "./entrypoint-arguments.ts";
 export { loadRunLogs } from "./run-logs.ts";
-export { cancelWorkflowRun, run } from "./run.ts";
-export { enqueueLocalRuntimeEvent } from "./runtime-events.ts";
+export { resumeLiveRuns } from "./live-runs.ts";
+export { createPendingRun, type RunActionOptions, type RunRequest } from "./request.ts";
+export { cancelWorkflowRun, run, startRun } from "./run.ts";
+export {
+  enqueueLocalRuntimeEvent,
+  holdRuntimeEvents,
+  releaseRuntimeEvents,
+} from "./runtime-events.ts";
 export { cancelPendingUserInputRun, submitUserInput } from "./user-input.ts";

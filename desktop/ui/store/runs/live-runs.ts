@@ -1,13 +1,14 @@
 import type { LiveLocalRun } from "../../../host/runs/index.ts";
 import { resumeConversationAnswer } from "../../model/conversations/index.ts";
-import { finishConversationTurn } from "../conversations/conversation-turns.ts";
 import { useDesktopStore } from "../record/index.ts";
+import { finishConversationTurn } from "../turns/index.ts";
+import { followStartedRun } from "./local-runs.ts";
 import { putRun } from "./put-run.ts";
-import { followStartedRun } from "./run.ts";
 
 /** Goes on with the runs that the page has found under way, or waiting for an answer. */
 export function resumeLiveRuns(liveRuns: LiveLocalRun[]): void {
   for (const { projectId: workflowId, requestId, runRecord, answer } of liveRuns) {
+    const request = { workflowId, requestId };
     useDesktopStore.setState((state) => ({
       ...(answer && {
         workflowConversations: resumeConversationAnswer({
@@ -16,14 +17,14 @@ export function resumeLiveRuns(liveRuns: LiveLocalRun[]): void {
           ...answer,
         }),
       }),
-      ...putRun(state, workflowId, runRecord, requestId),
+      ...putRun(state, request, runRecord),
     }));
     // One that has just asked still has to end.
     const isWaiting = runRecord.status === "waiting_for_input" && runRecord.localReportStored;
     if (isWaiting) continue;
     const end = window.orvantaDesktop.awaitLocalRun(requestId);
-    void followStartedRun({ workflowId, requestId }, runRecord, end).then((run) =>
-      finishConversationTurn({ workflowId, requestId }, answer?.conversationId, run),
+    void followStartedRun(request, runRecord, end).then((run) =>
+      finishConversationTurn(request, answer?.conversationId, run),
     );
   }
 }

@@ -6,25 +6,23 @@ import {
   type RunHistoryEntry,
 } from "../../model/runs/index.ts";
 import type { DesktopState } from "../record/index.ts";
+import type { RunPlace } from "./request.ts";
 
 /**
- * Puts the newest version of a local run wherever the page has the one before. An error stays in sight
- * until the user has closed it, however much the run still tells.
+ * Puts the newest version of a run wherever the page has the one before. An error stays in sight until the
+ * user has closed it, however much the run still tells.
  */
 export function putRun(
-  current: DesktopState,
-  workflowId: string,
+  state: DesktopState,
+  { workflowId, requestId, source }: RunPlace,
   run: LocalRunRecord | null | undefined,
-  requestId?: string,
   options?: { revealUntracked?: boolean },
 ): Partial<DesktopState> {
-  // The server's side of a project has a history of its own.
-  const isLocal = current.selectedProjectSource === "local";
-  const state = isLocal ? current : { ...current, selectedWorkflow: "" };
   const { output, ...visible } = createVisibleRunPatch(state, workflowId, run, requestId, options);
-  const { runHistory, ...cache } = createLiveRunCachePatch(state, workflowId, run, requestId);
+  const cache = createLiveRunCachePatch(state, workflowId, run, requestId, source);
+  const { runHistory, ...records } = cache;
   return {
-    ...cache,
+    ...records,
     ...(runHistory && !isSameHistory(runHistory, state.runHistory) && { runHistory }),
     ...visible,
     ...(output && state.output.type !== "error" && { output }),

@@ -5,6 +5,7 @@
  * most a frame and are joined; any other event lets them go first and follows at once. Whatever arrives in
  * the same moment is applied together, in its order, in one update of the store.
  */
+import { appendRuntimeOutputText, readRuntimeEventStreamText } from "@orvanta/shared/live-runs";
 import {
   applyRuntimeEventsToRunRecord,
   findProjectOfRun,
@@ -13,9 +14,13 @@ import {
   isMergeableRuntimeOutputDeltaEvent,
   mergeRuntimeDeltaEvents,
   type LocalProjectRuntimeEvent,
+  type RuntimeEvent,
 } from "../../model/runs/index.ts";
-import { applyEventsToConversations } from "../conversations/conversation-turns.ts";
-import { persistWorkflowConversations } from "../conversations/stored-conversations.ts";
+import {
+  applyEventsToConversations,
+  persistWorkflowConversations,
+  readConversations,
+} from "../turns/index.ts";
 import { putRun } from "./put-run.ts";
 import { useDesktopStore, type DesktopState } from "../record/index.ts";
 
@@ -87,18 +92,34 @@ function applyEvents(
   state: DesktopState,
   payloads: LocalProjectRuntimeEvent[],
 ): Partial<DesktopState> {
-  const { requestId, conversationId, event } = payloads[0]!;
+  const { requestId, conversationId, event, source = "local" } = payloads[0]!;
   const ids = { runId: event.runId, requestId };
-  const projectId = findProjectOfRun(state, payloads[0]!.projectId, ids);
-  const known = findRuntimeEventRunRecord(state, projectId, ids);
-  const isOpen = projectId === state.selectedWorkflow && state.selectedProjectSource === "local";
+  const workflowId = findProjectOfRun(state, payloads[0]!.projectId, ids);
+  const known = findRuntimeEventRunRecord(state, workflowId, ids, source);
+  const isOpen = workflowId === state.selectedWorkflow && source === state.selectedProjectSource;
   // A schedule runs other projects as well, which nobody looks at.
   if (!known && !isOpen) return {};
   const events = payloads.map((payload) => payload.event);
-  const context = { workflowId: projectId, conversationId, requestId };
+  const context = { workflowId, conversationId, requestId };
   const run = applyRuntimeEventsToRunRecord(known, events, context);
+  const place = { workflowId, requestId, source };
+  const patch = putRun(state, place, run, { revealUntracked: !known && !conversationId });
+  const conversations = applyEventsToConversations(
+    readConversations(state, source),
+    events,
+    context,
+  );
   return {
-    workflowConversations: applyEventsToConversations(state.workflowConversations, events, context),
-    ...putRun(state, projectId, run, requestId, { revealUntracked: isOpen && !conversationId }),
+    [source === "local" ? "workflowConversations" : "serverConversations"]: conversations,
+    ...patch,
+    ...(patch.selectedRun &&
+      !conversationId && { runOutputMarkdown: addStreamedText(state.runOutputMarkdown, events) }),
   };
+}
+
+function addStreamedText(streamed: string, events: RuntimeEvent[]): string {
+  return events.reduce((text, event) => {
+    const isNewLine = event.type === "node_chunk" && event.chunkOrder === 1;
+    return appendRuntimeOutputText(text, readRuntimeEventStreamText(event) ?? "", isNewLine);
+  }, streamed);
 }

@@ -1,16 +1,33 @@
 /** Answers the question that a run waits with, or gives the run up. */
-import { getCurrentLocale, translateDesktop, translateOrvantaError } from "@orvanta/shared/i18n";
-import { findActiveConversationRequestId } from "../../model/conversations/index.ts";
+import { createCancelledWaitingRunRecord } from "@orvanta/shared/cancelled-runs";
+import {
+  getCurrentLocale,
+  i18n,
+  translateDesktop,
+  translateOrvantaError,
+} from "@orvanta/shared/i18n";
 import { createId } from "@orvanta/shared/records";
+import { findActiveConversationRequestId } from "../../model/conversations/index.ts";
 import {
   findRuntimeEventRunRecord,
   hydrateLocalRunRecordIfNeeded,
   normalizeWorkflowRunRecord,
   type LocalRunRecord,
 } from "../../model/runs/index.ts";
-import { finishConversationTurn } from "../conversations/conversation-turns.ts";
-import { followRun, updateRun, waitForRunEnd } from "./run.ts";
-import { useDesktopStore } from "../record/index.ts";
+import { apiClient, isApiSuccess, readWorkflowRunError } from "../../server/index.ts";
+import { noteConnection } from "../connection/index.ts";
+import { useDesktopStore, type ProjectActionState } from "../record/index.ts";
+import { finishConversationTurn, readConversations } from "../turns/index.ts";
+import { followLocalRun } from "./local-runs.ts";
+import {
+  readProjectPlace,
+  type ProjectPlace,
+  type RunActionOptions,
+  type RunRequest,
+} from "./request.ts";
+import { waitForRunEnd } from "./run-ends.ts";
+import { answerServerRun } from "./server-runs.ts";
+import { findLiveRun, updateRun } from "./update-run.ts";
 
 /** `errCode` 0 means that the answer was taken, however the run has ended since. */
 interface UserInputAnswer {
@@ -18,75 +35,152 @@ interface UserInputAnswer {
   errMessage: string;
 }
 
+interface Question {
+  requestId: string;
+}
+
 /** A refused answer leaves the question open. */
 export async function submitUserInput(
   runId: string,
-  question: { requestId: string },
+  question: Question,
   values: Record<string, unknown>,
+  options?: RunActionOptions,
 ): Promise<UserInputAnswer> {
-  const { workflowId, waiting } = await findWaitingRun(runId);
-  if (!waiting) {
-    return { errCode: 400, errMessage: translateDesktop("runNotWaitingForInput") };
-  }
-  const request = { workflowId, requestId: findTurn(workflowId, waiting) ?? createId("run") };
+  const place = readProjectPlace(options);
+  if (!place.workflowId) return refuse(-1, "workflowNotSelected");
+  const waiting = await findWaitingRun(runId, place);
+  if (!waiting) return refuse(400, "runNotWaitingForInput");
+  const request = { ...place, requestId: findTurn(waiting, place) ?? createId("run") };
   // The question stays until the run tells that it goes on, and with it what the user has written.
   updateRun(request, { ...waiting, clientRequestId: request.requestId });
+  const endAction = startRunAction(place);
   try {
-    const answer = window.orvantaDesktop.submitLocalWorkflowUserInput(workflowId, runId, {
-      requestId: question.requestId,
-      executionRequestId: request.requestId,
-      values,
-      runtimeLocale: getCurrentLocale(),
-    });
-    const run = await followRun(request, waiting, answer);
-    finishConversationTurn(request, waiting.conversationId, run);
+    const answer = { requestId: question.requestId, values };
+    const ended = await (place.source === "server"
+      ? answerServerRun(request, waiting, answer)
+      : answerLocalRun(request, waiting, answer));
+    if (!ended) return refuse(499, "accountSwitchedInputRestoreCancelled");
+    finishConversationTurn(request, waiting.conversationId, ended);
     return { errCode: 0, errMessage: "" };
   } catch (error) {
-    updateRun(request, waiting);
-    return { errCode: -1, errMessage: translateOrvantaError(error) };
+    // Whoever has stopped the run meanwhile doesn't want the question back.
+    const { status } = findLiveRun(request) ?? {};
+    if (status === "running" || status === "waiting_for_input") updateRun(request, waiting);
+    const { errCode } = readWorkflowRunError(error);
+    return { errCode, errMessage: translateOrvantaError(error) };
+  } finally {
+    endAction();
   }
 }
 
-/** Ends a run that waits. Fails with the host's reason when it does not wait for this question. */
+function refuse(
+  errCode: number,
+  reason: "workflowNotSelected" | "runNotWaitingForInput" | "accountSwitchedInputRestoreCancelled",
+): UserInputAnswer {
+  return { errCode, errMessage: translateDesktop(reason) };
+}
+
+/** While an answered run goes on, the open project is busy. The function that is given back ends that. */
+function startRunAction({ workflowId, source }: ProjectPlace): () => void {
+  const { selectedWorkflow, selectedProjectSource } = useDesktopStore.getState();
+  if (workflowId !== selectedWorkflow || source !== selectedProjectSource) return () => {};
+  const projectAction: ProjectActionState = { key: `${source}:${workflowId}`, action: "run" };
+  useDesktopStore.setState({ loading: true, projectAction });
+  return () =>
+    useDesktopStore.setState((state) =>
+      // Something else may have begun since.
+      state.projectAction === projectAction ? { loading: false, projectAction: null } : {},
+    );
+}
+
+function answerLocalRun(
+  request: RunRequest,
+  waiting: LocalRunRecord,
+  { requestId, values }: Question & { values: Record<string, unknown> },
+): Promise<LocalRunRecord> {
+  const answer = window.orvantaDesktop.submitLocalWorkflowUserInput(
+    request.workflowId,
+    waiting.runId,
+    {
+      requestId,
+      executionRequestId: request.requestId,
+      values,
+      runtimeLocale: getCurrentLocale(),
+    },
+  );
+  return followLocalRun(request, waiting, answer);
+}
+
+/**
+ * Ends a run that waits, whatever it asks unless a question is named. Fails with the reason when the host or
+ * the server refuses; the run then waits on.
+ */
 export async function cancelPendingUserInputRun(
   runId: string,
-  question: { requestId: string },
+  question?: Question,
+  options?: RunActionOptions,
 ): Promise<void> {
-  const { workflowId, waiting } = await findWaitingRun(runId);
-  if (!waiting) return;
-  const { requestId } = question;
-  const { runRecord } = await window.orvantaDesktop.cancelLocalWorkflowUserInput(
-    workflowId,
-    runId,
-    { requestId },
-  );
-  const cancelled = normalizeWorkflowRunRecord(runRecord, workflowId, {
-    allowLocalReportStored: true,
-  });
+  const place = readProjectPlace(options);
+  const waiting = await findWaitingRun(runId, place);
+  const requestId = question?.requestId ?? waiting?.pendingUserInput?.requestId;
+  if (!waiting || !requestId) return;
+  const cancelled = await (place.source === "server"
+    ? cancelServerRun(place.workflowId, waiting)
+    : cancelLocalRun(place.workflowId, waiting, requestId));
   if (!cancelled) return;
-  const request = { workflowId, requestId: findTurn(workflowId, waiting) ?? requestId };
+  const request = { ...place, requestId: findTurn(waiting, place) ?? requestId };
   updateRun(request, cancelled);
   finishConversationTurn(request, waiting.conversationId, cancelled);
 }
 
+async function cancelLocalRun(
+  workflowId: string,
+  { runId }: LocalRunRecord,
+  requestId: string,
+): Promise<LocalRunRecord | null> {
+  const question = { requestId };
+  const { runRecord } = await window.orvantaDesktop.cancelLocalWorkflowUserInput(
+    workflowId,
+    runId,
+    question,
+  );
+  return normalizeWorkflowRunRecord(runRecord, workflowId, { allowLocalReportStored: true });
+}
+
+async function cancelServerRun(
+  workflowId: string,
+  waiting: LocalRunRecord,
+): Promise<LocalRunRecord | undefined> {
+  const server = noteConnection();
+  const answer = await apiClient.cancelRun(workflowId, waiting.runId);
+  if (!server.isCurrent()) return undefined;
+  if (!isApiSuccess(answer) || !answer.data?.cancelled) {
+    throw new Error(answer.errMessage || answer.data?.message || i18n.t("cancelRunFailed"));
+  }
+  return createCancelledWaitingRunRecord(waiting, "user_cancelled");
+}
+
 /** In a conversation, the request that the run answers: what it says next belongs to the same message. */
 function findTurn(
-  workflowId: string,
   { conversationId, runId }: LocalRunRecord,
+  { workflowId, source }: ProjectPlace,
 ): string | undefined {
-  const { workflowConversations } = useDesktopStore.getState();
+  const conversations = readConversations(useDesktopStore.getState(), source);
   return conversationId
-    ? findActiveConversationRequestId(workflowConversations, workflowId, conversationId, runId)
+    ? findActiveConversationRequestId(conversations, workflowId, conversationId, runId)
     : undefined;
 }
 
-async function findWaitingRun(runId: string) {
-  const { selectedWorkflow: workflowId } = useDesktopStore.getState();
-  const find = () => findRuntimeEventRunRecord(useDesktopStore.getState(), workflowId, { runId });
+async function findWaitingRun(
+  runId: string,
+  { workflowId, source }: ProjectPlace,
+): Promise<LocalRunRecord | null> {
+  const find = () =>
+    findRuntimeEventRunRecord(useDesktopStore.getState(), workflowId, { runId }, source);
   const asking = find();
   if (asking) await waitForRunEnd(asking);
   const run = find();
-  if (run?.status !== "waiting_for_input") return { workflowId };
-  const waiting = await hydrateLocalRunRecordIfNeeded(workflowId, run, window.orvantaDesktop);
-  return { workflowId, waiting };
+  if (run?.status !== "waiting_for_input") return null;
+  if (source === "server") return run;
+  return hydrateLocalRunRecordIfNeeded(workflowId, run, window.orvantaDesktop);
 }

@@ -1,25 +1,59 @@
-import { getCurrentLocale, i18n, translateOrvantaError } from "@orvanta/shared/i18n";
+import {
+  getCurrentLocale,
+  i18n,
+  translateDesktop,
+  translateOrvantaError,
+} from "@orvanta/shared/i18n";
+import { createId } from "@orvanta/shared/records";
 import type { WorkflowParamResolveResult } from "orvanta";
 import type { ParamResolveRequest } from "../../../host/tool/index.ts";
 import { apiClient, createWorkflowRunError } from "../../server/index.ts";
 import { useDesktopStore } from "../record/index.ts";
 
-/** Asks the code of the open project what its form shows. Fails with the reason that it gives. */
+interface ResolveParamsOptions {
+  /** Its abort ends the process that works on the answer, too. */
+  signal?: AbortSignal;
+  /** Another project than the open one. */
+  project?: { workflowId: string; source: "local" | "server"; target: string };
+}
+
+/** Asks the code of a project what its form shows. Fails with the reason that it gives. */
 export async function resolveParams(
   request: ParamResolveRequest,
+  { signal, project = readOpenProject() }: ResolveParamsOptions = {},
 ): Promise<WorkflowParamResolveResult> {
+  signal?.throwIfAborted();
+  const { workflowId, source, target } = project;
+  if (!workflowId) throw new Error(translateDesktop("openProjectFirst"));
+  if (source === "local") return resolveLocally(workflowId, request, signal);
+  const answer = await apiClient.resolveParams(workflowId, target, request, { signal });
+  signal?.throwIfAborted();
+  if (answer.errCode === 0 && answer.data) return answer.data;
+  throw createWorkflowRunError(answer);
+}
+
+function readOpenProject() {
   const { selectedWorkflow, selectedProjectSource, selectedTarget } = useDesktopStore.getState();
-  if (selectedProjectSource === "server") {
-    const answer = await apiClient.resolveParams(selectedWorkflow, selectedTarget, request);
-    if (answer.errCode === 0 && answer.data) return answer.data;
-    throw createWorkflowRunError(answer);
+  return { workflowId: selectedWorkflow, source: selectedProjectSource, target: selectedTarget };
+}
+
+async function resolveLocally(
+  workflowId: string,
+  request: ParamResolveRequest,
+  signal?: AbortSignal,
+): Promise<WorkflowParamResolveResult> {
+  const host = window.orvantaDesktop;
+  const requestId = createId("req");
+  const cancel = () => void host.cancelOrvantaCli(requestId);
+  signal?.addEventListener("abort", cancel, { once: true });
+  try {
+    const locale = getCurrentLocale();
+    const answer = await host.resolveLocalProjectParams(workflowId, request, locale, requestId);
+    signal?.throwIfAborted();
+    if (answer.ok) return answer.data;
+    const message = translateOrvantaError(answer.error, i18n.t("cannotPrepareProjectParams"));
+    throw new Error(message, { cause: answer.error });
+  } finally {
+    signal?.removeEventListener("abort", cancel);
   }
-  const answer = await window.orvantaDesktop.resolveLocalProjectParams(
-    selectedWorkflow,
-    request,
-    getCurrentLocale(),
-  );
-  if (answer.ok) return answer.data;
-  const message = translateOrvantaError(answer.error, i18n.t("cannotPrepareProjectParams"));
-  throw new Error(message, { cause: answer.error });
 }

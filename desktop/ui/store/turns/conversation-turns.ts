@@ -10,6 +10,7 @@ import {
   type WorkflowConversations,
 } from "../../model/conversations/index.ts";
 import {
+  createPendingRunId,
   findProjectOfRun,
   readAnswerEnd,
   readReportConversationId,
@@ -17,8 +18,11 @@ import {
   type LocalRunRecord,
 } from "../../model/runs/index.ts";
 import { useDesktopStore } from "../record/index.ts";
-import type { RunRequest } from "../runs/run.ts";
-import { updateConversations } from "./stored-conversations.ts";
+import {
+  readConversations,
+  updateConversations,
+  type ConversationSource,
+} from "./conversations-of-source.ts";
 
 /** All events belong to one run, which may answer in no conversation. */
 export function applyEventsToConversations(
@@ -34,19 +38,30 @@ export function applyEventsToConversations(
   );
 }
 
+interface TurnRequest {
+  workflowId: string;
+  requestId: string;
+  /** The side of the project on which the conversation is held; "local" without one. */
+  source?: ConversationSource;
+}
+
 /** Puts the run's final answer into the conversation that asked for it, unless the user has cancelled the turn. */
 export function finishConversationTurn(
-  request: RunRequest,
+  request: TurnRequest,
   conversationId: string | undefined,
   run: LocalRunRecord,
 ): void {
-  const { requestId } = request;
+  const { requestId, source = "local" } = request;
   const state = useDesktopStore.getState();
-  const { workflowConversations } = state;
   const workflowId = findProjectOfRun(state, request.workflowId, run);
   const isActive =
     conversationId &&
-    isConversationRequestActive(workflowConversations, workflowId, conversationId, requestId);
+    isConversationRequestActive(
+      readConversations(state, source),
+      workflowId,
+      conversationId,
+      requestId,
+    );
   if (!isActive) return;
   updateConversations((conversations) => {
     const turn = { conversations, workflowId, conversationId, requestId };
@@ -63,6 +78,8 @@ export function finishConversationTurn(
       ...end,
       ...readAnswerEnd(run, readConversationAssistantItems(turn)),
       conversationTitle: readReportConversationTitle(report),
+      // A server that can't be reached would let every waiting message fail.
+      holdsQueue: source === "server" && runId === createPendingRunId(requestId),
     });
-  });
+  }, source);
 }

@@ -1,0 +1,84 @@
+/** What the window does for the output of a run: a long text that is opened, and an entry behind many others. */
+import { cp, mkdir } from "node:fs/promises";
+import path from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
+import { PageTestHome, type TestPage } from "@orvanta/testing/page";
+import { median, type Measurement } from "./measurement.ts";
+
+const EXAMPLE = path.join(import.meta.dirname, "../examples/hailstones/package.json");
+const PROGRAM = path.join(import.meta.dirname, "fixtures/long-output/index.ts");
+/** As many as the program adds one by one, and how long it takes with them. */
+const NEW_ENTRIES = 40;
+const NEW_ENTRIES_MS = 2500;
+const FEW = 50;
+const MANY = 5000;
+const TRIES = 5;
+
+export async function measureRunOutput(): Promise<Measurement[]> {
+  const home = await PageTestHome.create();
+  try {
+    const page = await home.open();
+    await page.window.command("Performance.enable");
+    const folder = path.join(home.folder, "talk");
+    await mkdir(folder);
+    await cp(EXAMPLE, path.join(folder, "package.json"));
+    await cp(PROGRAM, path.join(folder, "index.ts"));
+    page.shell.picks.push([folder]);
+    await page.click("Open folder");
+    await page.click("Open project");
+    const amongFew = await timeNewEntry(page, FEW);
+    const amongMany = await timeNewEntry(page, MANY);
+    const opening = await timeLongText(page);
+    return [
+      { what: `entry of a run's output, behind ${FEW} others`, value: amongFew, unit: "ms" },
+      { what: `… behind ${MANY} others`, value: amongMany, unit: "ms", atMost: 16 },
+      { what: "item of 10 MB opened", value: opening, unit: "ms", atMost: 500 },
+    ];
+  } finally {
+    await home.close();
+  }
+}
+
+/** The time for which the page is at work, drawing included. */
+async function timeNewEntry(page: TestPage, others: number): Promise<number> {
+  await start(page, others);
+  await page.until(`document.querySelector("[role=log]")?.childElementCount >= ${others}`);
+  await sleep(1000);
+  const before = await readTaskTime(page);
+  await sleep(1000 + NEW_ENTRIES_MS);
+  const spent = (await readTaskTime(page)) - before;
+  await page.until(`document.querySelector("[aria-label='Run result actions']")`);
+  await page.click("New workflow");
+  return spent / NEW_ENTRIES;
+}
+
+async function start(page: TestPage, entries: number): Promise<void> {
+  await page.write("entries", String(entries));
+  await page.use("form button:enabled", "Run", "element.click()");
+}
+
+async function readTaskTime({ window }: TestPage): Promise<number> {
+  const { metrics } = (await window.command("Performance.getMetrics")) as {
+    metrics: { name: string; value: number }[];
+  };
+  return metrics.find(({ name }) => name === "TaskDuration")!.value * 1000;
+}
+
+/** Until its beginning is on the screen. */
+async function timeLongText(page: TestPage): Promise<number> {
+  await start(page, 0);
+  await page.until(`document.querySelector("[role=log] summary")`);
+  return median(TRIES, async () => {
+    const duration = await page.evaluate(`(async () => {
+      const summary = document.querySelector("[role=log] summary");
+      if (summary.parentElement.open) summary.click();
+      await new Promise((resolve) => setTimeout(resolve, 500));
+      const startedAt = performance.now();
+      summary.click();
+      while (!document.querySelector("[role=log] pre")) await new Promise(requestAnimationFrame);
+      await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+      return performance.now() - startedAt;
+    })()`);
+    return Number(duration);
+  });
+}

@@ -1,0 +1,41 @@
+import type { WorkflowFileReference } from "../../model/conversations/index.ts";
+import { apiClient } from "../../server/index.ts";
+
+/** A download has begun by then, and reads on without the address. */
+const DOWNLOAD_MS = 2000;
+
+export function isImageFileReference({
+  kind,
+  mimeType,
+}: Pick<WorkflowFileReference, "kind" | "mimeType">): boolean {
+  return kind === "image" || mimeType.startsWith("image/");
+}
+
+/** The address of an image. It holds the content until whoever asked for it revokes it. */
+export async function resolveAttachmentPreview(
+  file: WorkflowFileReference,
+): Promise<string | undefined> {
+  return isImageFileReference(file) ? URL.createObjectURL(await readContent(file)) : undefined;
+}
+
+/** Saves a file among the user's downloads. An image that is only to be seen has its preview. */
+export async function openAttachment(
+  file: WorkflowFileReference,
+  { download }: { download: boolean },
+): Promise<void> {
+  if (!download && isImageFileReference(file)) return;
+  const content = await readContent(file, { download });
+  const address = URL.createObjectURL(content);
+  const name = content instanceof File ? content.name : file.name;
+  Object.assign(document.createElement("a"), { href: address, download: name }).click();
+  setTimeout(() => URL.revokeObjectURL(address), DOWNLOAD_MS);
+}
+
+function readContent(
+  { id, storage }: WorkflowFileReference,
+  options?: { download: boolean },
+): Promise<Blob> {
+  return storage === "server"
+    ? apiClient.getWorkflowFileBlob(id, options)
+    : window.orvantaDesktop.openLocalWorkflowFile(id);
+}

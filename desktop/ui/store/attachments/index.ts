@@ -1,0 +1,9 @@
+/** The files that belong to runs and messages, as the page shows and saves them. */
+export { isImageFileReference, openAttachment, resolveAttachmentPreview } from "./attachments.ts";
+export {
+  addClipboardImageToWorkflowFiles,
+  addParamClipboardImage,
+  uploadParamFiles,
+  uploadRawWorkflowFiles,
+  uploadWorkflowFiles,
+} from "./uploads.ts";

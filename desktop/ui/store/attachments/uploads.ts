@@ -1,0 +1,121 @@
+/** Takes in the files that the user hands to a run or a message: on this machine, or on the server of its project. */
+import { translateDesktop } from "@orvanta/shared/i18n";
+import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
+import type { WorkflowFileReference } from "../../model/conversations/index.ts";
+import { normalizeFileParamReference } from "../../model/params/index.ts";
+import { apiClient, formatApiResponseError, isApiSuccess } from "../../server/index.ts";
+import { showError, useDesktopStore } from "../record/index.ts";
+
+interface UploadOptions {
+  conversationId?: string;
+}
+
+/** Lets the user choose files for the open project; none when they choose none. Fails with the reason. */
+export async function uploadWorkflowFiles(
+  accept?: string[],
+  options?: UploadOptions,
+): Promise<WorkflowFileReference[]> {
+  const { selectedWorkflow: workflowId, selectedProjectSource } = useDesktopStore.getState();
+  if (!workflowId) return [];
+  if (selectedProjectSource === "server") {
+    return sendToServer(workflowId, await chooseFiles(accept), options);
+  }
+  return window.orvantaDesktop.uploadLocalWorkflowFiles(workflowId, { ...options, accept });
+}
+
+/** For the fields of a form: a failure is shown, and answers no files. */
+export function uploadParamFiles({ accept }: WorkflowParamDefinition) {
+  return bringFiles(() => uploadWorkflowFiles(accept));
+}
+
+/** The same for the image of the clipboard. */
+export function addParamClipboardImage() {
+  return bringFiles(addClipboardImageToWorkflowFiles);
+}
+
+async function bringFiles(
+  bring: () => Promise<WorkflowFileReference[]>,
+): Promise<WorkflowFileReference[]> {
+  try {
+    return await bring();
+  } catch (error) {
+    showError(error);
+    return [];
+  }
+}
+
+/** Takes in files that the page holds already: dropped or pasted ones. */
+export async function uploadRawWorkflowFiles(
+  files: File[],
+  options?: UploadOptions,
+): Promise<WorkflowFileReference[]> {
+  const { selectedWorkflow: workflowId, selectedProjectSource } = useDesktopStore.getState();
+  if (!workflowId || files.length === 0) return [];
+  if (selectedProjectSource === "server") return sendToServer(workflowId, files, options);
+  const buffers = await Promise.all(
+    files.map(async (file) => ({
+      name: file.name,
+      mimeType: file.type || "application/octet-stream",
+      bytes: new Uint8Array(await file.arrayBuffer()),
+    })),
+  );
+  return window.orvantaDesktop.uploadLocalWorkflowFileBuffers(workflowId, buffers, options);
+}
+
+/** Takes in the image of the clipboard. Fails when there is none. */
+export async function addClipboardImageToWorkflowFiles(
+  options?: UploadOptions,
+): Promise<WorkflowFileReference[]> {
+  const { selectedWorkflow: workflowId, selectedProjectSource } = useDesktopStore.getState();
+  if (!workflowId) throw new Error(translateDesktop("selectWorkflowBeforeClipboardImage"));
+  const added =
+    selectedProjectSource === "server"
+      ? await sendToServer(workflowId, await readClipboardImage(), options)
+      : await window.orvantaDesktop.addLocalWorkflowClipboardImage(workflowId, options);
+  if (added.length === 0) throw new Error(translateDesktop("clipboardNoImage"));
+  return added;
+}
+
+/** One after the other. Those before a failure stay on the server, and nobody refers to them. */
+async function sendToServer(
+  workflowId: string,
+  files: File[],
+  options?: UploadOptions,
+): Promise<WorkflowFileReference[]> {
+  const references: WorkflowFileReference[] = [];
+  for (const file of files) {
+    const answer = await apiClient.uploadWorkflowFile(workflowId, file, options);
+    if (!isApiSuccess(answer)) throw new Error(formatApiResponseError(answer));
+    references.push(
+      ...(answer.data ?? []).flatMap((file) => normalizeFileParamReference(file) ?? []),
+    );
+  }
+  return references;
+}
+
+/** The page's own picker; the one of the host gives files to this machine alone. */
+function chooseFiles(accept: string[] = []): Promise<File[]> {
+  const picker = Object.assign(document.createElement("input"), {
+    type: "file",
+    multiple: true,
+    accept: accept.join(","),
+  });
+  return new Promise((resolve) => {
+    picker.onchange = () => resolve([...(picker.files ?? [])]);
+    picker.oncancel = () => resolve([]);
+    picker.click();
+  });
+}
+
+async function readClipboardImage(): Promise<File[]> {
+  if (!navigator.clipboard?.read) {
+    throw new Error(translateDesktop("clipboardImageAccessUnavailable"));
+  }
+  for (const item of await navigator.clipboard.read()) {
+    const type = item.types.find((name) => name.startsWith("image/"));
+    if (!type) continue;
+    const extension = type.slice("image/".length).replace("jpeg", "jpg") || "png";
+    return [new File([await item.getType(type)], `clipboard-image.${extension}`, { type })];
+  }
+  return [];
+}

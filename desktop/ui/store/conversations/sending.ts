@@ -1,0 +1,132 @@
+/** Sends messages: each starts a run that answers it. */
+import { translateDesktop } from "@orvanta/shared/i18n";
+import { createId, readCurrentTime } from "@orvanta/shared/records";
+import {
+  appendConversationMessages,
+  createConversationQueuedInput,
+  createConversationTurnMessages,
+  dequeueConversationInput,
+  enqueueConversationInput,
+  ensureWorkflowConversationState,
+  failConversationRun,
+  hasRoomForQueuedInput,
+  isConversationInputQueueEnabledForStructure,
+  type ConversationQueuedInput,
+  type ConversationSession,
+} from "../../model/conversations/index.ts";
+import { findRuntimeEventRunRecord } from "../../model/runs/index.ts";
+import { ensureSavedBeforeAction, hasUnsavedChanges } from "../files/index.ts";
+import { showError, useDesktopStore } from "../record/index.ts";
+import {
+  cancelPendingUserInputRun,
+  cancelWorkflowRun,
+  createPendingRun,
+  startRun,
+} from "../runs/index.ts";
+import { finishConversationTurn, sendChanges, updateConversations } from "../turns/index.ts";
+import {
+  findConversation,
+  readOpenPlace,
+  updateConversation,
+  type ConversationPlace,
+} from "./place.ts";
+
+/** What the user sends: the arguments of the run, and how the conversation shows them. */
+export type ConversationInput = Pick<
+  ConversationQueuedInput,
+  "args" | "messageText" | "attachments"
+>;
+
+/**
+ * Sends a message to the current conversation. While a run answers the one before, it waits for its turn.
+ * False when nobody has taken it: too many wait already, or the user has kept their files unsaved.
+ */
+export async function runConversation(
+  input: ConversationInput,
+  place: ConversationPlace = readOpenPlace(),
+): Promise<boolean> {
+  if (!place.workflowId) return false;
+  // What runs is what is saved.
+  const action = translateDesktop("actionRunProject");
+  if (hasUnsavedChanges() && !(await ensureSavedBeforeAction(action))) return false;
+  const session = ensureConversation(place);
+  const { conversationId, activeRequestId, activeRunId } = session;
+  const { structure } = useDesktopStore.getState();
+  const mustWait =
+    (activeRequestId || activeRunId) && isConversationInputQueueEnabledForStructure(structure);
+  if (!mustWait) {
+    void startConversationTurn(place, conversationId, input);
+    return true;
+  }
+  if (!hasRoomForQueuedInput(session)) return false;
+  updateConversation(place, conversationId, (current) => ({
+    ...enqueueConversationInput(current, createConversationQueuedInput(input)),
+    queuedInputReady: true,
+  }));
+  return true;
+}
+
+/** The current conversation of a place, which may be its first. */
+function ensureConversation({
+  workflowId,
+  source,
+  contextKey,
+}: ConversationPlace): ConversationSession {
+  let session: ConversationSession;
+  updateConversations((conversations) => {
+    const state = ensureWorkflowConversationState(conversations, workflowId, contextKey);
+    session = state.session;
+    return state.conversations;
+  }, source);
+  return session!;
+}
+
+/** Settles when the run has answered or waits for the user. A message that has waited leaves the queue. */
+export async function startConversationTurn(
+  place: ConversationPlace,
+  conversationId: string,
+  { id = "", args, messageText, attachments }: ConversationInput & { id?: string },
+): Promise<void> {
+  const { workflowId, source } = place;
+  const requestId = createId("req");
+  const messages = createConversationTurnMessages({ requestId, messageText, attachments });
+  updateConversation(place, conversationId, (session) => ({
+    ...appendConversationMessages(dequeueConversationInput(session, id).session, messages),
+    activeRequestId: requestId,
+    queuedInputReady: true,
+  }));
+  if (source === "local") void sendChanges();
+  const request = { workflowId, requestId, source };
+  const pending = createPendingRun(request, { args, conversationId });
+  const run = await startRun(request, pending, messages.at(-1)!.id);
+  finishConversationTurn(request, conversationId, run);
+}
+
+/** The answer counts as cancelled at once; what its run still brings is left out. */
+export async function cancelConversationRun(
+  conversationId: string,
+  place: ConversationPlace = readOpenPlace(),
+): Promise<void> {
+  const { workflowId, source } = place;
+  const { activeRequestId: requestId, activeRunId: runId } =
+    findConversation(place, conversationId) ?? {};
+  if (!requestId) return;
+  const run = findRuntimeEventRunRecord(
+    useDesktopStore.getState(),
+    workflowId,
+    { runId, requestId },
+    source,
+  );
+  const options = { workflowId, projectSource: source };
+  if (run?.status === "waiting_for_input" && run.pendingUserInput) {
+    await cancelPendingUserInputRun(run.runId, run.pendingUserInput, options).catch(showError);
+    return;
+  }
+  const end = { message: "user_cancelled", status: "aborted", updatedAt: readCurrentTime() };
+  updateConversations(
+    (conversations) =>
+      failConversationRun({ conversations, workflowId, conversationId, requestId, ...end }),
+    source,
+  );
+  if (run) void cancelWorkflowRun(run.runId, options);
+}

@@ -1,0 +1,73 @@
+import { readCurrentTime } from "@orvanta/shared/records";
+import { readCurrentConversationContextKey } from "../../model/conversations/index.ts";
+import type { ProjectSource } from "../../model/projects/index.ts";
+import {
+  createLiveLocalRunRecord,
+  createPendingRunId,
+  type LocalRunRecord,
+  type WorkspaceTarget,
+} from "../../model/runs/index.ts";
+import { useDesktopStore } from "../record/index.ts";
+
+/** Where a run belongs. */
+export interface RunPlace {
+  workflowId: string;
+  /** The side on which the project runs: this machine unless told otherwise. */
+  source?: ProjectSource;
+  /** Absent for a run that somebody else has started. */
+  requestId?: string;
+}
+
+/** A run as the page asks for it; the id of the request names it until it tells its own. */
+export interface RunRequest extends RunPlace {
+  requestId: string;
+}
+
+/** For a run of another project than the open one. */
+export interface RunActionOptions {
+  workflowId?: string;
+  projectSource?: ProjectSource;
+}
+
+/** One side of a project. */
+export type ProjectPlace = Required<Omit<RunPlace, "requestId">>;
+
+export function readProjectPlace({
+  workflowId,
+  projectSource,
+}: RunActionOptions = {}): ProjectPlace {
+  const { selectedWorkflow, selectedProjectSource } = useDesktopStore.getState();
+  return {
+    workflowId: workflowId ?? selectedWorkflow,
+    source: projectSource ?? selectedProjectSource,
+  };
+}
+
+/** The record of a run that has not begun yet. */
+export function createPendingRun(
+  { workflowId, requestId, source }: RunRequest,
+  input: {
+    args: string[];
+    entrypointId?: string;
+    conversationId?: string;
+    /** What the developer assistant works on. */
+    assistantTarget?: WorkspaceTarget;
+  },
+): LocalRunRecord {
+  const state = useDesktopStore.getState();
+  const isOpen = workflowId === state.selectedWorkflow;
+  const entrypoints = (isOpen && state.structure?.structure.entrypoints) || [];
+  const target = isOpen && (state.selectedTarget || state.latestVersion);
+  // Empty unless the developer assistant is the open project.
+  const isAssistant = isOpen && readCurrentConversationContextKey(state) !== "";
+  return createLiveLocalRunRecord({
+    ...input,
+    assistantTarget: input.assistantTarget ?? (isAssistant ? state.assistantTarget : undefined),
+    runId: createPendingRunId(requestId),
+    workflowName: state.workflows.find(({ id }) => id === workflowId)?.name ?? workflowId,
+    entrypointTitle: entrypoints.find(({ id }) => id === input.entrypointId)?.title,
+    startedAt: readCurrentTime(),
+    clientRequestId: requestId,
+    ...(source === "server" && { target: target || "latest", resolvedTarget: target || "latest" }),
+  });
+}

@@ -1,0 +1,27 @@
+import { readWorkflowRunRequestId, type LocalRunRecord } from "../../model/runs/index.ts";
+
+/** The runs of which the end has not been told yet, by request. */
+const ends = new Map<string, Promise<unknown>>();
+
+/** Notes that the run of this request goes on until the answer is there. */
+export async function awaitRunEnd<Answer>(
+  requestId: string,
+  answer: Promise<Answer>,
+): Promise<Answer> {
+  ends.set(requestId, answer);
+  try {
+    return await answer;
+  } finally {
+    ends.delete(requestId);
+  }
+}
+
+/**
+ * A question is shown as soon as it is asked, a moment before the run has ended and can be answered.
+ * Settles when that is done.
+ */
+export async function waitForRunEnd(run: LocalRunRecord): Promise<void> {
+  await ends.get(readWorkflowRunRequestId(run) ?? "")?.catch(() => {
+    // Whoever follows the run tells of it.
+  });
+}

@@ -1,0 +1,137 @@
+import assert from "node:assert/strict";
+import { test, type TestContext } from "node:test";
+import { setTimeout as pause } from "node:timers/promises";
+import { initI18n } from "@orvanta/shared/i18n";
+import { startServer } from "@orvanta/testing/server";
+import { startTestStore, type TestStore } from "@orvanta/testing/store";
+import { openNewProject } from "../../../host/application/test-application.ts";
+import { apiClient } from "../../server/index.ts";
+import {
+  cancelPendingUserInputRun,
+  cancelWorkflowRun,
+  createServerApplication,
+  loadWorkflows,
+  run,
+  selectWorkflow,
+  setConnection,
+  startNewWorkflowRun,
+  submitUserInput,
+  useDesktopStore,
+} from "../index.ts";
+
+initI18n({ preference: "en" });
+
+const state = () => useDesktopStore.getState();
+
+/** Opens a published project on its server: it says something, asks for a way, and goes it. */
+async function openServerProject(t: TestContext): Promise<TestStore> {
+  const server = await startServer();
+  t.after(() => server.close());
+  const store = await startTestStore(t, server.env);
+  const user = { userId: "u", email: "ada@example.com", displayName: "Ada" };
+  const { url: serverUrl, apiKey } = server;
+  setConnection({ mode: "remote", serverUrl, apiKey, user, status: "connected" });
+  const { id } = await openNewProject(
+    store.application,
+    `const say = workflow.createOutputNode({ name: "sayings" });
+    const ask = workflow.createUserInputNode({
+      name: "crossroads",
+      createRequestId: () => "crossroads",
+      resolveRequest: () => ({ title: "Where to?", params: [{ name: "way", flag: "--way" }] }),
+    });
+    await workflow.runNode(say, "A crossroads.", context);
+    const { way } = (await workflow.runNode(ask, args, context)).values;
+    await workflow.runNode(say, "You went " + way + ".", context);
+    for (; way === "on"; context.abortSignal.throwIfAborted())
+      await new Promise((resolve) => setTimeout(resolve, 10));`,
+  );
+  await loadWorkflows();
+  await createServerApplication(id);
+  const { selectedWorkflow, localProjects } = state();
+  const { folderPath } = localProjects[0]!;
+  const upload = ["upload", selectedWorkflow, "--path", folderPath, "--release-log", "First"];
+  const { exitCode, stdout, stderr } = await store.application.call("runOrvantaCli", upload);
+  assert.equal(exitCode, 0, stdout + stderr);
+  await loadWorkflows();
+  assert.equal(await selectWorkflow(selectedWorkflow, "server"), true);
+  await store.until(({ historyLoading, structure }) => structure && !historyLoading);
+  return store;
+}
+
+const readShown = () => {
+  const { status, report } = state().selectedRun!;
+  const said = report.outputs.flatMap(({ output }) => output.items.map(({ content }) => content));
+  return [status, ...said];
+};
+const readHistory = () => state().runHistory.map(({ status }) => status);
+const findQuestion = () => state().selectedRun!.pendingUserInput!;
+
+test("a run of a server project is watched, answered and stopped like a local one", async (t) => {
+  const store = await openServerProject(t);
+  await run([]);
+  assert.deepEqual(readShown(), ["waiting_for_input", "A crossroads."]);
+  const { runId } = state().selectedRun!;
+
+  const refused = await submitUserInput(runId, { requestId: "another" }, {});
+  assert.equal(refused.errCode, 409, refused.errMessage);
+  assert.deepEqual([findQuestion().title, state().loading], ["Where to?", false]);
+  t.mock.method(apiClient, "cancelRun", async () => ({ errCode: 0, errMessage: "" }), { times: 1 });
+  await assert.rejects(cancelPendingUserInputRun(runId, findQuestion()), /Failed to cancel/);
+
+  const answered = submitUserInput(runId, findQuestion(), { way: "home" });
+  await store.until(({ projectAction }) => projectAction?.action === "run");
+  assert.deepEqual(await answered, { errCode: 0, errMessage: "" });
+  assert.deepEqual(readShown(), ["success", "A crossroads.", "You went home."]);
+  assert.deepEqual([readHistory(), state().projectAction], [["success"], null]);
+
+  await run([]);
+  const goesOn = submitUserInput(state().selectedRun!.runId, findQuestion(), { way: "on" });
+  await store.until(() => readShown().includes("You went on."));
+  // It goes on while the user looks at the project's other side, and does not come into sight by itself.
+  const { selectedWorkflow } = state();
+  for (const side of ["local", "server"] as const) await selectWorkflow(selectedWorkflow, side);
+  startNewWorkflowRun();
+  await store.until(({ historyLoading }) => !historyLoading);
+  assert.deepEqual(readHistory(), ["running", "success"]);
+  await cancelWorkflowRun(state().runHistory[0]!.runId);
+  await goesOn;
+  assert.deepEqual(readHistory(), ["aborted", "success"]);
+  const { selectedRun, output, serverRuntimeRunMemory } = state();
+  assert.deepEqual([selectedRun, output.type], [null, "empty"]);
+  assert.deepEqual(Object.values(serverRuntimeRunMemory).flat(), []);
+  const readKept = async () => (await apiClient.listRuns(selectedWorkflow)).data![0]!;
+  while ((await readKept()).status === "running") await pause(10);
+  assert.equal((await readKept()).status, "aborted");
+});
+
+test("what the server refuses is told, and what comes after a change of accounts is dropped", async (t) => {
+  const answers: PromiseWithResolvers<{ errCode: number; errMessage: string }>[] = [];
+  t.mock.method(apiClient, "runStream", () => {
+    answers.push(Promise.withResolvers());
+    return answers.at(-1)!.promise;
+  });
+  const start = () => {
+    const user = { userId: "u", email: "ada@example.com", displayName: "Ada" };
+    setConnection({ mode: "remote", serverUrl: "http://127.0.0.1:1", apiKey: "key", user });
+    useDesktopStore.setState({ selectedWorkflow: "w", selectedProjectSource: "server" });
+    return run([]);
+  };
+  let ended = start();
+  answers.at(-1)!.resolve({ errCode: 500, errMessage: "No room." });
+  await ended;
+  const { status, stderr } = state().selectedRun!;
+  assert.deepEqual([status, stderr, readHistory()], ["failed", "No room.", ["failed"]]);
+
+  ended = start();
+  answers.at(-1)!.resolve({ errCode: 401, errMessage: "Who are you?" });
+  await ended;
+  const { output, connection, selectedWorkflow } = state();
+  assert.partialDeepStrictEqual(output, { type: "error", errCode: 401 });
+  assert.deepEqual([connection.user, selectedWorkflow], [undefined, ""]);
+
+  ended = start();
+  setConnection({ apiKey: "another" });
+  answers.at(-1)!.resolve({ errCode: 500, errMessage: "No room." });
+  await ended;
+  assert.deepEqual([state().runHistory, state().serverRuntimeRunMemory], [[], {}]);
+});

@@ -1,0 +1,129 @@
+/** Runs of server projects: the server runs and keeps them, and streams what happens. */
+import { isRecord } from "@orvanta/shared/json";
+import { readReportConversationId, readRunEnd } from "@orvanta/shared/live-runs";
+import { readCurrentTime } from "@orvanta/shared/records";
+import type { WorkflowToolPermissionPolicyMap } from "orvanta";
+import { readWorkflowToolPermissionPolicies } from "../../model/conversations/index.ts";
+import {
+  clearServerRunAbortController,
+  createCancelledLocalRunRecord,
+  createServerRunAbortController,
+  isWorkflowExecutionReportWire,
+  normalizeWorkflowRunRecord,
+  type LocalRunRecord,
+  type RuntimeEvent,
+} from "../../model/runs/index.ts";
+import {
+  apiClient,
+  createWorkflowRunError,
+  readWorkflowRunError,
+  type ApiResponse,
+  type RunStreamCallbacks,
+} from "../../server/index.ts";
+import { noteConnection, setConnection } from "../connection/index.ts";
+import { useDesktopStore } from "../record/index.ts";
+import { readConversations } from "../turns/index.ts";
+import type { RunRequest } from "./request.ts";
+import { awaitRunEnd } from "./run-ends.ts";
+import { enqueueLocalRuntimeEvent } from "./runtime-events.ts";
+import { failRun, findLiveRun, updateRun } from "./update-run.ts";
+
+/** Settles with the run as it has ended or waits, also when it could not run. */
+export async function startServerRun(
+  request: RunRequest,
+  pending: LocalRunRecord,
+): Promise<LocalRunRecord> {
+  const { args, entrypointId, conversationId, target } = pending;
+  // Which version runs is known by the loaded structure; the record only names what was asked for.
+  const toolPermissionPolicies = readPolicies(request, { ...pending, resolvedTarget: undefined });
+  try {
+    const ended = await followServerRun(request, pending, (callbacks, signal) =>
+      apiClient.runStream(request.workflowId, target, args, callbacks, {
+        signal,
+        entrypointId,
+        conversationId,
+        toolPermissionPolicies,
+      }),
+    );
+    return ended ?? pending;
+  } catch (error) {
+    const { errCode, errMessage, data } = readWorkflowRunError(error);
+    const failed = failRun(request, pending, errMessage);
+    // The key is no longer good: with the account its projects go, and so the run can't tell why.
+    if (errCode === 401) {
+      setConnection({ user: undefined }, { output: { type: "error", errCode, errMessage, data } });
+    }
+    return failed;
+  }
+}
+
+/** Goes on with a run that waits, as `followServerRun` does. */
+export function answerServerRun(
+  request: RunRequest,
+  waiting: LocalRunRecord,
+  answer: { requestId: string; values: Record<string, unknown> },
+): Promise<LocalRunRecord | undefined> {
+  const toolPermissionPolicies = readPolicies(request, waiting);
+  return followServerRun(request, waiting, (callbacks, signal) =>
+    apiClient.submitUserInputStream(
+      request.workflowId,
+      waiting.runId,
+      { ...answer, toolPermissionPolicies },
+      callbacks,
+      { signal },
+    ),
+  );
+}
+
+function readPolicies(
+  { workflowId, source = "server" }: RunRequest,
+  run: Pick<LocalRunRecord, "conversationId" | "entrypointId"> & { resolvedTarget?: string },
+): WorkflowToolPermissionPolicyMap {
+  const state = useDesktopStore.getState();
+  const { conversationId, entrypointId, resolvedTarget } = run;
+  return readWorkflowToolPermissionPolicies(
+    { ...state, workflowConversations: readConversations(state, source) },
+    { workflowId, conversationId, entrypointId, resolvedTarget },
+  );
+}
+
+/**
+ * Fails with the server's reason when it doesn't run the workflow to an end. Answers nothing when the
+ * connection has changed since: the run belongs to what is no longer shown.
+ */
+async function followServerRun(
+  request: RunRequest,
+  started: LocalRunRecord,
+  send: (callbacks: RunStreamCallbacks, signal: AbortSignal) => Promise<ApiResponse>,
+): Promise<LocalRunRecord | undefined> {
+  const { workflowId, requestId, source } = request;
+  const { conversationId } = started;
+  const server = noteConnection();
+  const controller = createServerRunAbortController(requestId);
+  const onRuntimeEvent = (event: RuntimeEvent) => {
+    if (!server.isCurrent() || controller.signal.aborted) return;
+    enqueueLocalRuntimeEvent({ projectId: workflowId, requestId, conversationId, source, event });
+  };
+  const answer = await awaitRunEnd(requestId, send({ onRuntimeEvent }, controller.signal));
+  clearServerRunAbortController(requestId, controller);
+  if (!server.isCurrent()) return undefined;
+  // The user has stopped it, and the page has said so at once.
+  if (controller.signal.aborted) {
+    return createCancelledLocalRunRecord(started, { message: "user_cancelled" });
+  }
+  if (answer.errCode !== 0) throw createWorkflowRunError(answer);
+  const ended = readServerRun(answer.data, workflowId, findLiveRun(request) ?? started);
+  updateRun(request, ended);
+  return ended;
+}
+
+/** What the server leaves out is known from the run's events. */
+function readServerRun(answer: unknown, workflowId: string, live: LocalRunRecord): LocalRunRecord {
+  const data = isRecord(answer) ? answer : {};
+  const report = isWorkflowExecutionReportWire(data.report)
+    ? data.report
+    : { ...live.report, endedAt: live.report.endedAt ?? readCurrentTime() };
+  const run = normalizeWorkflowRunRecord({ ...live, ...data, report }, workflowId)!;
+  const conversationId = readReportConversationId(report) ?? run.conversationId;
+  return { ...run, ...readRunEnd(run), conversationId };
+}

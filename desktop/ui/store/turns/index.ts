@@ -1,0 +1,14 @@
+/** The conversations as the page holds and saves them, and what runs bring to them. */
+export { applyEventsToConversations, finishConversationTurn } from "./conversation-turns.ts";
+export {
+  readConversations,
+  readOpenConversations,
+  updateConversations,
+  type ConversationSource,
+} from "./conversations-of-source.ts";
+export {
+  persistWorkflowConversations,
+  saveConversationsAfter,
+  sendChanges,
+  startFromStoredConversations,
+} from "./saving.ts";
