@@ -21,6 +21,17 @@ import { publishWorkflow, readPreparation, uploadPackage } from "./endpoints/pac
 import { resolveParams } from "./endpoints/param-resolving.ts";
 import { changePersistentValue } from "./endpoints/persistent-values.ts";
 import {
+  createKnowledge,
+  deleteKnowledge,
+  editKnowledge,
+  listKeyValues,
+  listKnowledge,
+  readKeyValue,
+  readKnowledge,
+  readKnowledgeLines,
+  searchKnowledge,
+} from "./endpoints/project-data.ts";
+import {
   createWorkflow,
   listVersions,
   listWorkflows,
@@ -74,6 +85,15 @@ export const ACCOUNT_ROUTES: Record<string, Endpoint> = {
   "POST /api/workflows/:workflowId/runs/:runId/user-input/stream": streamUserInput,
   "POST /api/workflows/:workflowId/runs/:runId/cancel": cancelRun,
   "POST /api/workflows/:workflowId/params/resolve": resolveParams,
+  "GET /api/workflows/:workflowId/kv": listKeyValues,
+  "GET /api/workflows/:workflowId/kv/entry": readKeyValue,
+  "GET /api/workflows/:workflowId/knowledge-documents": listKnowledge,
+  "POST /api/workflows/:workflowId/knowledge-documents": createKnowledge,
+  "GET /api/workflows/:workflowId/knowledge-documents/search": searchKnowledge,
+  "GET /api/workflows/:workflowId/knowledge-documents/:documentId": readKnowledge,
+  "PUT /api/workflows/:workflowId/knowledge-documents/:documentId": editKnowledge,
+  "DELETE /api/workflows/:workflowId/knowledge-documents/:documentId": deleteKnowledge,
+  "GET /api/workflows/:workflowId/knowledge-documents/:documentId/lines": readKnowledgeLines,
   "POST /api/deployments": planDeployment,
   "POST /api/deployments/:deploymentId/package": uploadDeployment,
   "POST /api/deployments/:deploymentId/publish": publishDeployment,

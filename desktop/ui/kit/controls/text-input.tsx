@@ -1,4 +1,4 @@
-import { ChevronDown, ChevronUp, Search } from "lucide-react";
+import { ChevronDown, ChevronUp, Search, X } from "lucide-react";
 import { useRef, type ComponentProps, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { joinClassNames } from "../theme/index.ts";
@@ -31,42 +31,75 @@ export function TextArea(props: ComponentProps<"textarea">) {
 interface SearchFieldProps extends ComponentProps<"input"> {
   /** The key that leads here. */
   hint?: ReactNode;
+  /** Called by a button that stands in the field while it holds text. */
+  onClear?(): void;
+  /** What that button does, for whoever can't see where it stands. */
+  clearLabel?: string;
 }
 
-export function SearchField({ hint, className, ...attributes }: SearchFieldProps) {
+export function SearchField(props: SearchFieldProps) {
+  const { hint, onClear, clearLabel, className, ...attributes } = props;
+  const { t } = useTranslation("common");
+  const box = useRef<HTMLDivElement>(null);
   return (
-    <div data-slot="desktop-search-field" className={joinClassNames(styles.box, className)}>
+    <div
+      ref={box}
+      data-slot="desktop-search-field"
+      className={joinClassNames(styles.box, className)}
+    >
       <Input data-slot="desktop-search-field-input" {...attributes} />
       <Search />
       {hint && <kbd data-slot="desktop-search-field-hint">{hint}</kbd>}
+      {onClear && attributes.value && (
+        <button
+          type="button"
+          className={styles.clear}
+          title={t("clearSearch")}
+          aria-label={clearLabel ?? t("clearSearch")}
+          onClick={() => {
+            onClear();
+            box.current!.querySelector("input")!.focus();
+          }}
+        >
+          <X />
+        </button>
+      )}
     </div>
   );
 }
 
-/** A number, with buttons that raise and lower it by its `step`. */
-export function NumberInput({ className, ...props }: ComponentProps<"input">) {
-  const { t } = useTranslation("common");
-  const box = useRef<HTMLDivElement>(null);
+interface NumberInputProps extends Omit<ComponentProps<"input">, "onChange"> {
+  /** As it was typed, whether or not it is a number. */
+  value: string;
+  onValueChange(value: string): void;
+}
 
-  function step(method: "stepUp" | "stepDown"): void {
-    const input = box.current!.querySelector("input")!;
-    // A number that may be any has no steps of its own; the arrow keys change it by 1.
-    if (props.step === "any") input.step = "1";
-    input[method]();
-    if (props.step === "any") input.step = "any";
-    input.dispatchEvent(new Event("input", { bubbles: true }));
+/** A number, with buttons that raise and lower it by 1. */
+export function NumberInput(props: NumberInputProps) {
+  const { value, onValueChange, className, ...attributes } = props;
+  const { t } = useTranslation("common");
+
+  function add(difference: number): void {
+    const number = Number(value);
+    onValueChange(String((Number.isFinite(number) ? number : 0) + difference));
   }
 
   // Whoever uses the keyboard has the arrow keys for it.
   const button = { type: "button", tabIndex: -1, disabled: props.disabled } as const;
   return (
-    <div ref={box} className={joinClassNames(styles.box, className)}>
-      <Input {...props} type="number" />
+    <div className={joinClassNames(styles.box, className)}>
+      <Input
+        {...attributes}
+        type="number"
+        step="any"
+        value={value}
+        onChange={(event) => onValueChange(event.target.value)}
+      />
       <span className={styles.steps}>
-        <button {...button} title={t("increaseValue")} onClick={() => step("stepUp")}>
+        <button {...button} title={t("increaseValue")} onClick={() => add(1)}>
           <ChevronUp />
         </button>
-        <button {...button} title={t("decreaseValue")} onClick={() => step("stepDown")}>
+        <button {...button} title={t("decreaseValue")} onClick={() => add(-1)}>
           <ChevronDown />
         </button>
       </span>

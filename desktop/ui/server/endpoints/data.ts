@@ -4,7 +4,7 @@ import type {
   KnowledgeDocumentLineRange,
   KnowledgeDocumentPage,
   KnowledgeDocumentSearchInput,
-  KnowledgeDocumentSearchMatch,
+  KnowledgeDocumentSearchResult,
   KnowledgeDocumentSummary,
   LocalWorkflowKVEntryDetail,
   LocalWorkflowKVEntryPage,
@@ -29,12 +29,6 @@ export interface KVEntryKey extends Cancellable {
 /** "summary" asks for the document without its text. */
 export interface KnowledgeWriteOptions extends Cancellable {
   response?: "summary";
-}
-
-export interface KnowledgeSearchPage {
-  matches: KnowledgeDocumentSearchMatch[];
-  nextCursor?: string;
-  hasMore: boolean;
 }
 
 const documentsOf = (workflow: string) => path`/api/workflows/${workflow}/knowledge-documents`;
@@ -121,7 +115,7 @@ export const dataEndpoints = {
       cursor,
       signal,
     }: KnowledgeDocumentSearchInput & Cancellable,
-  ): Exchange<KnowledgeSearchPage> => ({
+  ): Exchange<KnowledgeDocumentSearchResult> => ({
     path: withQuery(documentsOf(workflow) + path`/search?q=${query}`, {
       documentId,
       beforeLines,

@@ -50,7 +50,7 @@ export type {
   ServerKanbanConfigurations,
   ServerKanbanWorkspace,
 } from "./boards.ts";
-export type { KnowledgeSearchPage, KVEntryKey, KVListOptions } from "./data.ts";
+export type { KVEntryKey, KVListOptions } from "./data.ts";
 export type { ProjectGroupDownload, ServerWorkflowFiles } from "./files.ts";
 export type { ProjectInvitation } from "./invitations.ts";
 export type { PublishOptions, ServerPreparationJob, WorkflowVersionSummary } from "./projects.ts";

@@ -33,7 +33,9 @@ interface WorkspaceViewDefinition {
 
 type Room = ComponentType<WorkspaceRoomProps>;
 
-const lateRooms: (() => Promise<Room>)[] = [];
+const lateRooms: (() => Promise<unknown>)[] = [
+  async () => (await import("../diagnostics/index.ts")).loadDiagnosticViews(),
+];
 
 function loadLate(load: () => Promise<Room>): Room {
   lateRooms.push(load);
@@ -80,6 +82,7 @@ const WORKSPACE_VIEWS: readonly WorkspaceViewDefinition[] = [
     description: "activityInfoDescription",
     icon: Info,
     places: PROJECTS,
+    Room: loadLate(async () => (await import("../info/index.ts")).ProjectInfoWorkspace),
   },
   {
     view: "knowledge",
@@ -87,6 +90,9 @@ const WORKSPACE_VIEWS: readonly WorkspaceViewDefinition[] = [
     description: "activityKnowledgeDescription",
     icon: BookOpenText,
     places: PROJECTS,
+    Room: loadLate(
+      async () => (await import("../data/knowledge/index.ts")).ProjectKnowledgeWorkspace,
+    ),
   },
   {
     view: "kv",
@@ -94,6 +100,7 @@ const WORKSPACE_VIEWS: readonly WorkspaceViewDefinition[] = [
     description: "activityKvDescription",
     icon: Database,
     places: PROJECTS,
+    Room: loadLate(async () => (await import("../data/key-values/index.ts")).ProjectKVWorkspace),
   },
   {
     view: "files",

@@ -21,10 +21,11 @@ export function ProjectKVWorkspace(props: WorkspaceRoomProps) {
   );
 }
 
-function ProjectKVData({ source, projectId }: ProjectDataSource) {
+function ProjectKVData({ source, projectId, generation }: ProjectDataSource) {
+  // A new one is asked from the first page on.
   const repository = useMemo(
     () => createProjectKVRepository({ source, projectId }),
-    [source, projectId],
+    [source, projectId, generation],
   );
   return <KVBrowser repository={repository} isLocal={source === "local"} />;
 }

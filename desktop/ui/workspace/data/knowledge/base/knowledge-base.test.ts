@@ -1,0 +1,116 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { initI18n } from "@orvanta/shared/i18n";
+import type { KnowledgeDocument } from "orvanta";
+import { startServer } from "@orvanta/testing/server";
+import { startTestStore } from "@orvanta/testing/store";
+import { openExample } from "../../../../../host/application/test-application.ts";
+import { apiClient } from "../../../../server/index.ts";
+import {
+  createProjectKnowledgeRepository,
+  hasUnsavedDraft,
+  KnowledgeBase,
+  type ProjectKnowledgeRepository,
+} from "./index.ts";
+
+initI18n({ preference: "en" });
+
+const success = <Data>(data: Data) => ({ errCode: 0, errMessage: "", data });
+
+/** 45 documents in pages of 20, the newest first; each answer can be changed by the test. */
+function createFake(changes: Partial<ProjectKnowledgeRepository> = {}) {
+  const documents = Array.from({ length: 45 }, (_, number): KnowledgeDocument => {
+    const time = "2026-12-30T10:00:00.000Z";
+    const text = String(number);
+    return { id: text, title: text, markdown: text, createdAt: time, updatedAt: time };
+  });
+  const asked: (string | undefined)[] = [];
+  let fails = false;
+  const repository = {
+    async listDocuments(cursor) {
+      asked.push(cursor);
+      const hasFailed = fails;
+      fails = false;
+      // A success without what was asked for is none.
+      if (hasFailed) return { errCode: 0, errMessage: "" };
+      const end = Number(cursor ?? 0) + 20;
+      const items = documents.slice(end - 20, end).map((document) => ({
+        ...document,
+        markdownPreview: document.markdown,
+      }));
+      return success({ items, hasMore: end < 45, nextCursor: String(end), total: 45 });
+    },
+    getDocument: async (id) => success(documents.find((document) => document.id === id)!),
+    ...changes,
+  } as ProjectKnowledgeRepository;
+  return { base: new KnowledgeBase(repository), asked, failNext: () => void (fails = true) };
+}
+
+test("what is typed outlives a reload; a clean document that is not listed any more is closed", async () => {
+  const { base } = createFake();
+  const state = () => base.store.getState();
+  await base.reload();
+  await base.open("30");
+  base.edit({ title: "typed" });
+  await base.reload();
+  assert.deepEqual([state().selectedId, state().draft.title], ["30", "typed"]);
+  base.discardDraft();
+  await base.reload();
+  assert.deepEqual([state().selectedId, hasUnsavedDraft(state())], [undefined, false]);
+});
+
+test("a page is asked for once, and again after it has failed", async () => {
+  const { base, asked, failNext } = createFake();
+  await base.reload();
+  failNext();
+  await Promise.all([base.loadMore(), base.loadMore()]);
+  assert.equal(base.store.getState().error, "Failed to load more knowledge base documents.");
+  await base.loadMore();
+  await base.loadMore();
+  await base.loadMore();
+  assert.deepEqual(asked, [undefined, "20", "20", "40"]);
+  assert.equal(base.store.getState().documents?.length, 45);
+});
+
+test("of two documents that are opened, the later one is shown, whichever comes first", async () => {
+  const waiting: (() => void)[] = [];
+  const { base } = createFake({
+    async getDocument(id) {
+      await new Promise<void>((resolve) => waiting.push(resolve));
+      return success({ id, title: id, markdown: "", createdAt: "", updatedAt: "" });
+    },
+  });
+  const opened = [base.open("1"), base.open("2")];
+  waiting[1]!();
+  await opened[1];
+  waiting[0]!();
+  await opened[0];
+  const { document, loading } = base.store.getState();
+  assert.deepEqual([document?.id, loading.document], ["2", false]);
+});
+
+test("documents of this machine and of a server are written, found and deleted alike", async (t) => {
+  const server = await startServer();
+  t.after(() => server.close());
+  const store = await startTestStore(t);
+  const { id } = await openExample(store.application, "turnstile");
+  apiClient.configure(server.url, server.apiKey);
+  for (const source of ["local", "server"] as const) {
+    const base = new KnowledgeBase(createProjectKnowledgeRepository({ source, projectId: id }));
+    const state = () => base.store.getState();
+    assert.equal(await base.create({ title: " Gate ", markdown: "It\nsqueaks.\nOften." }), true);
+    assert.deepEqual([state().draft.title, state().error, source], ["Gate", undefined, source]);
+    base.edit({ markdown: "It\nsqueaks loudly.\nOften." });
+    await base.save();
+    assert.equal(hasUnsavedDraft(state()), false);
+    await base.open(state().selectedId!);
+    assert.equal(state().document?.markdown, "It\nsqueaks loudly.\nOften.");
+    base.setQuery("LOUD");
+    await base.search();
+    const [match] = state().searchResult!.matches;
+    assert.deepEqual([match?.title, match?.before[0]?.content], ["Gate", "It"]);
+    assert.equal(await base.delete(), true);
+    await base.reload();
+    assert.deepEqual(state().documents, []);
+  }
+});

@@ -1,0 +1,243 @@
+import { i18n } from "@orvanta/shared/i18n";
+import type { KnowledgeDocument, KnowledgeDocumentSummary } from "orvanta";
+import { createStore } from "zustand/vanilla";
+import type { ApiResponse } from "../../../../server/index.ts";
+import { RequestChannel } from "../../sources/index.ts";
+import type { DocumentDraft, ProjectKnowledgeRepository } from "./knowledge-repository.ts";
+import {
+  EMPTY_DRAFT,
+  hasUnsavedDraft,
+  initialKnowledge,
+  type KnowledgeState,
+} from "./knowledge-state.ts";
+
+const SEARCH_PAGE_SIZE = 200;
+
+/**
+ * What the user sees and changes of a project's documents. Of several requests for the same thing only the
+ * newest counts, and what the user has typed outlives every reload.
+ */
+export class KnowledgeBase {
+  readonly store = createStore<KnowledgeState>(() => initialKnowledge);
+  readonly #repository: ProjectKnowledgeRepository;
+  readonly #lists = new RequestChannel();
+  readonly #documents = new RequestChannel();
+  readonly #searches = new RequestChannel();
+  readonly #mutations = new RequestChannel();
+  /** Asked for last; the same is never asked for twice in a row. */
+  #requestedCursor: string | undefined;
+
+  constructor(repository: ProjectKnowledgeRepository) {
+    this.#repository = repository;
+  }
+
+  get #state(): KnowledgeState {
+    return this.store.getState();
+  }
+
+  #change(changed: Partial<KnowledgeState>): void {
+    this.store.setState(changed);
+  }
+
+  #setLoading(loading: KnowledgeState["loading"]): void {
+    this.#change({ loading: { ...this.#state.loading, ...loading } });
+  }
+
+  /** For a view that goes, or before everything is asked for again. */
+  cancel(): void {
+    for (const channel of [this.#lists, this.#documents, this.#searches, this.#mutations]) {
+      channel.cancel();
+    }
+    this.#change({ loading: {}, mutation: undefined });
+  }
+
+  /** From the first page on. A clean document that is not on it is closed; one with unsaved changes stays. */
+  async reload({ readsSelected = true } = {}): Promise<void> {
+    const { selectedId } = this.#state;
+    this.#requestedCursor = undefined;
+    this.#change({ error: undefined, listError: undefined });
+    this.#setLoading({ list: true, more: false });
+    const answer = await this.#lists.ask((signal) =>
+      this.#repository.listDocuments(undefined, signal),
+    );
+    if (!answer) return;
+    this.#setLoading({ list: false });
+    if (!answer.data) {
+      const listError = answer.failure || i18n.t("knowledgeLoadFailedFallback");
+      return this.#change({ listError, error: listError });
+    }
+    const { items, ...page } = answer.data;
+    this.#change({ documents: items, page });
+    if (selectedId === undefined || selectedId !== this.#state.selectedId) return;
+    if (hasUnsavedDraft(this.#state)) return;
+    if (!items.some(({ id }) => id === selectedId)) this.#close();
+    else if (readsSelected) await this.open(selectedId);
+  }
+
+  async loadMore(): Promise<void> {
+    const { documents, page, loading } = this.#state;
+    const cursor = page?.hasMore ? page.nextCursor : undefined;
+    const isFree = !loading.list && !loading.more && cursor !== this.#requestedCursor;
+    if (!documents?.length || !cursor || !isFree) return;
+    this.#requestedCursor = cursor;
+    this.#change({ error: undefined });
+    this.#setLoading({ more: true });
+    const answer = await this.#lists.ask((signal) =>
+      this.#repository.listDocuments(cursor, signal),
+    );
+    if (!answer) return;
+    this.#setLoading({ more: false });
+    if (!answer.data) {
+      this.#requestedCursor = undefined;
+      return this.#change({ error: answer.failure || i18n.t("knowledgeLoadMoreFailed") });
+    }
+    const { items, ...next } = answer.data;
+    const known = new Set(documents.map(({ id }) => id));
+    const added = items.filter(({ id }) => !known.has(id));
+    this.#change({ documents: [...documents, ...added], page: next });
+  }
+
+  async open(documentId: string): Promise<void> {
+    this.#change({ error: undefined, selectedId: documentId, document: undefined });
+    this.#setLoading({ document: true });
+    const answer = await this.#documents.ask((signal) =>
+      this.#repository.getDocument(documentId, signal),
+    );
+    if (!answer) return;
+    this.#setLoading({ document: false });
+    if (answer.data) this.#show(answer.data);
+    else this.#change({ error: answer.failure || i18n.t("knowledgeLoadFailedFallback") });
+  }
+
+  #show(document: KnowledgeDocument): void {
+    const { id, title, markdown } = document;
+    this.#change({ selectedId: id, document, draft: { title, markdown }, mode: "preview" });
+  }
+
+  #close(): void {
+    this.#documents.cancel();
+    this.#change({ selectedId: undefined, document: undefined, draft: EMPTY_DRAFT });
+    this.#setLoading({ document: false });
+  }
+
+  edit(changed: Partial<DocumentDraft>): void {
+    this.#change({ draft: { ...this.#state.draft, ...changed } });
+  }
+
+  discardDraft(): void {
+    const { document } = this.#state;
+    if (document) this.edit({ title: document.title, markdown: document.markdown });
+  }
+
+  setMode(mode: KnowledgeState["mode"]): void {
+    this.#change({ mode });
+  }
+
+  /** What was found belongs to another question now. */
+  setQuery(query: string): void {
+    this.#change({ query });
+    this.#clearSearch();
+  }
+
+  #clearSearch(): void {
+    this.#searches.cancel();
+    this.#change({ searchResult: undefined });
+    this.#setLoading({ search: false, moreMatches: false });
+  }
+
+  async search(): Promise<void> {
+    const query = this.#state.query.trim();
+    if (!query || this.#state.loading.search) return;
+    this.#clearSearch();
+    this.#change({ error: undefined });
+    this.#setLoading({ search: true });
+    const answer = await this.#searches.ask((signal) =>
+      this.#repository.searchDocuments({ query, pageSize: SEARCH_PAGE_SIZE }, signal),
+    );
+    if (!answer) return;
+    this.#setLoading({ search: false });
+    if (answer.data) this.#change({ searchResult: answer.data });
+    else this.#change({ error: answer.failure || i18n.t("knowledgeSearchFailed") });
+  }
+
+  async loadMoreMatches(): Promise<void> {
+    const { searchResult: found, loading } = this.#state;
+    if (!found?.hasMore || !found.nextCursor || loading.search || loading.moreMatches) return;
+    this.#change({ error: undefined });
+    this.#setLoading({ moreMatches: true });
+    const { query, nextCursor: cursor, matches, pageSize = SEARCH_PAGE_SIZE } = found;
+    const answer = await this.#searches.ask((signal) =>
+      this.#repository.searchDocuments({ query, cursor, pageSize }, signal),
+    );
+    if (!answer) return;
+    this.#setLoading({ moreMatches: false });
+    if (answer.data) {
+      const searchResult = { ...answer.data, matches: [...matches, ...answer.data.matches] };
+      this.#change({ searchResult });
+    } else {
+      this.#change({ error: answer.failure || i18n.t("knowledgeSearchLoadMoreFailed") });
+    }
+  }
+
+  /** Answers whether there is a new document. */
+  async create(draft: DocumentDraft): Promise<boolean> {
+    const input = { ...draft, title: draft.title.trim() };
+    if (!input.title) return false;
+    const created = await this.#mutate("create", (signal) =>
+      this.#repository.createDocument(input, signal),
+    );
+    if (!created) return false;
+    this.#take(created, input);
+    return true;
+  }
+
+  async save(): Promise<void> {
+    const { document, draft } = this.#state;
+    const input = { ...draft, title: draft.title.trim() };
+    if (!document || !input.title) return;
+    const saved = await this.#mutate("save", (signal) =>
+      this.#repository.updateDocument(document.id, input, signal),
+    );
+    if (saved) this.#take(saved, input);
+  }
+
+  /** Answers whether it is gone. */
+  async delete(): Promise<boolean> {
+    const { document } = this.#state;
+    if (!document) return false;
+    const deleted = await this.#mutate("delete", (signal) =>
+      this.#repository.deleteDocument(document.id, signal),
+    );
+    if (deleted === undefined) return false;
+    this.#close();
+    void this.reload();
+    return true;
+  }
+
+  dismissError(): void {
+    this.#change({ error: undefined });
+  }
+
+  /** The store lists it first, so it stays chosen. */
+  #take(changed: KnowledgeDocument | KnowledgeDocumentSummary, { markdown }: DocumentDraft): void {
+    this.#show("markdown" in changed ? changed : { ...changed, markdown });
+    void this.reload({ readsSelected: false });
+  }
+
+  async #mutate<Data>(
+    mutation: NonNullable<KnowledgeState["mutation"]>,
+    request: (signal: AbortSignal) => Promise<ApiResponse<Data>>,
+  ): Promise<Data | undefined> {
+    if (this.#state.mutation) return undefined;
+    this.#change({ mutation, error: undefined });
+    const answer = await this.#mutations.ask(request);
+    if (!answer) return undefined;
+    this.#change({ mutation: undefined });
+    if (answer.data === undefined) {
+      this.#change({ error: answer.failure || i18n.t("knowledgeOperationFailed") });
+      return undefined;
+    }
+    this.#clearSearch();
+    return answer.data;
+  }
+}

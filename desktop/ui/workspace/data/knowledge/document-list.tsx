@@ -1,0 +1,96 @@
+import { FileText, RotateCw, TriangleAlert } from "lucide-react";
+import { useEffect, useRef } from "react";
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import { Button } from "../../../kit/controls/index.ts";
+import { List, ListEntry } from "../../../kit/lists/index.ts";
+import { EmptyState, Skeleton } from "../../../kit/states/index.ts";
+import type { KnowledgeBase } from "./base/index.ts";
+import { formatKnowledgeDate } from "./dates.ts";
+import styles from "./knowledge.module.css";
+
+interface DocumentListProps {
+  base: KnowledgeBase;
+  onOpen(documentId: string): void;
+}
+
+/** So near to its end, the list goes on. */
+const END_PX = 80;
+
+export function DocumentList({ base, onOpen }: DocumentListProps) {
+  const { t } = useTranslation("common");
+  const documents = useStore(base.store, (state) => state.documents);
+  const page = useStore(base.store, (state) => state.page);
+  const selectedId = useStore(base.store, (state) => state.selectedId);
+  const listError = useStore(base.store, (state) => state.listError);
+  const isLoadingMore = useStore(base.store, ({ loading }) => loading.more);
+  const isChanging = useStore(base.store, ({ mutation }) => mutation !== undefined);
+  const list = useRef<HTMLDivElement>(null);
+
+  function loadMoreNearEnd(): void {
+    const { clientHeight, scrollHeight, scrollTop } = list.current!;
+    if (clientHeight > 0 && scrollHeight - scrollTop - clientHeight <= END_PX) void base.loadMore();
+  }
+  // Pages that don't fill the list would never be scrolled.
+  useEffect(loadMoreNearEnd, [documents, isLoadingMore]);
+
+  return (
+    <div
+      ref={list}
+      role="region"
+      tabIndex={0}
+      aria-label={t("knowledgeDocumentList")}
+      className={styles.list}
+      onScroll={loadMoreNearEnd}
+    >
+      {!documents && !listError && (
+        <div role="progressbar" aria-label={t("loadingKnowledgeBase")}>
+          <Skeleton rows={5} />
+        </div>
+      )}
+      {!documents && listError && (
+        <EmptyState
+          role="alert"
+          icon={<TriangleAlert />}
+          title={t("knowledgeLoadFailed")}
+          description={listError}
+          actions={
+            <Button onClick={() => void base.reload()}>
+              <RotateCw />
+              {t("retry")}
+            </Button>
+          }
+        />
+      )}
+      {documents?.length === 0 && (
+        <EmptyState
+          icon={<FileText />}
+          title={t("noDocuments")}
+          description={t("noDocumentsDescription")}
+        />
+      )}
+      {documents && documents.length > 0 && (
+        <>
+          <List>
+            {documents.map(({ id, title, updatedAt }) => (
+              <ListEntry
+                key={id}
+                title={title}
+                aria-label={title}
+                facts={[formatKnowledgeDate(updatedAt)]}
+                isCurrent={id === selectedId}
+                disabled={isChanging}
+                onClick={() => onOpen(id)}
+              />
+            ))}
+          </List>
+          <p role="status" className={styles.note}>
+            {page?.hasMore
+              ? `${t(isLoadingMore ? "loadingMoreDocuments" : "scrollForMoreDocuments")} · ${t("loadedCount", { count: documents.length, total: page.total })}`
+              : t("allDocumentsLoaded", { count: documents.length })}
+          </p>
+        </>
+      )}
+    </div>
+  );
+}

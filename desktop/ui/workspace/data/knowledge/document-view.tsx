@@ -1,0 +1,96 @@
+import { BookOpenText } from "lucide-react";
+import { memo, useMemo } from "react";
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import { MarkdownContent, type MarkdownProps } from "../../../kit/markdown/index.ts";
+import { Column, SheetBody } from "../../../kit/sheets/index.ts";
+import { Alert, EmptyState, LoadingState } from "../../../kit/states/index.ts";
+import type { KnowledgeBase } from "./base/index.ts";
+import { DocumentEditor } from "./document-editor.tsx";
+import {
+  countMarkdownImages,
+  getKnowledgeMarkdownByteLength,
+  INLINE_IMAGE_MANUAL_LOAD_LIMIT,
+  LARGE_MARKDOWN_PREVIEW_LIMIT,
+} from "./images/index.ts";
+import styles from "./knowledge.module.css";
+
+interface DocumentViewProps {
+  base: KnowledgeBase;
+  resolveImageSrc: MarkdownProps["resolveImageSrc"];
+}
+
+export function DocumentView({ base, resolveImageSrc }: DocumentViewProps) {
+  const { t } = useTranslation("common");
+  const isOpen = useStore(base.store, (state) => state.document !== undefined);
+  const isLoading = useStore(base.store, ({ loading }) => loading.document);
+  const isEditing = useStore(base.store, (state) => state.mode === "edit");
+  const draft = useStore(base.store, (state) => state.draft);
+  const isChanging = useStore(base.store, ({ mutation }) => mutation !== undefined);
+  if (!isOpen && isLoading) return <LoadingState title={t("loadingDocument")} />;
+  if (!isOpen) {
+    return (
+      <EmptyState
+        icon={<BookOpenText />}
+        title={t("selectOrCreateDocument")}
+        description={t("selectOrCreateDocumentDescription")}
+      />
+    );
+  }
+  if (isEditing) {
+    return (
+      <DocumentEditor
+        className={styles.editor}
+        draft={draft}
+        disabled={isChanging}
+        onChange={(changed) => base.edit(changed)}
+      />
+    );
+  }
+  return (
+    <SheetBody tabIndex={0}>
+      <Column>
+        <Preview markdown={draft.markdown} resolveImageSrc={resolveImageSrc} />
+      </Column>
+    </SheetBody>
+  );
+}
+
+interface PreviewProps {
+  markdown: string;
+  resolveImageSrc: MarkdownProps["resolveImageSrc"];
+}
+
+const Preview = memo(function Preview({ markdown, resolveImageSrc }: PreviewProps) {
+  const { t } = useTranslation("common");
+  const isLarge = useMemo(
+    () =>
+      getKnowledgeMarkdownByteLength(markdown, LARGE_MARKDOWN_PREVIEW_LIMIT) >
+      LARGE_MARKDOWN_PREVIEW_LIMIT,
+    [markdown],
+  );
+  const imageCount = useMemo(
+    () => (isLarge ? 0 : countMarkdownImages(markdown)),
+    [isLarge, markdown],
+  );
+  if (isLarge) {
+    return <Alert tone="info" title={t("largeDocument")} message={t("largeDocumentNotice")} />;
+  }
+  const isManual = imageCount > INLINE_IMAGE_MANUAL_LOAD_LIMIT;
+  return (
+    <>
+      {isManual && (
+        <Alert
+          tone="info"
+          title={t("manyImagesNotice")}
+          message={t("manyImagesNoticeDetail", { count: imageCount })}
+        />
+      )}
+      <MarkdownContent
+        content={markdown || " "}
+        resolveImageSrc={resolveImageSrc}
+        imageLoadingMode={isManual ? "manual" : "auto"}
+      />
+    </>
+  );
+});
