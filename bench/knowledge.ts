@@ -4,6 +4,7 @@ import {
   createKnowledgeDocument,
   createLocalWorkflowPersistentValueContext,
   editKnowledgeDocument,
+  searchKnowledgeDocuments,
 } from "orvanta/stores";
 import { median, time, type Measurement } from "./measurement.ts";
 
@@ -37,8 +38,34 @@ export async function measureKnowledge(): Promise<Measurement[]> {
         unit,
         atMost: 2,
       },
+      {
+        what: "search of 10,000 knowledge documents",
+        value: await median(5, () => time(many.search)),
+        unit: "ms",
+        atMost: 2000,
+      },
+      {
+        what: "… longest pause of the host meanwhile",
+        value: await median(5, () => timeLongestPause(many.search)),
+        unit: "ms",
+        atMost: 50,
+      },
     ];
   });
+}
+
+/** How long nothing else could be done. */
+async function timeLongestPause(operation: () => Promise<unknown>): Promise<number> {
+  let longest = 0;
+  let last = performance.now();
+  const timer = setInterval(() => {
+    const now = performance.now();
+    longest = Math.max(longest, now - last);
+    last = now;
+  });
+  await operation();
+  clearInterval(timer);
+  return Math.max(longest, performance.now() - last);
 }
 
 async function openLibrary(rootDir: string, size: number) {
@@ -58,5 +85,6 @@ async function openLibrary(rootDir: string, size: number) {
   await context.persistentValue.workflow.withLock!(async () => {
     while (created < size) await create();
   });
-  return { create, edit };
+  const search = () => searchKnowledgeDocuments(context, { query: "nowhere to be found" });
+  return { create, edit, search };
 }
