@@ -39,7 +39,7 @@ describe("the data of a project", inBrowser, () => {
     await page.click("KV data");
     await page.click("Keep editing");
     await page.click("Save");
-    await page.until(`document.querySelector("[role=tabpanel] p")?.innerText === "It squeaks."`);
+    await page.shows("It squeaks.");
     await page.click("KV data");
     await page.shows("1 matching records");
   });
