@@ -277,3 +277,17 @@ test("nothing is stored of a schedule that is refused", async (t) => {
   assert.deepEqual(scheduler.deleteSchedule("w", "none"), { deleted: false });
   assert.deepEqual([scheduler.listSchedules("w"), changes], [[], []]);
 });
+
+test("a schedule whose workflow can't run any more can still be switched off", async (t) => {
+  const { scheduler, create, refusals } = createScriptedScheduler(t);
+  const { id } = await create("Broken");
+  refusals.set("Broken", "Entrypoint main no longer exists.");
+  const update = (enabled: boolean) =>
+    scheduler.updateSchedule({
+      workflowId: "w",
+      scheduleId: id,
+      input: input("Broken", { enabled }),
+    });
+  await assert.rejects(update(true), { message: "Entrypoint main no longer exists." });
+  assert.equal((await update(false)).nextFireAt, undefined);
+});

@@ -188,7 +188,8 @@ export class LocalWorkflowScheduler {
     const { workflowId, scheduleId } = schedule;
     this.#assertScheduleExists(workflowId, scheduleId);
     const input = parseLocalWorkflowScheduleInput(schedule.input);
-    await prepareRun(workflowId, input);
+    // Whatever is wrong with what it runs, it can be switched off.
+    if (input.enabled) await prepareRun(workflowId, input);
     const updatedAt = now();
     const updated = store.updateWorkflowSchedule({
       workflowId,

@@ -74,6 +74,14 @@ test("a schedule reads back as it was created, with its next runs", (t) => {
   assert.deepEqual(store.getWorkflowSchedule("w", "off"), disabled);
 });
 
+test("one that can't be read any more doesn't hide the others", (t) => {
+  const { store, query } = openWithSchedules(t, schedule("lost"), schedule("kept"));
+  const warn = t.mock.method(console, "warn", () => {});
+  query("UPDATE workflow_schedules SET timezone = 'Nowhere' WHERE schedule_id = 'lost'");
+  const listed = store.listWorkflowSchedules("w").map(({ id }) => id);
+  assert.deepEqual([listed, warn.mock.callCount()], [["kept"], 1]);
+});
+
 test("nothing is stored of a schedule that is refused", (t) => {
   const { store } = openTestStore(t);
   const cases: [Partial<WorkflowScheduleRecord>, RegExp][] = [

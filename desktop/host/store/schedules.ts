@@ -25,7 +25,15 @@ export function listWorkflowSchedules(
       "SELECT * FROM workflow_schedules WHERE workflow_id = ? ORDER BY created_at, schedule_id",
     )
     .all(requireNonEmptyText(workflowId, "Workflow id"))
-    .map((row) => withPreview(readWorkflowScheduleRow(row)));
+    .flatMap((row) => {
+      try {
+        return withPreview(readWorkflowScheduleRow(row));
+      } catch (error) {
+        // The others can still be seen and stopped. This one is switched off when it falls due.
+        console.warn(`[local-desktop-store] schedule ${row.schedule_id} can't be read:`, error);
+        return [];
+      }
+    });
 }
 
 export function getWorkflowSchedule(

@@ -42,7 +42,14 @@ export function formatNumber(value: number, options?: Intl.NumberFormatOptions):
   return new Intl.NumberFormat(getCurrentLocale(), options).format(value);
 }
 
+let collator: { locale: string; compare: Intl.Collator["compare"] } | undefined;
+
 /** The order in which readers of the current language look for names. */
 export function compareStrings(left: string, right: string): number {
-  return left.localeCompare(right, getCurrentLocale());
+  const locale = getCurrentLocale();
+  // One for a whole list: to make one takes longer than to compare with it.
+  if (collator?.locale !== locale) {
+    collator = { locale, compare: new Intl.Collator(locale).compare };
+  }
+  return collator.compare(left, right);
 }

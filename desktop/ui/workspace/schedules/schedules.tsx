@@ -1,39 +1,87 @@
-import { CalendarClock, Play, Plus, Trash2 } from "lucide-react";
-import type { WorkflowProjectStructure } from "orvanta";
-import { useEffect, useState } from "react";
+import { i18n, translateOrvantaError } from "@orvanta/shared/i18n";
+import type { WorkflowScheduleInput, WorkflowSchedulePreset } from "@orvanta/shared/schedules";
+import { CalendarClock, Plus, RefreshCw } from "lucide-react";
+import { useMemo, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import type { PreviewedWorkflowSchedule } from "../../../host/store/types.ts";
-import { showError } from "../../store/index.ts";
-import { requestDesktopConfirm } from "../../kit/question/index.ts";
+import type { WorkflowScheduleRecord } from "../../../host/store/types.ts";
 import { Button, DesktopIconButton } from "../../kit/controls/index.ts";
-import { formatDesktopDateTime } from "../../kit/dates/index.ts";
-import { TwoLines } from "../../kit/lists/index.ts";
-import { PanelHeader, Sheet, SheetBody } from "../../kit/sheets/index.ts";
-import { EmptyState } from "../../kit/states/index.ts";
-import { ScheduleEditor } from "./schedule-editor.tsx";
+import { requestDesktopConfirm } from "../../kit/question/index.ts";
+import { Column, PanelHeader, PanelSection, Sheet, SheetBody } from "../../kit/sheets/index.ts";
+import { Alert, EmptyState, LoadingState } from "../../kit/states/index.ts";
+import { useDesktopStore } from "../../store/index.ts";
+import { ScheduleEditorDialog } from "./editor/index.ts";
+import { PresetCard } from "./preset-card.tsx";
+import { ScheduleCard } from "./schedule-card.tsx";
+import { ScheduleHistoryDialog } from "./schedule-history-dialog.tsx";
+import { createScheduleRepository, toScheduleInput } from "./schedule-repository.ts";
 import styles from "./schedules.module.css";
+import { useSchedules } from "./use-schedules.ts";
 
-interface SchedulesProps {
-  workflowId: string;
-  entrypoints: NonNullable<WorkflowProjectStructure["entrypoints"]>;
-}
+/** What the open dialog is about. */
+type Opened =
+  | { dialog: "create"; preset?: WorkflowSchedulePreset }
+  | { dialog: "edit" | "history"; schedule: WorkflowScheduleRecord };
 
-export function Schedules({ workflowId, entrypoints }: SchedulesProps) {
+export function Schedules({ workflowId }: { workflowId: string }) {
   const { t } = useTranslation("common", { keyPrefix: "schedule" });
-  const schedules = useSchedules(workflowId);
-  const [isCreating, setIsCreating] = useState(false);
+  const presets = useDesktopStore((state) => state.structure?.structure.schedulePresets);
+  const repository = useMemo(() => createScheduleRepository(workflowId), [workflowId]);
+  const { schedules, latestFires, isRefreshing, error, warning, refresh, showError } = useSchedules(
+    workflowId,
+    repository,
+  );
+  const [opened, setOpened] = useState<Opened>();
+  const [busyKey, setBusyKey] = useState<string>();
+  const isBusy = useRef(false);
 
-  async function remove({ id, name }: PreviewedWorkflowSchedule): Promise<void> {
+  /** One change at a time; others are not heard meanwhile. Fails with what the page shows, too. */
+  async function change(key: string, mutate: () => Promise<unknown>): Promise<void> {
+    if (isBusy.current) return;
+    isBusy.current = true;
+    setBusyKey(key);
+    showError(undefined);
+    try {
+      await mutate();
+      await refresh();
+    } catch (failure) {
+      showError(translateOrvantaError(failure, i18n.t("schedule.operationFailed")));
+      throw failure;
+    } finally {
+      isBusy.current = false;
+      setBusyKey(undefined);
+    }
+  }
+
+  const changeFromCard = (key: string, mutate: () => Promise<unknown>) =>
+    void change(key, mutate).catch(() => {}); // The page shows it.
+
+  async function remove({ id, name }: WorkflowScheduleRecord): Promise<void> {
     const isConfirmed = await requestDesktopConfirm({
       title: t("deleteConfirmTitle"),
       description: t("deleteConfirmDescription", { name }),
       confirmLabel: t("deleteAction"),
+      cancelLabel: t("cancel"),
       tone: "danger",
     });
-    if (!isConfirmed) return;
-    await window.orvantaDesktop.deleteLocalWorkflowSchedule(workflowId, id).catch(showError);
+    if (isConfirmed) changeFromCard(`${id}:delete`, () => repository.delete(id));
   }
 
+  const save = (input: WorkflowScheduleInput, id?: string) =>
+    change(id === undefined ? "create" : `${id}:save`, async () => {
+      await (id === undefined ? repository.create(input) : repository.update(id, input));
+      setOpened(undefined);
+    });
+
+  const createButton = (
+    <Button
+      variant="primary"
+      disabled={!schedules || busyKey !== undefined}
+      onClick={() => setOpened({ dialog: "create" })}
+    >
+      <Plus />
+      {t("create")}
+    </Button>
+  );
   return (
     <Sheet
       aria-labelledby="workflow-schedules-heading"
@@ -45,75 +93,87 @@ export function Schedules({ workflowId, entrypoints }: SchedulesProps) {
         title={t("title")}
         description={t("desktopDescription")}
         actions={
-          <Button variant="primary" onClick={() => setIsCreating(true)}>
-            <Plus />
-            {t("create")}
-          </Button>
+          <>
+            <DesktopIconButton
+              title={t("refresh")}
+              disabled={busyKey !== undefined}
+              isBusy={isRefreshing}
+              onClick={() => void refresh()}
+            >
+              {!isRefreshing && <RefreshCw />}
+            </DesktopIconButton>
+            {createButton}
+          </>
         }
       />
-      {schedules.length === 0 ? (
-        <EmptyState
-          icon={<CalendarClock />}
-          title={t("emptyTitle")}
-          description={t("desktopEmptyDescription")}
+      <SheetBody>
+        <Column>
+          {error && <Alert message={error} />}
+          {warning && <Alert tone="warning" message={warning} />}
+          {presets && presets.length > 0 && (
+            <PanelSection title={t("presetsTitle")} description={t("desktopPresetsDescription")}>
+              <div className={styles.presets}>
+                {presets.map((preset) => (
+                  <PresetCard
+                    key={preset.id}
+                    preset={preset}
+                    isDisabled={busyKey !== undefined}
+                    onUse={() => setOpened({ dialog: "create", preset })}
+                  />
+                ))}
+              </div>
+            </PanelSection>
+          )}
+          {!schedules && !error && <LoadingState title={t("loading")} />}
+          {schedules?.length === 0 && (
+            <EmptyState
+              icon={<CalendarClock />}
+              title={t("emptyTitle")}
+              description={t("desktopEmptyDescription")}
+            />
+          )}
+          {schedules && schedules.length > 0 && (
+            <ul aria-label={t("listAria")} className={styles.schedules}>
+              {schedules.map((schedule) => {
+                const { id, enabled } = schedule;
+                return (
+                  <ScheduleCard
+                    key={id}
+                    schedule={schedule}
+                    latestFire={latestFires[id]}
+                    busyKey={busyKey}
+                    onToggle={() =>
+                      changeFromCard(`${id}:toggle`, () =>
+                        repository.update(id, { ...toScheduleInput(schedule), enabled: !enabled }),
+                      )
+                    }
+                    onRun={() => changeFromCard(`${id}:run`, () => repository.runNow(id))}
+                    onOpenHistory={() => setOpened({ dialog: "history", schedule })}
+                    onEdit={() => setOpened({ dialog: "edit", schedule })}
+                    onDelete={() => void remove(schedule)}
+                  />
+                );
+              })}
+            </ul>
+          )}
+        </Column>
+      </SheetBody>
+      {opened?.dialog === "history" && (
+        <ScheduleHistoryDialog
+          schedule={opened.schedule}
+          repository={repository}
+          onClose={() => setOpened(undefined)}
         />
-      ) : (
-        <SheetBody>
-          <ul className={styles.list}>
-            {schedules.map((schedule) => {
-              const { id, name, nextFireAt } = schedule;
-              return (
-                <li key={id} className={styles.schedule}>
-                  <TwoLines title={name}>
-                    {nextFireAt
-                      ? `${t("nextRun")} ${formatDesktopDateTime(nextFireAt, { precision: "minute" })}`
-                      : t("notScheduled")}
-                  </TwoLines>
-                  <DesktopIconButton
-                    aria-label={t("runNowName", { name })}
-                    title={t("runNow")}
-                    onClick={() => {
-                      const { orvantaDesktop } = window;
-                      orvantaDesktop.runLocalWorkflowSchedule(workflowId, id).catch(showError);
-                    }}
-                  >
-                    <Play />
-                  </DesktopIconButton>
-                  <DesktopIconButton
-                    aria-label={t("deleteName", { name })}
-                    title={t("delete")}
-                    onClick={() => void remove(schedule)}
-                  >
-                    <Trash2 />
-                  </DesktopIconButton>
-                </li>
-              );
-            })}
-          </ul>
-        </SheetBody>
       )}
-      {isCreating && (
-        <ScheduleEditor
-          workflowId={workflowId}
-          entrypoints={entrypoints}
-          onClose={() => setIsCreating(false)}
+      {(opened?.dialog === "create" || opened?.dialog === "edit") && (
+        <ScheduleEditorDialog
+          schedule={opened.dialog === "edit" ? opened.schedule : undefined}
+          preset={opened.dialog === "create" ? opened.preset : undefined}
+          isBusy={busyKey !== undefined}
+          onSave={save}
+          onClose={() => setOpened(undefined)}
         />
       )}
     </Sheet>
   );
-}
-
-/** The schedules as the host has them, read again whenever it tells of a change. */
-function useSchedules(workflowId: string): PreviewedWorkflowSchedule[] {
-  const [schedules, setSchedules] = useState<PreviewedWorkflowSchedule[]>([]);
-  useEffect(() => {
-    const { orvantaDesktop } = window;
-    const load = () =>
-      orvantaDesktop.listLocalWorkflowSchedules(workflowId).then(setSchedules, showError);
-    void load();
-    return orvantaDesktop.onLocalWorkflowSchedulesChanged((changed) => {
-      if (changed.workflowId === workflowId) void load();
-    });
-  }, [workflowId]);
-  return schedules;
 }

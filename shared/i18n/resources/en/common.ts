@@ -111,6 +111,7 @@ export const messages = {
   messageErrorEmpty:
     "The run failed and returned no displayable content. Open the logs for details.",
   copyRunOutput: "Copy run output",
+  copyMessage: "Copy this message",
   runInterruptedFallback: "The run was interrupted before its final result could be saved.",
   runExecutionFailedFallback: "Workflow execution failed.",
   defaultConversation: "Default conversation",
@@ -208,6 +209,9 @@ export const messages = {
   promote: "Promote",
   editQueuedInput: "Edit queued input",
   deleteQueuedInput: "Delete queued input",
+  replaceDraft: "Replace what you are writing?",
+  replaceDraftDescription: "The text in the message box has not been sent and will be lost.",
+  replace: "Replace",
 
   // Conversation sessions
   cancelActiveRun: "Cancel active run",
@@ -1204,6 +1208,7 @@ export const messages = {
       previousServerFireActive: 'Previous trigger "{{fireId}}" has not finished.',
       localRecoveryFailed: "An interrupted local trigger could not be recovered.",
       desktopExitedBeforeRun: "Desktop exited before the scheduled Workflow run started.",
+      runDeletedWhileWaiting: "The Run was deleted while it waited for input.",
       runFinishedWithStatus: 'The Run finished with status "{{status}}".',
       creatorInactive: "The schedule creator is no longer active.",
       creatorRunPermissionRevoked: "The schedule creator no longer has permission to create Runs.",

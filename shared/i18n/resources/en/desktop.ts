@@ -49,6 +49,7 @@ export const messages = {
   localWorkspaces: "Local workspaces",
   login: "Sign in",
   loginAccount: "Sign in to account",
+  listLoadFailed: "The list could not be loaded",
   loginToCreateCloudApp: "Sign in to create a cloud app",
   loginToViewCloudProjects: "Sign in to view cloud projects",
   loginToViewCloudProjectsDescription:
@@ -165,6 +166,14 @@ export const messages = {
   editProjectInfoDescription:
     "Update the project name and the home icon; the project type is determined by the source.",
   enterProjectName: "Please enter a project name.",
+  projectLocationMissing: "The chosen folder does not exist or cannot be read.",
+  projectLocationNoFolder: "A project can only be saved in a real folder.",
+  projectNameUnusable:
+    "Choose a name without slashes, colons, quotes and other characters that systems reserve.",
+  projectFolderExists:
+    'There is already a folder "{{name}}". Change the project name or choose another location.',
+  projectLocationInsideSource:
+    "A copy cannot be saved inside the folder of its original. Choose another location.",
   exampleProjects: "Example projects",
   exampleProjectsForType: "{{label}} example projects",
   localCreateDesktopOnly: "Creating local projects is only supported on desktop.",

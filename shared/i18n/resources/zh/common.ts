@@ -113,6 +113,7 @@ export const messages: SameKeys<typeof english> = {
   runResultActions: "运行结果操作",
   messageErrorEmpty: "运行失败，未返回可展示内容。请打开日志查看详细错误。",
   copyRunOutput: "复制运行输出",
+  copyMessage: "复制这条消息",
   runInterruptedFallback: "运行在保存最终结果前中断。",
   runExecutionFailedFallback: "Workflow 执行失败。",
   defaultConversation: "默认话题",
@@ -209,6 +210,9 @@ export const messages: SameKeys<typeof english> = {
   promote: "引导",
   editQueuedInput: "编辑等待输入",
   deleteQueuedInput: "删除等待输入",
+  replaceDraft: "替换正在编写的内容？",
+  replaceDraftDescription: "消息框中的内容尚未发送，将会丢失。",
+  replace: "替换",
 
   // Conversation sessions
   cancelActiveRun: "取消当前运行",
@@ -1163,6 +1167,7 @@ export const messages: SameKeys<typeof english> = {
       previousServerFireActive: "上一次触发“{{fireId}}”尚未结束。",
       localRecoveryFailed: "无法恢复中断的本地触发。",
       desktopExitedBeforeRun: "定时 Workflow 开始运行前 Desktop 已退出。",
+      runDeletedWhileWaiting: "Run 在等待输入时被删除。",
       runFinishedWithStatus: "Run 以“{{status}}”状态结束。",
       creatorInactive: "定时任务创建者已不再处于活跃状态。",
       creatorRunPermissionRevoked: "定时任务创建者已没有创建 Run 的权限。",

@@ -1,0 +1,49 @@
+import { i18n, translateOrvantaError } from "@orvanta/shared/i18n";
+import {
+  previewWorkflowSchedule,
+  type WorkflowScheduleInput,
+  type WorkflowSchedulePreset,
+  type WorkflowScheduleTrigger,
+  type WorkflowScheduleWindowTrigger,
+} from "@orvanta/shared/schedules";
+import type { WorkflowScheduleRecord } from "../../../../host/store/types.ts";
+import { toScheduleInput } from "../schedule-repository.ts";
+
+export const DEFAULT_WINDOW = { start: "09:00", end: "18:00" };
+
+/** What each kind of trigger begins with. */
+export const DEFAULT_TRIGGERS = {
+  "window-interval": {
+    kind: "window-interval",
+    weekdays: [1, 2, 3, 4, 5],
+    windows: [DEFAULT_WINDOW],
+    intervalMinutes: 60,
+  } satisfies WorkflowScheduleWindowTrigger,
+  cron: { kind: "cron", expression: "0 9 * * 1-5" } satisfies WorkflowScheduleTrigger,
+};
+
+export function createScheduleDraft(
+  schedule: WorkflowScheduleRecord | undefined,
+  preset: WorkflowSchedulePreset | undefined,
+  defaultEntrypointId: string,
+): WorkflowScheduleInput {
+  if (schedule) return toScheduleInput(schedule);
+  return {
+    name: preset?.title ?? i18n.t("schedule.defaultName"),
+    enabled: true,
+    resolvedTarget: "dev",
+    entrypointId: preset?.entrypointId ?? defaultEntrypointId,
+    timezone: preset?.timezone ?? (Intl.DateTimeFormat().resolvedOptions().timeZone || "UTC"),
+    trigger: preset?.trigger ?? DEFAULT_TRIGGERS["window-interval"],
+    paramValues: preset?.paramValues ?? {},
+  };
+}
+
+/** The next runs, or what is wrong with the trigger or its time zone. */
+export function readPreview(input: WorkflowScheduleInput): { items: string[]; error?: string } {
+  try {
+    return { items: previewWorkflowSchedule(input).nextRuns };
+  } catch (failure) {
+    return { items: [], error: translateOrvantaError(failure, i18n.t("schedule.previewFailed")) };
+  }
+}

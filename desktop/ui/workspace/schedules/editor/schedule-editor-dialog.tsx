@@ -1,0 +1,233 @@
+import { translateOrvantaError } from "@orvanta/shared/i18n";
+import {
+  WORKFLOW_SCHEDULE_NAME_MAX_LENGTH,
+  type WorkflowScheduleInput,
+  type WorkflowSchedulePreset,
+} from "@orvanta/shared/schedules";
+import { CalendarClock, Clock } from "lucide-react";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import type { WorkflowScheduleRecord } from "../../../../host/store/types.ts";
+import { Button, Field, Input, SegmentedControl, Select } from "../../../kit/controls/index.ts";
+import {
+  Dialog,
+  DialogBody,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from "../../../kit/overlays/index.ts";
+import { PanelSection } from "../../../kit/sheets/index.ts";
+import { Alert } from "../../../kit/states/index.ts";
+import type { ParamFormValues } from "../../../model/params/index.ts";
+import { uploadParamFiles, useDesktopStore } from "../../../store/index.ts";
+import { ParamsForm, useParamIssues } from "../../input/params-form/index.ts";
+import { formatScheduleDate } from "../schedule-texts.ts";
+import styles from "./editor.module.css";
+import { createScheduleDraft, DEFAULT_TRIGGERS, readPreview } from "./schedule-draft.ts";
+import { createFormValues, formValuesToScheduleInputs } from "./schedule-values.ts";
+import { WindowTriggerEditor } from "./window-trigger-editor.tsx";
+
+interface ScheduleEditorDialogProps {
+  /** Absent for a new one. */
+  schedule?: WorkflowScheduleRecord;
+  /** What a new one begins with. */
+  preset?: WorkflowSchedulePreset;
+  isBusy: boolean;
+  /** Fails with what the user is to read. */
+  onSave(input: WorkflowScheduleInput, scheduleId?: string): Promise<void>;
+  onClose(): void;
+}
+
+/** What runs, when, and with which parameters. The next runs show at once whether that can be. */
+export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
+  const { schedule, preset, isBusy, onSave, onClose } = props;
+  const { t } = useTranslation("common", { keyPrefix: "schedule" });
+  const structure = useDesktopStore((state) => state.structure?.structure);
+  const entrypoints = structure?.entrypoints ?? [];
+  const defaultEntrypointId = structure?.defaultEntrypoint ?? entrypoints[0]?.id ?? "";
+  const [draft, setDraft] = useState(() =>
+    createScheduleDraft(schedule, preset, defaultEntrypointId),
+  );
+  /** What the user has typed; it outlives a change of the sources. */
+  const [typed, setTyped] = useState<ParamFormValues>({});
+  const [wasSubmitted, setWasSubmitted] = useState(false);
+  const [error, setError] = useState<string>();
+
+  const { name, enabled, entrypointId, timezone, trigger } = draft;
+  const entrypoint = entrypoints.find(({ id }) => id === entrypointId);
+  const params = entrypoint?.params?.map((param) => ({ ...param, panel: "main" as const })) ?? [];
+  const values = { ...createFormValues(params, draft.paramValues), ...typed };
+  const { issues, check, forget } = useParamIssues(params, values);
+  const preview = readPreview(draft);
+  const change = (changed: Partial<WorkflowScheduleInput>) =>
+    setDraft((current) => ({ ...current, ...changed }));
+
+  async function save(): Promise<void> {
+    setWasSubmitted(true);
+    setError(undefined);
+    if (!check() || !name.trim()) return;
+    try {
+      const paramValues = formValuesToScheduleInputs(params, values);
+      await onSave({ ...draft, paramValues }, schedule?.id);
+    } catch (failure) {
+      setError(translateOrvantaError(failure, t("saveFailed")));
+    }
+  }
+
+  const title = preset ? t("editorPresetTitle", { title: preset.title }) : t("editorCreateTitle");
+  return (
+    <Dialog
+      isBusy={isBusy}
+      // A press beside it must not lose what the user has written.
+      onOpenChange={(_, reason) => reason !== "outside" && onClose()}
+    >
+      <DialogContent width="760px" onSubmit={() => void save()}>
+        <DialogHeader icon={<CalendarClock />}>
+          <DialogTitle>{schedule ? t("editorEditTitle") : title}</DialogTitle>
+          <DialogDescription>{t("desktopEditorDescription")}</DialogDescription>
+        </DialogHeader>
+        <DialogBody>
+          {error && <Alert message={error} />}
+          <div className={styles.fields}>
+            <Field
+              label={t("nameLabel")}
+              issue={wasSubmitted && !name.trim() ? t("nameRequired") : undefined}
+            >
+              <Input
+                value={name}
+                maxLength={WORKFLOW_SCHEDULE_NAME_MAX_LENGTH}
+                disabled={isBusy}
+                onChange={(event) => change({ name: event.target.value })}
+              />
+            </Field>
+            <Field label={t("statusLabel")} note={t("statusDescription")} isGroup>
+              <SegmentedControl
+                ariaLabel={t("statusAria")}
+                value={enabled ? "enabled" : "disabled"}
+                disabled={isBusy}
+                options={[
+                  { value: "enabled", label: t("enable") },
+                  { value: "disabled", label: t("disable") },
+                ]}
+                onValueChange={(value) => change({ enabled: value === "enabled" })}
+              />
+            </Field>
+            <Field label={t("sourceTargetLabel")}>
+              <Select value="dev" disabled>
+                <option value="dev">{t("currentDevTarget")}</option>
+              </Select>
+            </Field>
+            <Field label={t("entrypointLabel")}>
+              <Select
+                value={entrypointId}
+                disabled={isBusy || entrypoints.length === 0}
+                onChange={(event) => {
+                  change({ entrypointId: event.target.value, paramValues: {} });
+                  setTyped({});
+                  forget();
+                  setError(undefined);
+                }}
+              >
+                {!entrypoint && (
+                  <option value={entrypointId}>{entrypointId || t("noEntrypoints")}</option>
+                )}
+                {entrypoints.map((other) => (
+                  <option key={other.id} value={other.id}>
+                    {other.title} ({other.id})
+                  </option>
+                ))}
+              </Select>
+            </Field>
+            <Field label={t("timezoneLabel")} note={t("timezoneDescription")}>
+              <Input
+                value={timezone}
+                disabled={isBusy}
+                onChange={(event) => change({ timezone: event.target.value })}
+              />
+            </Field>
+            <Field label={t("triggerTypeLabel")} isGroup>
+              <SegmentedControl
+                ariaLabel={t("triggerTypeLabel")}
+                value={trigger.kind}
+                disabled={isBusy}
+                options={[
+                  { value: "window-interval", label: t("windowType") },
+                  { value: "cron", label: t("cronType") },
+                ]}
+                onValueChange={(kind) => change({ trigger: DEFAULT_TRIGGERS[kind] })}
+              />
+            </Field>
+          </div>
+          {trigger.kind === "cron" ? (
+            <Field label={t("cronLabel")} note={t("cronDescription")}>
+              <Input
+                className={styles.cron}
+                value={trigger.expression}
+                disabled={isBusy}
+                onChange={(event) =>
+                  change({ trigger: { ...trigger, expression: event.target.value } })
+                }
+              />
+            </Field>
+          ) : (
+            <WindowTriggerEditor
+              trigger={trigger}
+              disabled={isBusy}
+              onChange={(next) => change({ trigger: next })}
+            />
+          )}
+          <PanelSection title={t("paramsTitle")} description={t("paramsDescription")}>
+            {params.length === 0 ? (
+              <p className={styles.note}>{t("noParams")}</p>
+            ) : (
+              <ParamsForm
+                key={entrypointId}
+                variant="settings"
+                params={params}
+                values={values}
+                disabled={isBusy}
+                issues={issues}
+                onChange={(param, value) => setTyped((all) => ({ ...all, [param]: value }))}
+                onFileUpload={uploadParamFiles}
+              />
+            )}
+          </PanelSection>
+          <PanelSection
+            title={
+              <>
+                <Clock /> {t("previewTitle")}
+              </>
+            }
+          >
+            {preview.error ? (
+              <p role="alert" className={styles.error}>
+                {preview.error}
+              </p>
+            ) : (
+              <ol className={styles.preview}>
+                {preview.items.map((time) => (
+                  <li key={time}>{formatScheduleDate(time, timezone)}</li>
+                ))}
+              </ol>
+            )}
+          </PanelSection>
+        </DialogBody>
+        <DialogFooter>
+          <Button disabled={isBusy} onClick={onClose}>
+            {t("cancel")}
+          </Button>
+          <Button
+            type="submit"
+            variant="primary"
+            disabled={!entrypoint || preview.error !== undefined}
+            isBusy={isBusy}
+          >
+            {isBusy ? t("saving") : t("save")}
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  );
+}

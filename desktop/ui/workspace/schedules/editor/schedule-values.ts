@@ -1,0 +1,63 @@
+/** The fixed parameters of a schedule: typed where they are stored, texts where they are edited. */
+import { i18n } from "@orvanta/shared/i18n";
+import { tryParseJson } from "@orvanta/shared/json";
+import { isMultiParam, type WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
+import {
+  createDefaultFormValues,
+  readMultiParamValues,
+  readParamFormValue,
+  type ParamFormValues,
+} from "../../../model/params/index.ts";
+
+export function createFormValues(
+  params: WorkflowParamDefinition[],
+  paramValues: Record<string, unknown>,
+): ParamFormValues {
+  const stored = params
+    .filter(({ name }) => Object.hasOwn(paramValues, name))
+    .map((param) => [param.name, formatValue(param, paramValues[param.name])]);
+  return { ...createDefaultFormValues(params), ...Object.fromEntries(stored) };
+}
+
+function formatValue(param: WorkflowParamDefinition, value: unknown): string {
+  if (isMultiParam(param)) return JSON.stringify([value ?? []].flat());
+  if (typeof value === "string") return value;
+  return value === undefined || value === null ? "" : JSON.stringify(value);
+}
+
+/** What is left empty is not passed on. Fails with what the user is to read. */
+export function formValuesToScheduleInputs(
+  params: WorkflowParamDefinition[],
+  values: ParamFormValues,
+): Record<string, unknown> {
+  const given = params.flatMap((param) => {
+    const text = readParamFormValue(values, param.name).trim();
+    if (text !== "") return [[param.name, parseValue(param, text)]];
+    if (param.required) throw createError("paramRequired", param);
+    return [];
+  });
+  return Object.fromEntries(given);
+}
+
+function parseValue(param: WorkflowParamDefinition, text: string): unknown {
+  if (isMultiParam(param)) return readMultiParamValues(text);
+  if (param.type === "boolean") return text === "true";
+  if (param.type === "number") {
+    const number = Number(text);
+    if (!Number.isFinite(number)) throw createError("paramNumber", param);
+    return number;
+  }
+  if (param.type === "file" && param.format === "json") {
+    const files = tryParseJson(text);
+    if (files === undefined) throw createError("paramInvalidFile", param);
+    return files;
+  }
+  return text;
+}
+
+function createError(
+  key: "paramRequired" | "paramNumber" | "paramInvalidFile",
+  { label, name }: WorkflowParamDefinition,
+): Error {
+  return new Error(i18n.t(`schedule.${key}`, { name: label || name }));
+}

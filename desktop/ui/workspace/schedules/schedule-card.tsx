@@ -1,0 +1,114 @@
+import { History, Pencil, Play, Trash2 } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import type { WorkflowScheduleFire, WorkflowScheduleRecord } from "../../../host/store/types.ts";
+import { Button, DesktopIconButton } from "../../kit/controls/index.ts";
+import { Card, Facts } from "../../kit/sheets/index.ts";
+import { Badge } from "../../kit/states/index.ts";
+import {
+  fireTone,
+  formatFireReference,
+  formatFireStatus,
+  formatScheduleDate,
+  formatWorkflowScheduleTrigger,
+} from "./schedule-texts.ts";
+import styles from "./schedules.module.css";
+
+interface ScheduleCardProps {
+  schedule: WorkflowScheduleRecord;
+  latestFire?: WorkflowScheduleFire;
+  /** Of the change under way: the schedule's id and what is done with it. */
+  busyKey?: string;
+  onToggle(): void;
+  onRun(): void;
+  onOpenHistory(): void;
+  onEdit(): void;
+  onDelete(): void;
+}
+
+export function ScheduleCard(props: ScheduleCardProps) {
+  const { schedule, latestFire, busyKey } = props;
+  const { id, name, enabled, entrypointId, trigger, timezone, nextFireAt } = schedule;
+  const { t } = useTranslation("common", { keyPrefix: "schedule" });
+  const disabled = busyKey !== undefined;
+  const reference = formatFireReference(latestFire, "-");
+  const summary = [formatWorkflowScheduleTrigger(trigger), timezone, t("sourceCurrentDev")];
+  return (
+    <li>
+      <Card className={styles.schedule}>
+        <header>
+          <h3 title={name}>{name}</h3>
+          <Badge variant={enabled ? "success" : "muted"}>
+            {enabled ? t("enabled") : t("disabled")}
+          </Badge>
+          <Badge>{entrypointId}</Badge>
+          <div className={styles.actions}>
+            <Button
+              size="sm"
+              variant="ghost"
+              disabled={disabled}
+              isBusy={busyKey === `${id}:toggle`}
+              onClick={props.onToggle}
+            >
+              {enabled ? t("disable") : t("enable")}
+            </Button>
+            <DesktopIconButton
+              size="sm"
+              title={t("runNow")}
+              aria-label={t("runNowName", { name })}
+              disabled={disabled}
+              isBusy={busyKey === `${id}:run`}
+              onClick={props.onRun}
+            >
+              {busyKey !== `${id}:run` && <Play />}
+            </DesktopIconButton>
+            <DesktopIconButton
+              size="sm"
+              title={t("history")}
+              aria-label={t("viewHistoryName", { name })}
+              disabled={disabled}
+              onClick={props.onOpenHistory}
+            >
+              <History />
+            </DesktopIconButton>
+            <DesktopIconButton
+              size="sm"
+              title={t("edit")}
+              aria-label={t("editName", { name })}
+              disabled={disabled}
+              onClick={props.onEdit}
+            >
+              <Pencil />
+            </DesktopIconButton>
+            <DesktopIconButton
+              size="sm"
+              tone="danger"
+              title={t("delete")}
+              aria-label={t("deleteName", { name })}
+              disabled={disabled}
+              onClick={props.onDelete}
+            >
+              <Trash2 />
+            </DesktopIconButton>
+          </div>
+        </header>
+        <p>{summary.join(" · ")}</p>
+        <Facts className={styles.facts}>
+          <dt>{t("nextRun")}</dt>
+          <dd>
+            {enabled && nextFireAt ? formatScheduleDate(nextFireAt, timezone) : t("notScheduled")}
+          </dd>
+          <dt>{t("latestResult")}</dt>
+          <dd data-tone={latestFire && fireTone(latestFire.status)}>
+            {latestFire ? formatFireStatus(latestFire.status) : t("noFire")}
+          </dd>
+          <dt>{t("scheduledFor")}</dt>
+          <dd>{latestFire ? formatScheduleDate(latestFire.scheduledFor, timezone) : "-"}</dd>
+          <dt>{t("runIdOrReason")}</dt>
+          <dd title={reference}>
+            <code>{reference}</code>
+          </dd>
+        </Facts>
+      </Card>
+    </li>
+  );
+}

@@ -1,0 +1,86 @@
+import { i18n, translateOrvantaError } from "@orvanta/shared/i18n";
+import { useEffect, useMemo, useState } from "react";
+import type { WorkflowScheduleFire, WorkflowScheduleRecord } from "../../../host/store/types.ts";
+import type { WorkflowScheduleRepository } from "./schedule-repository.ts";
+
+export interface SchedulesState {
+  /** As they were last read. Absent until then. */
+  schedules?: WorkflowScheduleRecord[];
+  /** The last fire of each schedule that has any. */
+  latestFires: Record<string, WorkflowScheduleFire | undefined>;
+  isRefreshing: boolean;
+  error?: string;
+  warning?: string;
+}
+
+interface Schedules extends SchedulesState {
+  /** Settles when what is there now has been read. */
+  refresh(): Promise<void>;
+  showError(message: string | undefined): void;
+}
+
+/** The schedules as they are kept, read again whenever one of them has changed. */
+export function useSchedules(
+  workflowId: string,
+  repository: WorkflowScheduleRepository,
+): Schedules {
+  const [state, setState] = useState<SchedulesState>({ latestFires: {}, isRefreshing: true });
+
+  const refresh = useMemo(() => {
+    const load = async () => {
+      setState((current) => ({ ...current, isRefreshing: true }));
+      const change = await readSchedules(repository);
+      setState((current) => ({ ...current, ...change(current), isRefreshing: false }));
+    };
+    return oneAtATime(load);
+  }, [repository]);
+
+  useEffect(() => {
+    void refresh();
+    return window.orvantaDesktop.onLocalWorkflowSchedulesChanged((changed) => {
+      if (changed.workflowId === workflowId) void refresh();
+    });
+  }, [workflowId, refresh]);
+
+  const showError = (error: string | undefined) => setState((current) => ({ ...current, error }));
+  return { ...state, refresh, showError };
+}
+
+/** A fire tells of several changes. Whoever asks while one load goes on waits for the next one, which is shared. */
+function oneAtATime(load: () => Promise<void>): () => Promise<void> {
+  let running: Promise<void> | undefined;
+  let next: Promise<void> | undefined;
+  const start = () => {
+    next = undefined;
+    running = load().finally(() => (running = undefined));
+    return running;
+  };
+  return () => (running ? (next ??= running.then(start)) : start());
+}
+
+/** Answers what becomes of the state: what could not be read stays as it was. */
+async function readSchedules(
+  repository: WorkflowScheduleRepository,
+): Promise<(current: SchedulesState) => Partial<SchedulesState>> {
+  let schedules: WorkflowScheduleRecord[];
+  try {
+    schedules = await repository.list();
+  } catch (failure) {
+    const error = translateOrvantaError(failure, i18n.t("schedule.loadFailed"));
+    return () => ({ error, warning: undefined });
+  }
+  const fires = await Promise.allSettled(schedules.map(({ id }) => repository.listFires(id, 1)));
+  const failures = fires.filter(({ status }) => status === "rejected").length;
+  return ({ latestFires }) => ({
+    schedules,
+    latestFires: Object.fromEntries(
+      schedules.map(({ id }, place) => {
+        const found = fires[place]!;
+        return [id, found.status === "fulfilled" ? found.value[0] : latestFires[id]];
+      }),
+    ),
+    error: undefined,
+    warning:
+      failures > 0 ? i18n.t("schedule.recentFireLoadWarning", { count: failures }) : undefined,
+  });
+}
