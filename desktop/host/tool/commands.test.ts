@@ -112,19 +112,22 @@ test("a parameter form gets an answer, whatever becomes of the resolver", async 
     }
     if (draftText === "unmarked") console.error(" " + marker + "{}\\nno resolver");
     if (draftText === "talkative") console.log("thinking");
+    if (draftText === "endless") setInterval(() => {}, 1000);
     console.log(JSON.stringify(args.slice(1)));
     process.exitCode = draftText.endsWith("marked") ? 1 : 0;`,
   );
   const { call } = application;
   const { id } = await openExample(application, "tea-timer");
-  const resolve = (draftText: string, projectId = id) =>
-    call("resolveLocalProjectParams", projectId, {
+  const resolve = (draftText: string, projectId = id, requestId?: string) => {
+    const request = {
       draftText,
       args: [],
-      inputMode: "form",
-      trigger: { kind: "init" },
+      inputMode: "form" as const,
+      trigger: { kind: "init" as const },
       entrypointId: " brew ",
-    });
+    };
+    return call("resolveLocalProjectParams", projectId, request, "en", requestId);
+  };
   const failure = (message: string) => ({ type: "workflow_execution", message });
   assert.deepEqual(await resolve(""), { ok: true, data: ["--entrypoint", "brew"] });
   assert.deepEqual(await resolve("marked"), { ok: false, error: { type: "b", message: "last" } });
@@ -137,6 +140,9 @@ test("a parameter form gets an answer, whatever becomes of the resolver", async 
     ok: false,
     error: failure('Local project "gone" is not imported.'),
   });
+  const endless = resolve("endless", id, "r1");
+  assert.deepEqual(await call("cancelOrvantaCli", "r1"), { cancelled: true });
+  assert.partialDeepStrictEqual(await endless, { ok: false });
 });
 
 test("the structure is read from the editor's files, or from the folder", async (t) => {

@@ -10,6 +10,8 @@ export interface ToolOperations {
     projectId: string,
     request: ParamResolveRequest,
     runtimeLocale?: string,
+    /** By which `cancelOrvantaCli` ends its process. */
+    requestId?: string,
   ): Promise<ParamResolveAnswer>;
   /** Reads what a project consists of, from the given unsaved files when there are any. */
   inspectLocalProjectStructure(
@@ -23,7 +25,7 @@ export interface ToolOperations {
     cwd?: string,
     options?: { requestId?: string },
   ): Promise<OrvantaCliResult>;
-  /** Cancels a run or a command by the id that its request was given. */
+  /** Cancels a run, a command or a question to a resolver by the id that its request was given. */
   cancelOrvantaCli(requestId: string): Promise<{ cancelled: boolean }>;
   uploadWorkflowFilesWithCli(
     workflowName: string,

@@ -31,36 +31,48 @@ export type ParamResolveAnswer =
 
 /** Every failure is an answer, too: the page shows it beside the form. */
 export async function resolveLocalProjectParams(
-  { options, toolRequests }: ToolHost,
+  host: ToolHost,
   projectId: string,
   request: ParamResolveRequest,
   runtimeLocale?: string,
+  requestId?: string,
 ): Promise<ParamResolveAnswer> {
   try {
-    const { folderPath } = await readLocalProjectSummary(projectId);
-    await assertLocalProjectDependenciesAvailable(projectId);
-    const entrypointId = request.entrypointId?.trim();
-    const command = ["resolve-params", folderPath];
-    if (entrypointId) command.push("--entrypoint", entrypointId);
-    const outcome = await withTimeLimit((timeLimit) =>
-      // The end of the application ends the process, too.
-      toolRequests.run(undefined, ({ signal }) =>
-        runTool(options, command, {
-          cwd: folderPath,
-          env: {
-            ...DESKTOP_PLATFORM_ENV,
-            ...createOrvantaServerConnectionEnv(options.config.auth),
-            ...createRuntimeLocaleEnv(runtimeLocale),
-          },
-          input: JSON.stringify(request),
-          signal: AbortSignal.any([signal, timeLimit]),
-        }),
-      ),
+    // Whoever wants no answer any more ends the process, and so does the end of the application.
+    const outcome = await host.toolRequests.run(requestId, ({ signal }) =>
+      runResolver(host, projectId, request, signal, runtimeLocale),
     );
     return readAnswer(outcome);
   } catch (error) {
     return { ok: false, error: describeFailure(error) };
   }
+}
+
+async function runResolver(
+  { options }: ToolHost,
+  projectId: string,
+  request: ParamResolveRequest,
+  cancelled: AbortSignal,
+  runtimeLocale?: string,
+): Promise<ToolOutcome> {
+  const { folderPath } = await readLocalProjectSummary(projectId);
+  await assertLocalProjectDependenciesAvailable(projectId);
+  cancelled.throwIfAborted();
+  const entrypointId = request.entrypointId?.trim();
+  const command = ["resolve-params", folderPath];
+  if (entrypointId) command.push("--entrypoint", entrypointId);
+  return withTimeLimit((timeLimit) =>
+    runTool(options, command, {
+      cwd: folderPath,
+      env: {
+        ...DESKTOP_PLATFORM_ENV,
+        ...createOrvantaServerConnectionEnv(options.config.auth),
+        ...createRuntimeLocaleEnv(runtimeLocale),
+      },
+      input: JSON.stringify(request),
+      signal: AbortSignal.any([cancelled, timeLimit]),
+    }),
+  );
 }
 
 /** Doesn't wait for a process that is over its time: one that loops takes a while to end. */

@@ -18,7 +18,11 @@ export function useFieldAttributes(): FieldAttributes {
 }
 
 interface FieldProps {
+  /** Of the control. What stands around it has the same, with an ending of its own. */
+  id?: string;
   label: ReactNode;
+  /** The tooltip of the label. */
+  title?: string;
   note?: ReactNode;
   /** What is wrong with the value. */
   issue?: ReactNode;
@@ -32,15 +36,21 @@ interface FieldProps {
 
 /** A control with its name and what there is to say about it. */
 export function Field(props: FieldProps) {
-  const { label, note, issue, isRequired, isGroup, className, children } = props;
-  const id = useId();
+  const { label, title, note, issue, isRequired, isGroup, className, children } = props;
+  const ownId = useId();
+  const id = props.id ?? ownId;
   const details = [note && `${id}-note`, issue && `${id}-issue`].filter(Boolean).join(" ");
   return (
     <div
       data-invalid={issue ? true : undefined}
       className={joinClassNames(styles.field, className)}
     >
-      <label id={`${id}-label`} className={styles.label} htmlFor={isGroup ? undefined : id}>
+      <label
+        id={`${id}-label`}
+        className={styles.label}
+        title={title}
+        htmlFor={isGroup ? undefined : id}
+      >
         {label}
         {isRequired && <span aria-hidden> *</span>}
       </label>

@@ -1,5 +1,11 @@
 /** Dates and times as the application writes them, the same in every language. */
 export {
+  createCalendarMonth,
+  createTodayCalendarDate,
+  formatCalendarDate,
+  isSameCalendarMonth,
+} from "./calendar-dates.ts";
+export {
   formatDesktopDate,
   formatDesktopDateTime,
   formatDesktopMonthDayTime,

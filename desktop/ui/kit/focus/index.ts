@@ -2,6 +2,6 @@
 export { focusWithoutScrolling } from "./focusable.ts";
 export type { ElementRef } from "./initial-and-return-focus.ts";
 export { overlayFocusLayers } from "./layers.ts";
-export { findNextPlace } from "./list-keys.ts";
+export { findNextPlace, findNextPlaceWithinEnds } from "./list-keys.ts";
 export { useMenuFocus } from "./menu-focus.ts";
 export { useModalFocus } from "./modal-focus.ts";

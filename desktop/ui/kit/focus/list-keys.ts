@@ -13,3 +13,13 @@ export function findNextPlace(key: string, place: number, count: number): number
       return undefined;
   }
 }
+
+/** The same in a list that ends where it ends. From outside it, as from a search field, -1 is the place. */
+export function findNextPlaceWithinEnds(
+  key: string,
+  place: number,
+  count: number,
+): number | undefined {
+  const end = { ArrowUp: 0, ArrowDown: count - 1 }[key];
+  return place === end ? place : findNextPlace(key, place, count);
+}

@@ -5,7 +5,7 @@ import { useOverlayFocusLayer } from "./layers.ts";
 interface OverlayEvents {
   containerRef: ElementRef;
   /** What opened the overlay. A press there is its own: it opens and closes. */
-  returnFocusRef?: ElementRef;
+  openerRef?: ElementRef;
   onKey(event: KeyboardEvent, container: HTMLElement): void;
   onPressOutside?(): void;
 }
@@ -32,7 +32,7 @@ export function useOverlayEvents(overlay: OverlayEvents): void {
     if (!container || !isTopmost() || isWithin(event, container)) return;
     // Nothing behind a dialog can take the focus, which returns to what opened it.
     if (event.target === container) event.preventDefault();
-    if (!overlay.returnFocusRef?.current?.contains(event.target as Node)) {
+    if (!overlay.openerRef?.current?.contains(event.target as Node)) {
       overlay.onPressOutside?.();
     }
   });

@@ -10,6 +10,8 @@ export interface OverlayFocusOptions {
   onClose(): void;
   /** What opened the overlay. */
   returnFocusRef?: ElementRef;
+  /** Whether a press on what opened it is left to that, which closes it as well; so unless told otherwise. */
+  hasOpener?: boolean;
   /** Absent where a press beside it changes nothing. */
   onPressOutside?(): void;
 }
@@ -23,7 +25,7 @@ interface OverlayKeys {
 
 /** What the keyboard does in every overlay: it comes in, Escape closes, and it goes back. */
 export function useOverlayFocus(options: OverlayFocusOptions, keys: OverlayKeys): void {
-  const { containerRef, onClose, returnFocusRef, onPressOutside } = options;
+  const { containerRef, onClose, returnFocusRef, hasOpener = true, onPressOutside } = options;
   const { initialFocusRef, readElements } = keys;
   const restoreFocusRef = useRef(true);
 
@@ -38,7 +40,7 @@ export function useOverlayFocus(options: OverlayFocusOptions, keys: OverlayKeys)
 
   useOverlayEvents({
     containerRef,
-    returnFocusRef,
+    openerRef: hasOpener ? returnFocusRef : undefined,
     onPressOutside,
     onKey(event, container) {
       if (event.key !== "Escape") {

@@ -48,6 +48,8 @@ interface DialogContentProps extends Omit<ComponentProps<"dialog">, "onSubmit" |
   width?: string;
   showCloseButton?: boolean;
   initialFocusRef?: ElementRef;
+  /** Takes the focus when the dialog closes, in place of what had it before. */
+  returnFocusRef?: ElementRef;
   /** Makes the content a form. */
   onSubmit?(): void;
 }
@@ -57,6 +59,7 @@ export function DialogContent(props: DialogContentProps) {
     width,
     showCloseButton = true,
     initialFocusRef,
+    returnFocusRef,
     onSubmit,
     children,
     ...attributes
@@ -74,6 +77,7 @@ export function DialogContent(props: DialogContentProps) {
   useModalFocus({
     containerRef: dialog,
     initialFocusRef,
+    returnFocusRef,
     onClose: () => askToClose("escape"),
     onPressOutside: () => askToClose("outside"),
   });

@@ -1,5 +1,6 @@
 /** Everything that opens above the page. Only the topmost hears the keyboard. */
 export { DesktopConfirmDialogHost } from "./confirm-dialog.tsx";
+export type { FloatingPlace } from "./floating.ts";
 export {
   Dialog,
   DialogBody,
@@ -9,6 +10,6 @@ export {
   DialogHeader,
   DialogTitle,
 } from "./dialog.tsx";
-export { Menu, MenuButton, MenuHeader, MenuItem, MenuSeparator } from "./menu.tsx";
+export { Menu, MenuButton, MenuHeader, MenuItem, MenuSeparator, type MenuPoint } from "./menu.tsx";
 export { Popover } from "./popover.tsx";
 export { TooltipHost } from "./tooltip-host.tsx";

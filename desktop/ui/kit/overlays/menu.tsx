@@ -5,6 +5,7 @@ import {
   useRef,
   useState,
   type ComponentProps,
+  type CSSProperties,
   type MouseEvent,
   type ReactNode,
 } from "react";
@@ -23,29 +24,58 @@ interface MenuProps extends Omit<ComponentProps<"div">, "ref"> {
   onClose(): void;
   ariaLabel: string;
   placement?: FloatingPlacement;
+  /** Where the pointer was; without it, the menu stands beside what opened it. */
+  point?: MenuPoint;
+}
+
+/** In the window, in pixels. */
+export interface MenuPoint {
+  x: number;
+  y: number;
+  /** How much room the menu keeps below it. */
+  height: number;
 }
 
 /** Things to do, or one to choose. Drawn within the same parent as what opened it. */
 export function Menu(props: MenuProps) {
-  const { anchorRef, onClose, ariaLabel, placement = "bottom-start", ...attributes } = props;
+  const { anchorRef, onClose, ariaLabel, placement = "bottom-start", point, ...attributes } = props;
   const menu = useRef<HTMLDivElement>(null);
   useTopLayer(menu, anchorRef);
-  useMenuFocus({ containerRef: menu, returnFocusRef: anchorRef, onClose, onPressOutside: onClose });
+  useMenuFocus({
+    containerRef: menu,
+    returnFocusRef: anchorRef,
+    onClose,
+    onPressOutside: onClose,
+    // What lies under the pointer has more to do than to open and close it.
+    hasOpener: !point,
+  });
   return (
     <CloseMenuContext value={onClose}>
       <div
         role="menu"
         aria-label={ariaLabel}
         popover="manual"
-        data-placement={placement}
+        data-placement={point ? undefined : placement}
         {...attributes}
         ref={menu}
-        className={joinClassNames(floating.floating, styles.menu, attributes.className)}
+        className={joinClassNames(
+          floating.floating,
+          styles.menu,
+          point && styles.atPoint,
+          attributes.className,
+        )}
+        style={{ ...attributes.style, ...(point && createPointStyle(point)) }}
         // The row that holds it must not take its presses for its own.
         onClick={(event) => event.stopPropagation()}
+        // The menu key opens it and then tells a second event, which finds the first item.
+        onContextMenu={(event) => event.preventDefault()}
       />
     </CloseMenuContext>
   );
+}
+
+function createPointStyle({ x, y, height }: MenuPoint): CSSProperties {
+  return { "--x": `${x}px`, "--y": `${y}px`, "--height": `${height}px` } as CSSProperties;
 }
 
 interface MenuItemProps extends Omit<ComponentProps<"button">, "onSelect" | "onClick"> {
@@ -97,6 +127,8 @@ export function MenuSeparator() {
 
 interface MenuButtonProps extends Omit<DesktopIconButtonProps, "title"> {
   title: string;
+  /** The button's title without one. */
+  menuLabel?: string;
   /** Three dots without one. */
   icon?: ReactNode;
   placement?: FloatingPlacement;
@@ -106,7 +138,7 @@ interface MenuButtonProps extends Omit<DesktopIconButtonProps, "title"> {
 
 /** An icon that opens a menu. */
 export function MenuButton(props: MenuButtonProps) {
-  const { icon = <Ellipsis />, placement = "bottom-end", children, ...button } = props;
+  const { icon = <Ellipsis />, placement = "bottom-end", menuLabel, children, ...button } = props;
   const anchor = useRef<HTMLButtonElement>(null);
   const [isOpen, setIsOpen] = useState(false);
   return (
@@ -126,7 +158,7 @@ export function MenuButton(props: MenuButtonProps) {
       {isOpen && (
         <Menu
           anchorRef={anchor}
-          ariaLabel={button.title}
+          ariaLabel={menuLabel ?? button.title}
           placement={placement}
           onClose={() => setIsOpen(false)}
         >

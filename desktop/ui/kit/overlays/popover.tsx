@@ -1,7 +1,7 @@
 import { useRef, type ComponentProps } from "react";
 import { useModalFocus, type ElementRef } from "../focus/index.ts";
 import { joinClassNames } from "../theme/index.ts";
-import { useTopLayer, type FloatingPlacement } from "./floating.ts";
+import { usePlace, useTopLayer, type FloatingPlacement, type FloatingPlace } from "./floating.ts";
 import styles from "./floating.module.css";
 
 interface PopoverProps extends Omit<ComponentProps<"div">, "ref"> {
@@ -10,7 +10,11 @@ interface PopoverProps extends Omit<ComponentProps<"div">, "ref"> {
   onClose(): void;
   ariaLabel: string;
   placement?: FloatingPlacement;
+  /** Computes where it stands, in place of `placement`. */
+  place?: FloatingPlace;
   initialFocusRef?: ElementRef;
+  /** Keeps the focus within it until it is answered. */
+  trapFocus?: boolean;
 }
 
 /**
@@ -18,17 +22,18 @@ interface PopoverProps extends Omit<ComponentProps<"div">, "ref"> {
  * nothing can be used. It closes at Escape, at a press beside it, and when Tab leads out of it.
  */
 export function Popover(props: PopoverProps) {
-  const { anchorRef, onClose, ariaLabel, placement = "bottom-start", ...rest } = props;
-  const { initialFocusRef, className, ...attributes } = rest;
+  const { anchorRef, onClose, ariaLabel, placement = "bottom-start", place, ...rest } = props;
+  const { initialFocusRef, trapFocus = false, className, ...attributes } = rest;
   const popover = useRef<HTMLDivElement>(null);
   useTopLayer(popover, anchorRef);
+  usePlace(popover, anchorRef, place);
   useModalFocus({
     containerRef: popover,
     initialFocusRef,
     returnFocusRef: anchorRef,
     onClose,
     onPressOutside: onClose,
-    trapFocus: false,
+    trapFocus,
   });
   return (
     <div
@@ -36,7 +41,7 @@ export function Popover(props: PopoverProps) {
       aria-label={ariaLabel}
       tabIndex={-1}
       popover="manual"
-      data-placement={placement}
+      data-placement={place ? undefined : placement}
       {...attributes}
       ref={popover}
       className={joinClassNames(styles.floating, styles.popover, className)}

@@ -25,9 +25,7 @@ export interface DateParamIssue {
   error: string;
 }
 
-export function isDateParamControl(
-  control: WorkflowParamControl | undefined,
-): control is DateParamControl {
+export function isDateParamControl(control: string | undefined): control is DateParamControl {
   return ["date", "time", "datetime", "date-range"].includes(control ?? "");
 }
 

@@ -61,6 +61,13 @@ export function replaceFileParamArgs(
   return references.length === 0 ? kept : [...kept, flag, serializeFileParamReferences(references)];
 }
 
+export function isImageFileReference({
+  kind,
+  mimeType,
+}: Pick<WorkflowFileReference, "kind" | "mimeType">): boolean {
+  return kind === "image" || mimeType.startsWith("image/");
+}
+
 export function formatFileSize(bytes: number): string {
   if (!Number.isFinite(bytes) || bytes < 0) return "0 B";
   if (bytes < 1024) return `${bytes} B`;

@@ -35,11 +35,24 @@ export function formValuesToArgs(
   params: WorkflowParamDefinition[],
   values: ParamFormValues,
 ): string[] {
-  const positionals = params.filter((param) => param.type === "positional");
-  const others = params.filter((param) => param.type !== "positional");
-  return [...others, ...positionals].flatMap((param) =>
-    formatParamArgs(param, readParamFormValue(values, param.name).trim()),
-  );
+  const options = params.filter((param) => param.type !== "positional");
+  const args = options.flatMap((param) => formatParamArgs(param, readTrimmedValue(values, param)));
+  return [...args, ...formatPositionalArgs(params, values)];
+}
+
+/** An empty one before a filled one keeps its place, or the value behind it would be taken for it. */
+export function formatPositionalArgs(
+  params: WorkflowParamDefinition[],
+  values: ParamFormValues,
+): string[] {
+  const texts = params
+    .filter((param) => param.type === "positional")
+    .map((param) => normalizeParamFormValue(param, readTrimmedValue(values, param)));
+  return texts.slice(0, texts.findLastIndex((text) => text !== "") + 1);
+}
+
+function readTrimmedValue(values: ParamFormValues, { name }: WorkflowParamDefinition): string {
+  return readParamFormValue(values, name).trim();
 }
 
 function formatParamArgs(param: WorkflowParamDefinition, value: string): string[] {
@@ -52,7 +65,6 @@ function formatParamArgs(param: WorkflowParamDefinition, value: string): string[
   }
   const text = normalizeParamFormValue(param, value);
   if (text === "") return [];
-  if (type === "positional") return [text];
   if (flag) return [flag, text];
   return type === "file" ? [] : [text];
 }
@@ -62,7 +74,15 @@ export function argsToFormValues(
   params: WorkflowParamDefinition[],
   args: string[],
 ): ParamFormValues {
-  const values = createDefaultFormValues(params);
+  return { ...createDefaultFormValues(params), ...readExplicitArgsFormValues(params, args) };
+}
+
+/** Only what the arguments themselves say, without any defaults. */
+export function readExplicitArgsFormValues(
+  params: WorkflowParamDefinition[],
+  args: string[],
+): ParamFormValues {
+  const values: ParamFormValues = {};
   const positionals = params.filter((param) => param.type === "positional");
   for (const { option, args: group } of groupArgs(params, args)) {
     if (option) {
@@ -74,6 +94,20 @@ export function argsToFormValues(
     }
   }
   return values;
+}
+
+/** Whether a form shows all that the arguments say. What it has no field for, a run from it would lose. */
+export function canFormHoldArgs(params: WorkflowParamDefinition[], args: string[]): boolean {
+  const positionalCount = params.filter((param) => param.type === "positional").length;
+  const standingAlone = groupArgs(params, args).filter((group) => !group.option);
+  if (standingAlone.length > positionalCount) return false;
+  const values = argsToFormValues(params, args);
+  const sent = argsToFormValues(params, formValuesToArgs(params, values));
+  return params.every(({ name, type }) =>
+    type === "boolean"
+      ? (values[name] === "true") === (sent[name] === "true")
+      : values[name] === sent[name],
+  );
 }
 
 export function formValuesToText(

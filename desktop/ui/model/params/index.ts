@@ -6,11 +6,13 @@ export {
   validateDateParamValues,
   type DateParamControl,
 } from "./date-checks.ts";
+export { parseDateRange, parseExactDate, DATE_FORMAT } from "./dates.ts";
 export {
   parseFileParamReferences,
   normalizeFileParamReference,
   serializeFileParamReferences,
   mergeFileReferences,
+  isImageFileReference,
   replaceFileParamArgs,
   formatFileSize,
 } from "./file-values.ts";
@@ -18,7 +20,10 @@ export {
   readParamFormValue,
   createDefaultFormValues,
   formValuesToArgs,
+  formValuesToText,
   argsToFormValues,
+  readExplicitArgsFormValues,
+  canFormHoldArgs,
   createParamsSignature,
   type ParamFormValues,
 } from "./form-values.ts";
@@ -29,6 +34,9 @@ export {
 } from "./message-text.ts";
 export { readMultiParamValues, writeMultiParamValues } from "./multi-values.ts";
 export {
+  isQuickOptionParam,
+  isRememberedParam,
+  readConversationParamValues,
   restoreConversationParamValues,
   clearConversationComposerFormValues,
 } from "./remembered-values.ts";

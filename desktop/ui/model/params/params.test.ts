@@ -7,6 +7,7 @@ import {
   applyResolvedParamValuePatchesToArgs,
   argsToFormValues,
   argsToText,
+  canFormHoldArgs,
   clearConversationComposerFormValues,
   formatFileSize,
   formValuesToArgs,
@@ -62,9 +63,28 @@ describe("form values and arguments", () => {
       "--rain",
       "--tags",
       '["old"]',
+      "",
       "Via",
     ]);
   });
+
+  test("an empty positional value keeps the next one out of its place", () => {
+    const values = { city: "", street: "Via" };
+    const { city, street } = argsToFormValues(PARAMS, formValuesToArgs(PARAMS, values));
+    assert.deepEqual({ city, street }, values);
+  });
+
+  const texts: [text: string, canHold: boolean][] = [
+    ["", true],
+    ["-d 3 Rome --rain false --sun false", true],
+    ["--odd x Rome", false],
+    ['--tags ""', false],
+    ['Rome " Via"', false],
+  ];
+  for (const [text, canHold] of texts) {
+    test(`a form ${canHold ? "says" : "can't say"} ${text || "nothing"}`, () =>
+      assert.equal(canFormHoldArgs(PARAMS, parseArgs(text)), canHold));
+  }
 
   test("a flag takes whatever follows it, and what nobody asked for is ignored", () => {
     const args = [
@@ -107,7 +127,7 @@ test("a resolver changes its own values and leaves the user's other arguments al
   const typed = ["--days", "-5", "Rome", "Via", "--mine", "-d", "--sun"];
   assert.deepEqual(
     applyResolvedParamValuePatchesToArgs(PARAMS, typed, result.values, result.changedNames),
-    ["--days", "7", "Rome", "--mine", "--sun", "--tags", '["a"]'],
+    ["--days", "7", "Rome", "", "--mine", "--sun", "--tags", '["a"]'],
   );
   const replaceBoth = (changes: Record<string, string>) =>
     applyResolvedParamValuePatchesToArgs(
@@ -116,7 +136,7 @@ test("a resolver changes its own values and leaves the user's other arguments al
       changes,
       new Set(["city", "street"]),
     );
-  assert.deepEqual([replaceBoth({}), replaceBoth({ street: "Corso" })], [[], ["Corso"]]);
+  assert.deepEqual([replaceBoth({}), replaceBoth({ street: "Corso" })], [[], ["", "Corso"]]);
 
   const same = applyResolvedParamValuePatches(PARAMS, result.values, patches);
   assert.deepEqual([same.changed, same.values === result.values], [false, true]);

@@ -10,7 +10,8 @@ export function isQuickOptionParam({ panel, control, options }: WorkflowParamDef
   return ["select", "radio", "checkboxes"].includes(control);
 }
 
-function isRemembered({ panel }: WorkflowParamDefinition): boolean {
+/** Whether a conversation keeps the choice for its next message. */
+export function isRememberedParam({ panel }: WorkflowParamDefinition): boolean {
   return panel === "quick" || panel === "auxiliary";
 }
 
@@ -18,7 +19,7 @@ export function readConversationParamValues(
   params: WorkflowParamDefinition[],
   values: ParamFormValues,
 ): ParamFormValues {
-  const names = params.filter(isRemembered).map((param) => param.name);
+  const names = params.filter(isRememberedParam).map((param) => param.name);
   return Object.fromEntries(
     names.filter((name) => Object.hasOwn(values, name)).map((name) => [name, values[name]!]),
   );
@@ -31,7 +32,7 @@ export function restoreConversationParamValues(
   remembered: ParamFormValues = {},
 ): ParamFormValues {
   const restored = params
-    .filter(isRemembered)
+    .filter(isRememberedParam)
     .map((param) => [
       param.name,
       Object.hasOwn(remembered, param.name)

@@ -2,7 +2,12 @@
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import type { WorkflowParamResolveResult, WorkflowParamStatePatch } from "orvanta";
 import { groupArgs, isBooleanText, readFlags } from "./arg-groups.ts";
-import { formValuesToArgs, readParamFormValue, type ParamFormValues } from "./form-values.ts";
+import {
+  formatPositionalArgs,
+  formValuesToArgs,
+  readParamFormValue,
+  type ParamFormValues,
+} from "./form-values.ts";
 import { writeMultiParamValues } from "./multi-values.ts";
 
 /** The resolver's latest word on each parameter, by name. */
@@ -38,21 +43,17 @@ export function applyResolvedParamValuePatchesToArgs(
 ): string[] {
   const flags = new Set(params.flatMap(readFlags));
   const changed = params.filter((param) => changedNames.has(param.name));
-  const isCleared = (param: WorkflowParamDefinition) =>
-    formValuesToArgs([param], values).length === 0;
-  // What stands behind a cleared positional value moves up, so clearing comes last, from the end.
-  const cleared = changed.filter(isCleared).reverse();
-  return [...changed.filter((param) => !isCleared(param)), ...cleared].reduce((current, param) => {
-    const replacement = formValuesToArgs([param], values);
-    if (param.type === "positional") {
-      return replacePositionalParamArg(current, params, param, replacement);
-    }
-    return replaceFlaggedParamArgs(current, param, replacement, flags);
-  }, args);
+  const options = changed.filter((param) => param.type !== "positional");
+  const next = options.reduce(
+    (current, param) =>
+      replaceFlaggedParamArgs(current, param, formValuesToArgs([param], values), flags),
+    args,
+  );
+  return options.length === changed.length ? next : replacePositionalArgs(next, params, values);
 }
 
 /** The replacement takes the place of the first occurrence, or the end; later occurrences go. */
-export function replaceFlaggedParamArgs(
+function replaceFlaggedParamArgs(
   args: string[],
   param: WorkflowParamDefinition,
   replacement: string[],
@@ -78,22 +79,27 @@ export function replaceFlaggedParamArgs(
 }
 
 /** A text that looks like an option is not taken for the value of the flag before it. */
-export function shouldConsumeFlagValue(text: string, flags: ReadonlySet<string>): boolean {
+function shouldConsumeFlagValue(text: string, flags: ReadonlySet<string>): boolean {
   return !flags.has(text) && !/^--?[A-Za-z]/.test(text);
 }
 
-export function replacePositionalParamArg(
+/** Each positional value stands where one stood, and new ones at the end. */
+function replacePositionalArgs(
   args: string[],
   params: WorkflowParamDefinition[],
-  param: WorkflowParamDefinition,
-  replacement: string[],
+  values: ParamFormValues,
 ): string[] {
   const groups = groupArgs(params, args);
-  const slots = groups.filter((group) => !group.option);
-  const positionals = params.filter(({ type }) => type === "positional");
-  const slot = slots[positionals.findIndex(({ name }) => name === param.name)];
-  if (!slot) return [...args, ...replacement];
-  return groups.flatMap((group) => (group === slot ? replacement : group.args));
+  const places = groups.filter((group) => !group.option);
+  const count = params.filter(({ type }) => type === "positional").length;
+  const texts = formatPositionalArgs(params, values);
+  // What stands behind the last positional value must not move up into its place.
+  if (places.length > count) texts.push(...Array<string>(count - texts.length).fill(""));
+  const kept = groups.flatMap((group) => {
+    const place = places.indexOf(group);
+    return place < 0 || place >= count ? group.args : texts.slice(place, place + 1);
+  });
+  return [...kept, ...texts.slice(places.length)];
 }
 
 export function resolveParamDefinition(

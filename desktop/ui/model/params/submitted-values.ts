@@ -7,6 +7,7 @@ import {
   readParamFormValue,
   type ParamFormValues,
 } from "./form-values.ts";
+import { parseFileParamReferences } from "./file-values.ts";
 import { readMultiParamValues } from "./multi-values.ts";
 
 /** The values that a question suggests; its own go before those of its parameters. */
@@ -50,6 +51,10 @@ export function formatSubmittedValue(
   value: unknown,
 ): string {
   if (type === "boolean") return value === true ? i18n.t("agree") : i18n.t("disagree");
+  if (type === "file") {
+    const files = parseFileParamReferences(formatUnknownValue(value));
+    return files.map(({ name }) => name).join(", ");
+  }
   if (options.length === 0) return formatUnknownValue(value);
   const readLabel = (item: unknown) => {
     const text = formatUnknownValue(item);

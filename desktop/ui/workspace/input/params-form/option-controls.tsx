@@ -1,70 +1,110 @@
+import type { WorkflowParamOption } from "@orvanta/shared/workflow-params";
 import { useTranslation } from "react-i18next";
 import { Checkbox, Radio, Select, useFieldAttributes } from "../../../kit/controls/index.ts";
 import { readMultiParamValues, writeMultiParamValues } from "../../../model/params/index.ts";
 import type { ControlProps } from "./param-field.tsx";
-import styles from "./params-form.module.css";
+import styles from "./option-controls.module.css";
 
-export function RadioOptions({ param, value, disabled, onChange }: ControlProps) {
+/** More than these don't stand side by side in a narrow dialog. */
+const MAX_SEGMENTS = 7;
+
+export function RadioOptions({ param, value, disabled, variant, onChange }: ControlProps) {
   const { id, ...aria } = useFieldAttributes();
+  const options = param.options!;
+  const isSegmented =
+    variant === "settings" &&
+    options.length > 1 &&
+    options.length <= MAX_SEGMENTS &&
+    !options.some(({ description }) => description);
   return (
-    <div className={styles.choices} role="radiogroup" {...aria}>
-      {param.options!.map((option) => (
+    <div
+      className={isSegmented ? styles.segments : styles.choices}
+      data-variant={variant}
+      role="radiogroup"
+      {...aria}
+    >
+      {options.map((option, index) => (
         <Radio
           key={option.value}
+          id={index === 0 ? id : undefined}
           name={id}
           checked={value === option.value}
           disabled={disabled}
+          note={option.description}
           onChange={() => onChange(option.value)}
         >
-          <span title={option.description}>{option.label ?? option.value}</span>
+          <OptionLabel option={option} />
         </Radio>
       ))}
     </div>
   );
 }
 
-export function CheckboxOptions({ param, value, disabled, onChange }: ControlProps) {
+export function CheckboxOptions({ param, value, disabled, variant, onChange }: ControlProps) {
+  const { id, ...aria } = useFieldAttributes();
   const chosen = new Set(readMultiParamValues(value));
   const options = param.options!;
   const toggle = (changed: string) => {
-    const values = options.map(({ value }) => value);
-    const next = values.filter((value) => chosen.has(value) !== (value === changed));
+    const values = options.map((option) => option.value);
+    const next = values.filter((other) => chosen.has(other) !== (other === changed));
     onChange(writeMultiParamValues(next));
   };
-  const field = useFieldAttributes();
   return (
     <div
       className={styles.choices}
+      data-variant={variant}
       role="group"
-      aria-labelledby={field["aria-labelledby"]}
-      aria-describedby={field["aria-describedby"]}
+      aria-labelledby={aria["aria-labelledby"]}
+      aria-describedby={aria["aria-describedby"]}
     >
-      {options.map((option) => (
+      {options.map((option, index) => (
         <Checkbox
           key={option.value}
+          id={index === 0 ? id : undefined}
+          name={`${id}-${option.value}`}
           checked={chosen.has(option.value)}
           disabled={disabled}
+          note={option.description}
           onChange={() => toggle(option.value)}
         >
-          <span title={option.description}>{option.label ?? option.value}</span>
+          <OptionLabel option={option} />
         </Checkbox>
       ))}
     </div>
   );
 }
 
+function OptionLabel({ option: { label, value } }: { option: WorkflowParamOption }) {
+  const color = resolveOptionColor(value);
+  return (
+    <span className={styles.label}>
+      {color && <span className={styles.swatch} style={{ background: color }} />}
+      {label || value}
+    </span>
+  );
+}
+
+/** A value that is a colour is shown as one. */
+export function resolveOptionColor(value: string): string | undefined {
+  return /^#[0-9a-f]{6}$/i.exec(value.trim())?.[0];
+}
+
 export function SelectOptions({ param, value, disabled, onChange }: ControlProps) {
   const { t } = useTranslation("common");
   const options = param.options!;
-  // Typed arguments can hold one that was never offered; the run gets it all the same.
-  const isOffered = value === "" || options.some((option) => option.value === value);
+  const isOffered = options.some((option) => option.value === value);
   return (
     <Select value={value} disabled={disabled} onChange={(event) => onChange(event.target.value)}>
-      {(!param.required || value === "") && <option value="">{t("notSet")}</option>}
-      {!isOffered && <option value={value}>{value}</option>}
+      {!param.required && <option value="">{t("notSet")}</option>}
+      {/* The value may be one that isn't offered. It is shown, or the list would show another one. */}
+      {!isOffered && (value !== "" || param.required) && (
+        <option value={value} hidden>
+          {value || t("notSet")}
+        </option>
+      )}
       {options.map((option) => (
         <option key={option.value} value={option.value}>
-          {option.label ?? option.value}
+          {option.label || option.value}
         </option>
       ))}
     </Select>

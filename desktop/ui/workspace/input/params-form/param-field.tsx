@@ -2,7 +2,7 @@ import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import {
-  Checkbox,
+  DesktopSwitch,
   Field,
   Input,
   NumberInput,
@@ -10,87 +10,133 @@ import {
   useFieldAttributes,
 } from "../../../kit/controls/index.ts";
 import { isDateParamControl } from "../../../model/params/index.ts";
-import { DateControl } from "./date-control.tsx";
-import { FileControl, type UploadFiles } from "./file-control.tsx";
-import { resolveOptionControl } from "./option-control.ts";
+import { DateParamControl } from "./dates/index.ts";
+import { FileControl, ImageControl } from "./file-controls.tsx";
 import { CheckboxOptions, RadioOptions, SelectOptions } from "./option-controls.tsx";
+import { formatParamFlags, readParamPlaceholder, resolveParamControl } from "./param-control.ts";
+import type { FileActions } from "./use-file-actions.ts";
 import styles from "./params-form.module.css";
 
-/** What every control gets. Its label, description and message stand around it. */
+/** What every control gets. Its label and what is wrong with its value stand around it. */
 export interface ControlProps {
   param: WorkflowParamDefinition;
   value: string;
   disabled?: boolean;
+  /** "settings" is for dialogs that set something up. */
+  variant?: "default" | "settings";
   onChange(value: string): void;
 }
 
 interface ParamFieldProps extends ControlProps {
+  /** Of its control, unique in the page. */
+  id: string;
   issue?: string;
-  onUploadFiles?: UploadFiles;
+  showValidationErrors?: boolean;
+  files: FileActions;
 }
 
-export function ParamField({ issue, onUploadFiles, ...control }: ParamFieldProps) {
-  const { label, name, description, required, type } = control.param;
-  const choice = type === "boolean" ? undefined : resolveOptionControl(control.param);
+export function ParamField(props: ParamFieldProps) {
+  const { id, issue, showValidationErrors = true, files, ...controlProps } = props;
+  const { param, value, disabled, onChange } = controlProps;
+  const control = resolveParamControl(param, value);
+  const label = param.label?.trim() || param.name;
+  const description = param.description?.trim();
+  const isDate = isDateParamControl(control);
+  const hasPlaceholder = ["text", "textarea", "number", "file"].includes(control);
   return (
     <Field
+      id={id}
       className={styles.field}
-      label={label?.trim() || name}
-      isRequired={required}
+      label={label}
+      title={description}
+      isRequired={param.required}
       // A click on the label of a group would choose its first option.
-      isGroup={choice === "radio" || choice === "checkboxes"}
-      note={description}
-      issue={issue}
+      isGroup={control === "radio" || control === "checkboxes"}
+      note={hasPlaceholder ? undefined : description}
+      // Days and times say themselves what is wrong with them, and show it.
+      issue={isDate ? undefined : issue}
     >
-      {renderControl(control, choice, onUploadFiles)}
+      {isDate ? (
+        <DateParamControl
+          id={id}
+          control={control}
+          label={label}
+          value={value}
+          required={param.required}
+          disabled={disabled}
+          showValidationErrors={showValidationErrors || issue !== undefined}
+          onChange={onChange}
+        />
+      ) : (
+        renderControl(control, controlProps, files)
+      )}
     </Field>
   );
 }
 
 function renderControl(
+  control: ReturnType<typeof resolveParamControl>,
   props: ControlProps,
-  choice: ReturnType<typeof resolveOptionControl>,
-  onUploadFiles?: UploadFiles,
+  files: FileActions,
 ): ReactNode {
-  const { type, control } = props.param;
-  if (type === "boolean") return <BooleanControl {...props} />;
-  if (choice === "none") return <NoOptions />;
-  if (choice === "checkboxes") return <CheckboxOptions {...props} />;
-  if (choice === "radio") return <RadioOptions {...props} />;
-  if (choice === "select") return <SelectOptions {...props} />;
-  if (type === "file") return <FileControl {...props} onUploadFiles={onUploadFiles} />;
-  if (isDateParamControl(control)) return <DateControl {...props} control={control} />;
-  return <TextControl {...props} />;
+  switch (control) {
+    case "switch":
+      return <SwitchControl {...props} />;
+    case "no-options":
+      return <NoOptions />;
+    case "checkboxes":
+      return <CheckboxOptions {...props} />;
+    case "radio":
+      return <RadioOptions {...props} />;
+    case "select":
+      return <SelectOptions {...props} />;
+    case "images":
+      return <ImageControl {...props} files={files} />;
+    case "file":
+      return <FileControl {...props} files={files} />;
+    default:
+      return <TextControl {...props} control={control} />;
+  }
 }
 
 function NoOptions() {
   const { t } = useTranslation("common");
-  return <p className={styles.note}>{t("noOptions")}</p>;
-}
-
-function BooleanControl({ value, disabled, onChange }: ControlProps) {
-  const { t } = useTranslation("common");
-  const isOn = value === "true";
   return (
-    <Checkbox
-      {...useFieldAttributes()}
-      disabled={disabled}
-      checked={isOn}
-      onChange={(event) => onChange(String(event.target.checked))}
-    >
-      <span aria-hidden>{isOn ? t("booleanYes") : t("booleanNo")}</span>
-    </Checkbox>
+    <p className={styles.note} role="status">
+      {t("noOptions")}
+    </p>
   );
 }
 
-function TextControl({ param, value, disabled, onChange }: ControlProps) {
-  const { type, control, flag, name } = param;
-  const input = {
+function SwitchControl({ param, value, disabled, onChange }: ControlProps) {
+  const { t } = useTranslation("common");
+  const { id } = useFieldAttributes();
+  const isOn = value === "true";
+  return (
+    <span className={styles.switch}>
+      <DesktopSwitch
+        checked={isOn}
+        disabled={disabled}
+        onCheckedChange={(next) => onChange(String(next))}
+      />
+      <label htmlFor={id}>{isOn ? t("booleanYes") : t("booleanNo")}</label>
+      <small>{formatParamFlags(param) || param.name}</small>
+    </span>
+  );
+}
+
+function TextControl(props: ControlProps & { control: string }) {
+  const { param, control, value, disabled, onChange } = props;
+  const text = {
     value,
     disabled,
-    placeholder: flag ?? name,
+    placeholder: readParamPlaceholder(param),
+    className: styles.text,
+  };
+  if (control === "number") return <NumberInput {...text} onValueChange={onChange} />;
+  const input = {
+    ...text,
     onChange: (event: { target: { value: string } }) => onChange(event.target.value),
   };
-  if (control === "textarea") return <TextArea {...input} />;
-  return type === "number" ? <NumberInput {...input} step="any" /> : <Input {...input} />;
+  return control === "textarea" ? <TextArea {...input} /> : <Input {...input} type="text" />;
 }

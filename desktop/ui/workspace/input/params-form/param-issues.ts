@@ -1,6 +1,7 @@
 import { i18n } from "@orvanta/shared/i18n";
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import { useState } from "react";
+import { flushSync } from "react-dom";
 import {
   readParamFormValue,
   validateDateParamValues,
@@ -42,8 +43,12 @@ export function useParamIssues(
     issues: isTold ? issues : {},
     /** Whether the form can be sent. */
     check(): boolean {
+      // Told anew at each try, they lead the user to the first of them again.
+      flushSync(() => setIsTold(false));
       setIsTold(true);
       return Object.keys(issues).length === 0;
     },
+    /** For a form that was sent and begins again. */
+    forget: () => setIsTold(false),
   };
 }

@@ -1,71 +1,139 @@
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
-import { useEffect, useRef, type KeyboardEvent } from "react";
-import { useTranslation } from "react-i18next";
+import { useEffect, useEffectEvent, useId, useRef, useState, type KeyboardEvent } from "react";
+import { flushSync } from "react-dom";
+import type { ElementRef } from "../../../kit/focus/index.ts";
+import { joinClassNames } from "../../../kit/theme/index.ts";
 import {
   readParamFormValue,
   resolveParamDefinition,
   type ParamFormValues,
   type ParamResolverStates,
 } from "../../../model/params/index.ts";
-import type { UploadFiles } from "./file-control.tsx";
+import { AdvancedOptionsPopover, InlineAdvancedOptions } from "./advanced-options.tsx";
+import { shouldSubmitParamsFormOnEnter, submitFormAround } from "./enter-rule.ts";
 import { ParamField } from "./param-field.tsx";
 import type { ParamIssues } from "./param-issues.ts";
+import { useFileActions, type FileCallbacks } from "./use-file-actions.ts";
 import styles from "./params-form.module.css";
 
-export interface ParamsFormProps {
+export interface ParamsFormProps extends FileCallbacks {
   params: WorkflowParamDefinition[];
   values: ParamFormValues;
-  issues?: ParamIssues;
   /** What the project's resolver says of the parameters: which are shown, and what they offer. */
   states?: ParamResolverStates;
+  /** What keeps the form from being sent. */
+  issues?: ParamIssues;
   disabled?: boolean;
+  /** "settings" is for dialogs that set something up. */
+  variant?: "default" | "settings";
+  className?: string;
+  /** Whether days and times say at once what is wrong with them, and not only in `issues`. */
+  showValidationErrors?: boolean;
   onChange(name: string, value: string): void;
-  onUploadFiles?: UploadFiles;
+  /** Without it, Enter sends the `<form>` around. */
+  onSubmitRequest?(): void;
+
+  /** Where the parameters stand that few need. */
+  auxiliaryPresentation?: "inline" | "popover";
+  /** Given by a caller that opens and closes them itself. */
+  auxiliaryOpen?: boolean;
+  onAuxiliaryOpenChange?(isOpen: boolean): void;
+  auxiliaryToggleDisabled?: boolean;
+  /** What the popover opens beside, in place of the form's own button. */
+  auxiliaryPopoverAnchorRef?: ElementRef;
+  hideAuxiliaryToggle?: boolean;
 }
 
 const FIELD_WITH_ISSUE = "[data-invalid] :is(input, textarea, select, button)";
 
-/** In a field of several lines Enter begins a new one. */
-function submitOnCommandEnter({ key, metaKey, ctrlKey, target }: KeyboardEvent): void {
-  if (key !== "Enter" || !(metaKey || ctrlKey)) return;
-  if (target instanceof HTMLTextAreaElement) target.form?.requestSubmit();
-}
-
 /** Shows the values that its caller holds, and tells every change. */
 export function ParamsForm(props: ParamsFormProps) {
-  const { params, values, issues = {}, states = {}, disabled, onChange, onUploadFiles } = props;
-  const { t } = useTranslation("common");
+  const { params, values, states = {}, issues = {}, disabled, variant, onChange } = props;
+  const formId = useId();
   const form = useRef<HTMLDivElement>(null);
-  const hasIssues = Object.keys(issues).length > 0;
+  const readFileActions = useFileActions(props);
+  const [isOwnOpen, setIsOwnOpen] = useState(false);
+  const isOpen = props.auxiliaryOpen ?? isOwnOpen;
 
+  const shown = params
+    .filter(({ name }) => states[name]?.visible !== false)
+    .map((param) => resolveParamDefinition(param, states[param.name]));
+  const main = shown.filter(({ panel }) => panel !== "auxiliary" && panel !== "quick");
+  const auxiliary = shown.filter(({ panel }) => panel === "auxiliary");
+
+  function setIsOpen(next: boolean): void {
+    setIsOwnOpen(next);
+    props.onAuxiliaryOpenChange?.(next);
+  }
+
+  const hasIssues = Object.keys(issues).length > 0;
   // What is missing may stand outside the part of the form that the user sees.
+  const goToIssue = useEffectEvent(() => {
+    const hasIssue = ({ name }: WorkflowParamDefinition) => issues[name] !== undefined;
+    const isHidden = !isOpen && !main.some(hasIssue) && auxiliary.some(hasIssue);
+    if (isHidden) flushSync(() => setIsOpen(true));
+    form.current?.querySelector<HTMLElement>(FIELD_WITH_ISSUE)?.focus();
+  });
   useEffect(() => {
-    const field = hasIssues && form.current?.querySelector<HTMLElement>(FIELD_WITH_ISSUE);
-    if (field) field.focus();
+    if (!hasIssues) return undefined;
+    const frame = requestAnimationFrame(() => goToIssue());
+    return () => cancelAnimationFrame(frame);
   }, [hasIssues]);
+
+  function submitOnEnter(event: KeyboardEvent): void {
+    const element = event.target as Element;
+    if (shouldSubmitParamsFormOnEnter(event)) {
+      event.preventDefault();
+      if (props.onSubmitRequest) props.onSubmitRequest();
+      else submitFormAround(element);
+    } else if (
+      event.key === "Enter" &&
+      element.matches("input") &&
+      !event.nativeEvent.isComposing
+    ) {
+      // The browser would send the form from a tick or a time, too.
+      event.preventDefault();
+    }
+  }
 
   const renderField = (param: WorkflowParamDefinition) => (
     <ParamField
       key={param.name}
-      param={resolveParamDefinition(param, states[param.name])}
+      id={`${formId}-param-${param.name}`}
+      param={param}
       value={readParamFormValue(values, param.name)}
       issue={issues[param.name]}
       disabled={disabled || states[param.name]?.disabled}
+      variant={variant}
+      showValidationErrors={props.showValidationErrors}
+      files={readFileActions(param)}
       onChange={(value) => onChange(param.name, value)}
-      onUploadFiles={onUploadFiles}
     />
   );
-  const visible = params.filter(({ name }) => states[name]?.visible !== false);
-  const auxiliary = visible.filter(({ panel }) => panel === "auxiliary");
+  const advanced = {
+    count: auxiliary.length,
+    isOpen,
+    isToggleDisabled: props.auxiliaryToggleDisabled,
+    onOpenChange: setIsOpen,
+    children: isOpen && auxiliary.map(renderField),
+  };
   return (
-    <div ref={form} className={styles.form} onKeyDown={submitOnCommandEnter}>
-      {visible.filter(({ panel }) => panel !== "auxiliary").map(renderField)}
-      {auxiliary.length > 0 && (
-        <details open={auxiliary.some(({ name }) => issues[name]) || undefined}>
-          <summary className={styles.summary}>{t("advancedOptions")}</summary>
-          <div className={styles.form}>{auxiliary.map(renderField)}</div>
-        </details>
-      )}
+    <div
+      ref={form}
+      className={joinClassNames(styles.form, props.className)}
+      onKeyDownCapture={submitOnEnter}
+    >
+      {main.map(renderField)}
+      {auxiliary.length > 0 &&
+        (props.auxiliaryPresentation === "popover" ? (
+          <AdvancedOptionsPopover
+            {...advanced}
+            anchorRef={props.auxiliaryPopoverAnchorRef}
+            hideToggle={props.hideAuxiliaryToggle}
+          />
+        ) : (
+          <InlineAdvancedOptions {...advanced} />
+        ))}
     </div>
   );
 }

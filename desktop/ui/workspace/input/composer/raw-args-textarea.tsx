@@ -1,0 +1,44 @@
+import type { KeyboardEvent, Ref } from "react";
+import { ComposerText } from "../../../kit/sheets/index.ts";
+import { joinClassNames } from "../../../kit/theme/index.ts";
+import styles from "./composer.module.css";
+
+interface RawArgsTextareaProps {
+  id?: string;
+  value: string;
+  onChange(text: string): void;
+  onSubmit?(): void;
+  placeholder?: string;
+  ariaLabel?: string;
+  disabled?: boolean;
+  className?: string;
+  textareaRef?: Ref<HTMLTextAreaElement>;
+}
+
+/** The arguments of a run as they would stand in a terminal. Enter submits, with Shift it begins a new line. */
+export function RawArgsTextarea(props: RawArgsTextareaProps) {
+  const { onChange, onSubmit, ariaLabel, className, textareaRef, ...attributes } = props;
+
+  function submitOnEnter(event: KeyboardEvent): void {
+    if (event.key !== "Enter" || event.shiftKey || isComposing(event)) return;
+    event.preventDefault();
+    onSubmit?.();
+  }
+
+  return (
+    <ComposerText
+      {...attributes}
+      ref={textareaRef}
+      aria-label={ariaLabel}
+      spellCheck={false}
+      className={joinClassNames(styles.arguments, className)}
+      onChange={(event) => onChange(event.target.value)}
+      onKeyDown={submitOnEnter}
+    />
+  );
+}
+
+/** An input method takes Enter for a word that is chosen. Some tell it by the key's code alone. */
+function isComposing({ nativeEvent }: KeyboardEvent): boolean {
+  return nativeEvent.isComposing || nativeEvent.keyCode === 229;
+}

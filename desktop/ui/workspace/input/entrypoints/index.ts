@@ -1,0 +1,3 @@
+/** What a new run is started with: every entrypoint of a project, and its input. */
+export { InputTab } from "./input-tab.tsx";
+export { IssueList } from "./issue-list.tsx";

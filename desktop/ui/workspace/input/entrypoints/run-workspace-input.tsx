@@ -1,0 +1,121 @@
+import { Play } from "lucide-react";
+import { useRef, useState, type ReactNode } from "react";
+import { useTranslation } from "react-i18next";
+import { Button } from "../../../kit/controls/index.ts";
+import { ComposerFields } from "../../../kit/sheets/index.ts";
+import { argsToText } from "../../../model/params/index.ts";
+import { RawArgsTextarea, WorkspaceComposer } from "../composer/index.ts";
+import { ParamsInputForm, ParamsInputOptions } from "../params-input/index.ts";
+import { ResolverStatus } from "../resolver/index.ts";
+import { SubmittedInputCard, type SubmittedInput } from "./submitted-input.tsx";
+import { IssueList } from "./issue-list.tsx";
+import {
+  useEntrypointInput,
+  type Entrypoint,
+  type EntrypointOwner,
+} from "./use-entrypoint-input.ts";
+
+interface RunWorkspaceInputProps extends EntrypointOwner {
+  entrypoint: Entrypoint;
+  /** Starting it is what most people do next. */
+  isMain?: boolean;
+  /** A run of this entrypoint is being started. */
+  loading?: boolean;
+  disabled?: boolean;
+  onRun(args: string[]): void;
+  /** What became of the last start. The input that it was given stands above it. */
+  resultSlot?: ReactNode;
+}
+
+const ARGUMENTS_EXAMPLE = '--message "hello" --debug';
+
+/** Takes the arguments of a run, and starts it. */
+export function RunWorkspaceInput(props: RunWorkspaceInputProps) {
+  const { entrypoint, loading = false, disabled, onRun, resultSlot } = props;
+  const { t } = useTranslation("common");
+  const { t: td } = useTranslation("desktop");
+  const input = useEntrypointInput(props, entrypoint);
+  const { params, composer, resolver, issues, quickParams } = input;
+  const { inputMode, args, formValues, hasParams } = composer;
+  const [submitted, setSubmitted] = useState<SubmittedInput>();
+  const advancedToggle = useRef<HTMLButtonElement>(null);
+  const isLocked = disabled || loading;
+  const canStart = !isLocked && !resolver.loading && resolver.error === undefined;
+  const isForm = inputMode === "form" && hasParams;
+
+  function start(): void {
+    if (!canStart || !input.check()) return;
+    setSubmitted(
+      isForm
+        ? { inputMode, args, rawText: argsToText(args), formValues }
+        : { inputMode, args, rawText: input.argsText },
+    );
+    onRun(args);
+  }
+
+  const notes = (
+    <>
+      <IssueList params={isForm ? quickParams : params} issues={issues} />
+      <ResolverStatus resolver={resolver} />
+    </>
+  );
+  return (
+    <>
+      <WorkspaceComposer
+        ariaLabel={entrypoint.title}
+        inputMode={inputMode}
+        hasParams={hasParams}
+        onModeChange={composer.handleModeChange}
+        body={
+          isForm ? (
+            <ComposerFields>
+              <ParamsInputForm
+                input={input}
+                disabled={isLocked}
+                advancedToggleRef={advancedToggle}
+                onSubmit={start}
+              />
+              {notes}
+            </ComposerFields>
+          ) : (
+            <>
+              <RawArgsTextarea
+                ariaLabel={td("runArguments")}
+                placeholder={ARGUMENTS_EXAMPLE}
+                value={input.argsText}
+                disabled={isLocked}
+                onChange={input.setArgsText}
+                onSubmit={start}
+              />
+              <ComposerFields>{notes}</ComposerFields>
+            </>
+          )
+        }
+        rawArgs={args}
+        footerLeadingAction={
+          <ParamsInputOptions
+            input={input}
+            disabled={isLocked}
+            advancedToggleRef={advancedToggle}
+          />
+        }
+        footerAction={
+          <Button
+            variant={props.isMain ? "primary" : "default"}
+            title={t("run")}
+            isBusy={loading}
+            disabled={!canStart}
+            onClick={start}
+          >
+            {!loading && <Play />}
+            {t("run")}
+          </Button>
+        }
+      />
+      {submitted && (loading || resultSlot) && (
+        <SubmittedInputCard params={params} submitted={submitted} />
+      )}
+      {resultSlot}
+    </>
+  );
+}

@@ -1,0 +1,141 @@
+import assert from "node:assert/strict";
+import { existsSync } from "node:fs";
+import { cp, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { after, before, test } from "node:test";
+import { inBrowser } from "@orvanta/testing/browser";
+import { PageTestHome, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
+
+const EXAMPLE = path.resolve(import.meta.dirname, "../../../../examples/tea-timer");
+
+/** Its runs say what they were given, and its resolver leaves a file behind. */
+const JOURNEYS = `
+import { writeFileSync } from "node:fs";
+const teller = workflow.createOutputNode({ name: "says", format: (input) => JSON.stringify(input) });
+const travel = workflow.defineWorkflow({
+  name: "journey",
+  async run(input, context) {
+    await workflow.runNode(teller, input, context);
+    return { errCode: 0, errMessage: "" };
+  },
+});
+export const executor = workflow.defineExecutor({
+  projectType: "workflow",
+  defaultEntrypoint: "train",
+  entrypoints: [
+    workflow.defineEntrypoint({
+      id: "train", title: "Take the train", workflow: travel, createInput: ({ paramValues }) => paramValues,
+      tools: [{ name: "timetable" }, { name: "tickets", enabled: false }],
+      params: [
+        { name: "from", flag: "--from", type: "positional", label: "From" },
+        { name: "to", flag: "--to", type: "positional", label: "To" },
+        { name: "seats", flag: "--seats", label: "Seats", panel: "quick", control: "checkboxes",
+          options: [{ value: "window", label: "Window" }, { value: "aisle" }, { value: "quiet", label: "Quiet" }] },
+        { name: "fare", flag: "--fare", panel: "quick", defaultValue: "full" },
+      ],
+    }),
+    workflow.defineEntrypoint({
+      id: "ferry", title: "Take the ferry", workflow: travel, createInput: ({ paramValues }) => paramValues,
+      params: [
+        { name: "to", flag: "--to", label: "Harbour", defaultValue: "Kiel" },
+        { name: "cabin", flag: "--cabin", label: "Cabin" },
+      ],
+      resolveParams: ({ trigger }) => {
+        writeFileSync("asked.txt", "");
+        return { params: trigger.kind === "init" ? { cabin: { value: "inside" } } : {} };
+      },
+    }),
+  ],
+});`;
+
+let home: PageTestHome | undefined;
+let page: TestPage;
+let folder: string;
+
+before(
+  async () => {
+    if (inBrowser.skip) return;
+    home = await PageTestHome.create();
+    folder = path.join(home.folder, "journeys");
+    await cp(EXAMPLE, folder, { recursive: true });
+    await writeFile(path.join(folder, "index.ts"), JOURNEYS);
+    page = await home.open();
+    page.shell.picks.push([folder]);
+    await page.click("Open folder");
+    await page.click("tea-timer");
+    await page.shows("Take the train");
+  },
+  { timeout: PATIENCE_MS },
+);
+
+after(() => home?.close());
+
+const inEntrypoint = (title: string, selector: string) =>
+  `document.querySelector('section[aria-label="${title}"] form ${selector}')`;
+
+async function start(title: string): Promise<void> {
+  const button = inEntrypoint(title, "footer > button:enabled");
+  await page.until(button);
+  await page.evaluate(`${button}.click()`);
+}
+
+test(
+  "quick choices by keyboard, and a run that gets each value in its place",
+  inBrowser,
+  async () => {
+    await page.click("Seats");
+    for (const key of ["End", "Enter", "Home", "Enter", "Escape"]) await page.press(key);
+    await page.shows("2 selected");
+    assert.equal(await page.evaluate("document.activeElement.ariaLabel"), "Seats");
+    await page.write("To", "Oslo");
+    await page.press("Enter");
+    await page.shows(
+      JSON.stringify({ from: "", to: "Oslo", seats: ["quiet", "window"], fare: "full" }),
+    );
+    await page.click("New workflow");
+    await page.until(`${inEntrypoint("Take the train", "input[id$=param-to]")}?.value === "Oslo"`);
+  },
+);
+
+test(
+  "arguments that the form has no field for come back as they were typed",
+  inBrowser,
+  async () => {
+    await page.click("Raw");
+    await page.write("Run arguments", "Bonn Oslo --odd");
+    await start("Take the train");
+    await page.shows('"to":"Oslo"');
+    await page.click("New workflow");
+    await page.until(`${inEntrypoint("Take the train", "textarea")}?.value === "Bonn Oslo --odd"`);
+  },
+);
+
+test(
+  "a resolver is asked when its entrypoint is opened, and leaves alone what was entered",
+  inBrowser,
+  async () => {
+    const isAsked = () => existsSync(path.join(folder, "asked.txt"));
+    assert.equal(isAsked(), false);
+    await page.click("Take the ferry");
+    const cabin = inEntrypoint("Take the ferry", "input[id$=param-cabin]");
+    await page.until(`${cabin}?.value === "inside"`);
+    assert.equal(isAsked(), true);
+    await page.write("Cabin", "outside");
+    await start("Take the ferry");
+    await page.shows(JSON.stringify({ to: "Kiel", cabin: "outside" }));
+    await page.click("New workflow");
+    await page.until(inEntrypoint("Take the ferry", "footer > button:enabled"));
+    assert.equal(await page.evaluate(`${cabin}.value`), "outside");
+  },
+);
+
+test("each tool is switched by itself", inBrowser, async () => {
+  await page.click("Tool permissions");
+  await page.click("Enable tickets");
+  await page.click("Auto approve tickets");
+  await page.click("Enable tickets");
+  const counts = `[...document.querySelectorAll('[aria-label="Tool permissions"] [aria-hidden]')].map((stat) => stat.innerText).join("")`;
+  assert.equal(await page.evaluate(counts), "210");
+  await page.click("Enable tickets");
+  await page.until(`${counts} === "221"`);
+});

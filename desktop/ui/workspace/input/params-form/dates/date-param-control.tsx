@@ -1,0 +1,79 @@
+import { X } from "lucide-react";
+import { useRef } from "react";
+import { useTranslation } from "react-i18next";
+import { DesktopIconButton, Input, useFieldAttributes } from "../../../../kit/controls/index.ts";
+import {
+  validateDateParamValue,
+  type DateParamControl as DateParamKind,
+} from "../../../../model/params/index.ts";
+import { DatePopoverButton } from "./date-popover-button.tsx";
+import { normalizeNativeTimeValue } from "./date-texts.ts";
+import styles from "./dates.module.css";
+
+interface DateParamControlProps {
+  id: string;
+  control: DateParamKind;
+  label: string;
+  value: string;
+  required?: boolean;
+  disabled?: boolean;
+  showValidationErrors?: boolean;
+  /** Hears only what is complete, and the empty text for no value. */
+  onChange(value: string): void;
+}
+
+export function DateParamControl(props: DateParamControlProps) {
+  const { id, control, label, value, required, disabled, onChange } = props;
+  const { showValidationErrors = true } = props;
+  const { t } = useTranslation("common");
+  const line = useRef<HTMLDivElement>(null);
+  const error = showValidationErrors ? validateDateParamValue(control, value, required) : undefined;
+  const { "aria-describedby": note } = useFieldAttributes();
+  const field = {
+    id,
+    disabled,
+    "aria-invalid": error !== undefined,
+    "aria-describedby": [note, error && `${id}-error`].filter(Boolean).join(" ") || undefined,
+  };
+
+  function clear(): void {
+    onChange("");
+    // The button goes away with the value.
+    line.current?.querySelector<HTMLElement>("input, button")?.focus();
+  }
+
+  return (
+    <div className={styles.control} data-slot={control} data-invalid={error ? true : undefined}>
+      <div ref={line} className={styles.line}>
+        {control === "time" ? (
+          <Input
+            {...field}
+            type="time"
+            step={1}
+            required={required}
+            value={validateDateParamValue("time", value) === undefined ? value : ""}
+            onChange={(event) => onChange(normalizeNativeTimeValue(event.target.value))}
+          />
+        ) : (
+          <DatePopoverButton
+            {...field}
+            control={control}
+            label={label}
+            value={value}
+            onChange={onChange}
+          />
+        )}
+        {!required && value !== "" && (
+          <DesktopIconButton title={t("clearValue", { label })} disabled={disabled} onClick={clear}>
+            <X />
+          </DesktopIconButton>
+        )}
+      </div>
+      {error && (
+        <p id={`${id}-error`} role="alert" className={styles.error}>
+          {error} {value && <code>{value}</code>}
+        </p>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,178 @@
+import assert from "node:assert/strict";
+import { after, before, beforeEach, test } from "node:test";
+import { inBrowser } from "@orvanta/testing/browser";
+import { openKitPage, type KitPage } from "@orvanta/testing/kit";
+import { PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
+
+let kit: KitPage | undefined;
+let page: TestPage;
+
+before(
+  async () => {
+    if (!inBrowser.skip) kit = await openKitPage();
+  },
+  { timeout: PATIENCE_MS },
+);
+after(() => kit?.[Symbol.asyncDispose]());
+
+beforeEach(async () => {
+  if (!kit) return;
+  page = kit.page;
+  await page.resize(1440, 900);
+  await page.reload();
+  await page.shows("Fields of settings");
+});
+
+/** A control of the first of the two forms; both have the same parameters. */
+const control = (name: string) => `document.querySelector("[id$='-param-${name}']")`;
+const readValue = (name: string) => page.evaluate(`order.values.${name}`);
+const becomes = (name: string, value: string) =>
+  page.until(`order.values.${name} === ${JSON.stringify(value)}`);
+const focus = (name: string) => page.evaluate(`${control(name)}.focus()`);
+const focusIsOn = (label: string) =>
+  page.until(`document.activeElement.ariaLabel?.includes(${JSON.stringify(label)})`);
+
+async function press(...keys: string[]): Promise<void> {
+  for (const key of keys) await page.press(key);
+}
+
+test(
+  "a day is picked with the keyboard, and the month turned to with the wheel",
+  inBrowser,
+  async () => {
+    await focus("day");
+    await press("Enter");
+    await focusIsOn("May 2nd, 2026");
+    await press("ArrowDown", "Enter");
+    await becomes("day", "2026-05-09");
+    await focusIsOn("Day：2026-05-09");
+
+    await press("Enter");
+    await focusIsOn("May 9th, 2026");
+    await press("Shift+Tab", "Shift+Tab", "Enter");
+    await focusIsOn("Year");
+    await press("PageUp", "ArrowDown", "Tab", "Home", "Shift+Tab", "Shift+Tab", "Enter");
+    await focusIsOn("currently 1/2022");
+    assert.equal(await readValue("day"), "2026-05-09");
+    // One Escape closes one of them.
+    await press("Enter");
+    await focusIsOn("Year");
+    await press("Escape");
+    await focusIsOn("currently 1/2022");
+    await press("Escape");
+    await focusIsOn("Day：");
+  },
+);
+
+test(
+  "the first click in a range begins a new one, the second completes it",
+  inBrowser,
+  async () => {
+    const grid = `document.querySelector("[data-slot=rwi-date-popover] table")`;
+    const click = async (day: string) => {
+      const button = `${grid}?.querySelector("[aria-label*='${day}']")`;
+      await page.until(button);
+      await page.evaluate(`${button}.click()`);
+    };
+    await page.click("Holidays");
+    await click("December 28th");
+    await page.until(`${grid}.querySelector("button:disabled")`);
+    await click("December 27th");
+    assert.equal(await readValue("holidays"), "2026-12-24/2027-01-06");
+    await click("December 28th");
+    await becomes("holidays", "2026-12-28/2026-12-28");
+  },
+);
+
+test("a calendar leads to every day that can be written, and no further", inBrowser, async () => {
+  await page.evaluate(`order.change("day", "9999-12-31")`);
+  await page.click("Day");
+  await focusIsOn("December 31st, 9999");
+  await press("ArrowRight", "PageDown", "ArrowLeft", "Enter");
+  await becomes("day", "9999-12-30");
+  await page.evaluate(`order.change("day", "0050-01-01")`);
+  await page.click("Day");
+  await focusIsOn("January 1st, 50");
+  await press("ArrowLeft", "Enter");
+  await becomes("day", "0049-12-31");
+});
+
+test("files that arrive late join those that came meanwhile", inBrowser, async () => {
+  await page.click("Upload image");
+  await page.click("Add clipboard image");
+  await page.until("order.uploads.length === 2");
+  // Both before the form is drawn again.
+  await page.evaluate(`(order.uploads[1](["clip"]), order.uploads[0](["one", "two"]))`);
+  await page.until(`order.values.image?.includes("two")`);
+  const files = JSON.parse(String(await readValue("image"))) as { id: string }[];
+  assert.deepEqual(
+    files.map(({ id }) => id),
+    ["clip", "one", "two"],
+  );
+  await page.click("Remove one.png");
+  await page.shows("2 images");
+});
+
+test(
+  "a picture opens in its preview, and a file that can't be opened says why",
+  inBrowser,
+  async () => {
+    const file = { id: "a", name: "rye.txt", size: 1536, storage: "local" };
+    const picture = { ...file, id: "b", name: "loaf.png", mimeType: "image/png" };
+    for (const [name, value] of Object.entries({ recipe: file, image: picture })) {
+      await page.evaluate(`order.change("${name}", ${JSON.stringify(JSON.stringify([value]))})`);
+    }
+    await page.click("rye.txt");
+    await page.shows("The file is gone.");
+    await page.drag("[aria-label='Preview loaf.png']");
+    await page.until(`document.querySelector("dialog[open] img")?.naturalWidth`);
+    await press("Escape");
+    await focusIsOn("Preview loaf.png");
+  },
+);
+
+test("Enter sends from a line of text, and from nothing else", inBrowser, async () => {
+  const cases = { customer: "Enter", loaves: "Enter", note: "Control+Enter" };
+  for (const [name, keys] of Object.entries(cases)) {
+    await page.evaluate("window.submitted = false");
+    await focus(name);
+    await press(keys);
+    await page.until("submitted");
+  }
+  await page.evaluate("window.submitted = false");
+  for (const name of ["note", "opens", "sliced", "bread", "extras"]) {
+    await focus(name);
+    await press("Enter");
+  }
+  await focus("customer");
+  await press("Control+Enter", "Shift+Enter");
+  assert.equal(await page.evaluate("submitted"), false);
+  assert.equal(await readValue("note"), "\n");
+});
+
+test("each try leads to the first thing that is missing", inBrowser, async () => {
+  const isAt = (name: string) => page.until(`document.activeElement === ${control(name)}`);
+  await page.click("Order");
+  await isAt("customer");
+  await press("M", "i", "a");
+  await page.click("Order");
+  // It stands among the advanced options, which open for it.
+  await isAt("oven");
+  await press(" ", "Escape");
+  await becomes("oven", "rye");
+  await page.click("Order");
+  assert.equal(
+    await page.evaluate(`document.querySelectorAll("[popover]:popover-open").length`),
+    0,
+  );
+});
+
+test("two forms with the same parameters don't touch each other", inBrowser, async () => {
+  const labels = (text: string) =>
+    `[...document.querySelectorAll("label")].filter((label) => label.innerText.trim() === "${text}")`;
+  await page.evaluate(`(${labels("Sliced")}[1].click(), ${labels("Wheat")}[1].click())`);
+  const switches = `[...document.querySelectorAll("[id$='-param-sliced']")]`;
+  await page.until(`${switches}.map(({ ariaChecked }) => ariaChecked).join() === "false,true"`);
+  const breads = `${labels("Rye")}.map((label) => label.control.checked).slice(0, 2).join()`;
+  assert.equal(await page.evaluate(breads), "true,false");
+});

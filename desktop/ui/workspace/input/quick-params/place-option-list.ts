@@ -1,0 +1,18 @@
+interface Anchor {
+  left: number;
+  top: number;
+}
+
+/** Kept free at the edges of the window. */
+const EDGE = 12;
+
+/** Always above its chip, which stands at the foot of a composer. */
+export function placeOptionList(anchor: Anchor, window: { width: number; height: number }) {
+  const width = Math.min(320, Math.max(240, window.width - 2 * EDGE));
+  return {
+    width,
+    left: Math.min(Math.max(EDGE, anchor.left), Math.max(EDGE, window.width - width - EDGE)),
+    bottom: Math.max(EDGE, window.height - anchor.top + 8),
+    maxHeight: Math.max(120, Math.min(320, anchor.top - 20)),
+  };
+}

@@ -1,0 +1,173 @@
+import type { WorkflowParamResolveRequest, WorkflowParamResolveResult } from "orvanta";
+import type { ParamResolverStates } from "../../../model/params/index.ts";
+import { mergeParamStates } from "./param-states.ts";
+
+export type ResolveTrigger = WorkflowParamResolveRequest["trigger"];
+
+/** Asks the project's own code; fails with what it says is wrong. An abort ends its process. */
+export type ResolveParams = (
+  request: WorkflowParamResolveRequest,
+  options: { signal: AbortSignal },
+) => Promise<WorkflowParamResolveResult>;
+
+/** What the user has entered, as the resolver is told of it. */
+type ResolverInput = Omit<WorkflowParamResolveRequest, "trigger">;
+
+export interface ParamResolverOptions extends ResolverInput {
+  /** Tells one list of parameters from another, which is asked for from the beginning. */
+  signature: string;
+  /** Whether typing alone is a reason to ask, and not only a changed parameter. */
+  resolveOnInput?: boolean;
+  /** Absent where there is no resolver. */
+  onResolveParams?: ResolveParams;
+  /** Takes over the values of an answer, and says whether that changed any. */
+  onApplyResult(result: WorkflowParamResolveResult, trigger: ResolveTrigger): boolean;
+}
+
+export interface ParamResolutionState {
+  /** What the resolver has said of the parameters so far. */
+  states: ParamResolverStates;
+  /** Whether an answer is on the way, or will be asked for in a moment. */
+  loading: boolean;
+  /** Why the last question has no answer. */
+  error?: unknown;
+}
+
+/** One question. A newer one takes its place, also while its answer is on the way. */
+interface Question {
+  trigger: ResolveTrigger;
+  aborter: AbortController;
+  timer?: ReturnType<typeof setTimeout>;
+  isSent: boolean;
+}
+
+/** Whoever types goes on typing, and each question starts a process. */
+const TYPING_PAUSE_MS = 250;
+
+const IDLE: ParamResolutionState = { states: {}, loading: false };
+
+/** Lets the project's own code fill and shape a form: one question at a time, and only the newest counts. */
+export class ParamResolution {
+  #state = IDLE;
+  #options?: ParamResolverOptions;
+  #question?: Question;
+  /** What was entered when the form and the resolver last agreed, or a question was put. */
+  #knownInput = "";
+  /** What an answer has written into the form is no news for the resolver. */
+  #expectsOwnChange = false;
+  /** Until it has answered once, the resolver is asked for everything. */
+  #hasAnswered = false;
+  readonly #listeners = new Set<() => void>();
+
+  readonly read = (): ParamResolutionState => this.#state;
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  };
+
+  /** To be told of whatever the form shows, each time that it is drawn. */
+  update(options: ParamResolverOptions): void {
+    const previous = this.#options;
+    this.#options = options;
+    if (!options.onResolveParams) return this.close();
+
+    const input = readInputKey(options);
+    const isKnown = input === this.#knownInput || this.#expectsOwnChange;
+    this.#knownInput = input;
+    this.#expectsOwnChange = false;
+    if (!previous?.onResolveParams || previous.signature !== options.signature) {
+      this.#hasAnswered = false;
+      this.#show(IDLE);
+      this.#ask({ kind: "init" }, 0);
+    } else if (this.#question && !this.#question.isSent && !isSameInput(previous, options)) {
+      this.#ask(this.#question.trigger);
+    } else if (!isKnown) {
+      this.#ask({ kind: "input" });
+    }
+  }
+
+  readonly notifyParamChange = (paramName: string): void => {
+    if (this.#options?.onResolveParams) this.#ask({ kind: "param", paramName });
+  };
+
+  /** Repeats the question that failed. */
+  readonly retry = (): void => {
+    if (this.#state.loading || !this.#question) return;
+    const { error } = this.#state;
+    this.#ask(this.#question.trigger, 0);
+    this.#show({ ...this.#state, error });
+  };
+
+  /** Nobody sees the form any more, or it has no resolver. */
+  close(): void {
+    this.#drop();
+    this.#question = undefined;
+    this.#options = undefined;
+    this.#show(IDLE);
+  }
+
+  #drop(): void {
+    clearTimeout(this.#question?.timer);
+    this.#question?.aborter.abort();
+  }
+
+  #ask(trigger: ResolveTrigger, pauseMs = TYPING_PAUSE_MS): void {
+    this.#drop();
+    const question: Question = {
+      trigger: this.#hasAnswered ? trigger : { kind: "init" },
+      aborter: new AbortController(),
+      isSent: false,
+    };
+    question.timer = setTimeout(() => void this.#send(question), pauseMs);
+    this.#question = question;
+    this.#show({ states: this.#state.states, loading: true });
+  }
+
+  async #send(question: Question): Promise<void> {
+    const { trigger, aborter } = question;
+    const { signal } = aborter;
+    const { onResolveParams, args, draftText, inputMode } = this.#options!;
+    const sent: ResolverInput = { args, draftText, inputMode };
+    question.isSent = true;
+    try {
+      const result = await onResolveParams!({ ...sent, trigger }, { signal });
+      if (signal.aborted) return;
+      // It speaks of arguments that the user has rewritten since, or of the other kind of input.
+      if (isOutdated(sent, this.#options!)) return this.#ask({ kind: "input" });
+      this.#hasAnswered = true;
+      const states = mergeParamStates(this.#state.states, result.params);
+      this.#expectsOwnChange = this.#options!.onApplyResult(result, trigger);
+      this.#show({ states, loading: false });
+    } catch (error) {
+      if (!signal.aborted) this.#show({ ...this.#state, loading: false, error });
+    }
+  }
+
+  #show(state: ParamResolutionState): void {
+    if (state === this.#state) return;
+    this.#state = state;
+    for (const listener of this.#listeners) listener();
+  }
+}
+
+function readInputKey({ resolveOnInput, args, draftText, inputMode }: ParamResolverOptions) {
+  return resolveOnInput ? JSON.stringify([args, draftText, inputMode]) : "";
+}
+
+function isSameInput(before: ResolverInput, now: ResolverInput): boolean {
+  return (
+    before.inputMode === now.inputMode &&
+    before.draftText === now.draftText &&
+    sameArgs(before.args, now.args)
+  );
+}
+
+function isOutdated(sent: ResolverInput, now: ResolverInput): boolean {
+  if (sent.inputMode !== now.inputMode) return true;
+  return sent.inputMode === "raw" && !sameArgs(sent.args, now.args);
+}
+
+function sameArgs(left: string[], right: string[]): boolean {
+  return left.length === right.length && left.every((arg, place) => arg === right[place]);
+}
