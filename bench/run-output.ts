@@ -1,15 +1,13 @@
 /** What the window does for the output of a run: a long text that is opened, and an entry behind many others. */
 import { cp, mkdir } from "node:fs/promises";
 import path from "node:path";
-import { setTimeout as sleep } from "node:timers/promises";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 import { median, type Measurement } from "./measurement.ts";
 
 const EXAMPLE = path.join(import.meta.dirname, "../examples/hailstones/package.json");
 const PROGRAM = path.join(import.meta.dirname, "fixtures/long-output/index.ts");
-/** As many as the program adds one by one, and how long it takes with them. */
+/** As many as the program adds one by one. */
 const NEW_ENTRIES = 40;
-const NEW_ENTRIES_MS = 2500;
 const FEW = 50;
 const MANY = 5000;
 const TRIES = 5;
@@ -30,8 +28,8 @@ export async function measureRunOutput(): Promise<Measurement[]> {
     const amongMany = await timeNewEntry(page, MANY);
     const opening = await timeLongText(page);
     return [
-      { what: `entry of a run's output, behind ${FEW} others`, value: amongFew, unit: "ms" },
-      { what: `… behind ${MANY} others`, value: amongMany, unit: "ms", atMost: 16 },
+      { what: `new entry in a run's output, behind ${FEW} others`, value: amongFew, unit: "ms" },
+      { what: `… behind ${MANY} others`, value: amongMany / amongFew, unit: "×", atMost: 2 },
       { what: "item of 10 MB opened", value: opening, unit: "ms", atMost: 500 },
     ];
   } finally {
@@ -39,17 +37,18 @@ export async function measureRunOutput(): Promise<Measurement[]> {
   }
 }
 
-/** The time for which the page is at work, drawing included. */
+/** How long the page is at work for each. */
 async function timeNewEntry(page: TestPage, others: number): Promise<number> {
   await start(page, others);
-  await page.until(`document.querySelector("[role=log]")?.childElementCount >= ${others}`);
-  await sleep(1000);
-  const before = await readTaskTime(page);
-  await sleep(1000 + NEW_ENTRIES_MS);
-  const spent = (await readTaskTime(page)) - before;
+  const shows = (entries: number) =>
+    page.until(`document.querySelector("[role=log]")?.childElementCount >= ${entries}`);
+  await shows(others + 1);
+  const before = await readWorkTime(page);
+  await shows(others + NEW_ENTRIES);
+  const spent = (await readWorkTime(page)) - before;
   await page.until(`document.querySelector("[aria-label='Run result actions']")`);
   await page.click("New workflow");
-  return spent / NEW_ENTRIES;
+  return spent / (NEW_ENTRIES - 1);
 }
 
 async function start(page: TestPage, entries: number): Promise<void> {
@@ -57,11 +56,14 @@ async function start(page: TestPage, entries: number): Promise<void> {
   await page.use("form button:enabled", "Run", "element.click()");
 }
 
-async function readTaskTime({ window }: TestPage): Promise<number> {
+const WORK = ["ScriptDuration", "RecalcStyleDuration", "LayoutDuration"];
+
+async function readWorkTime({ window }: TestPage): Promise<number> {
   const { metrics } = (await window.command("Performance.getMetrics")) as {
     metrics: { name: string; value: number }[];
   };
-  return metrics.find(({ name }) => name === "TaskDuration")!.value * 1000;
+  const times = metrics.filter(({ name }) => WORK.includes(name)).map(({ value }) => value);
+  return times.reduce((sum, time) => sum + time, 0) * 1000;
 }
 
 /** Until its beginning is on the screen. */

@@ -3,6 +3,7 @@
  * `npm run bench -- StartUp` takes only those whose name holds the word.
  */
 import { measureArchiveUpload } from "./archive-upload.ts";
+import { measureBoards } from "./boards.ts";
 import { measureSentMessage } from "./conversations.ts";
 import { measureDesktopRuns } from "./desktop-runs.ts";
 import { measureRecentTasks, measureRunHistory, measureStoredRuns } from "./desktop-store.ts";
@@ -15,6 +16,8 @@ import { measureKeyValueProcesses, measureKeyValueWrites } from "./key-values.ts
 import { measureKnowledge } from "./knowledge.ts";
 import { measureLiveRunEvents, measureStreamedText } from "./live-runs.ts";
 import { measureLargeProject, measureProjectList } from "./local-projects.ts";
+import { measureLongConversation } from "./long-conversation.ts";
+import { measureMarkdown, measurePictures } from "./markdown.ts";
 import { measureMessageCatalogs } from "./message-catalogs.ts";
 import { measureFirstModelChunk, measureSlowReader } from "./model-stream.ts";
 import { measureOpenProject } from "./open-project.ts";
@@ -38,6 +41,7 @@ const MEASUREMENTS = [
   measureSlowReader,
   measureArchiveUpload,
   measureSentMessage,
+  measureLongConversation,
   measureFollowedRun,
   measureStoredRuns,
   measureRunHistory,
@@ -45,6 +49,7 @@ const MEASUREMENTS = [
   measureProjectList,
   measureLargeProject,
   measureOpenProject,
+  measureBoards,
   measureFileEditor,
   measureParamResolver,
   measureTextSearch,
@@ -53,6 +58,8 @@ const MEASUREMENTS = [
   measureDesktopRuns,
   measureLiveRunEvents,
   measureStreamedText,
+  measureMarkdown,
+  measurePictures,
   measureDiagramGraph,
   measureDiagramDrawing,
 ];

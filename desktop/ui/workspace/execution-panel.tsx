@@ -1,12 +1,16 @@
+import { isConversationStructureEnabled } from "../model/projects/index.ts";
 import { useDesktopStore } from "../store/index.ts";
-import { ConversationView } from "./conversation/index.ts";
-import { RunView } from "./run/index.ts";
-import type { WorkspaceRoomProps } from "./views/index.ts";
+import { ConversationInputTab } from "./conversation/index.ts";
+import { useHistorySidebar } from "./run-shell/index.ts";
+import { WorkflowRunWorkspace } from "./run/index.ts";
 
-/** Where the open project is run, in the way in which its kind is run. On a server, nothing is started. */
-export function ExecutionPanel({ project, source }: WorkspaceRoomProps) {
+/** Where the open project is run: by talking to it, or from its entrypoints, also while nobody knows yet. */
+export function ExecutionPanel() {
+  const sidebar = useHistorySidebar();
   const structure = useDesktopStore((state) => state.structure?.structure);
-  if (!project) return undefined;
-  const View = project.projectType === "conversation" ? ConversationView : RunView;
-  return <View workflowId={project.id} structure={source === "local" ? structure : undefined} />;
+  return isConversationStructureEnabled(structure) ? (
+    <ConversationInputTab structure={structure} sidebar={sidebar} />
+  ) : (
+    <WorkflowRunWorkspace sidebar={sidebar} />
+  );
 }

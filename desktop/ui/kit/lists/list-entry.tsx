@@ -12,6 +12,7 @@ export function List(props: ComponentProps<"ul">) {
 
 interface ListEntryProps extends Omit<ComponentProps<"button">, "title"> {
   title: string;
+  tooltip?: string;
   /** What else there is to know; the last ones are left out where there is no room. */
   facts?: ReactNode[];
   /** A dot, ring or icon that tells the state. */
@@ -26,16 +27,16 @@ interface ListEntryProps extends Omit<ComponentProps<"button">, "title"> {
 }
 
 export function ListEntry(props: ListEntryProps) {
-  const { title, facts, mark, end, isCurrent, isBusy, actions, ...attributes } = props;
+  const { title, tooltip, facts, mark, end, isCurrent, isBusy, actions, ...attributes } = props;
   return (
-    <li className={styles.row}>
+    <li className={styles.row} role={attributes.role && "presentation"}>
       <DesktopMenuButton
         aria-current={isCurrent || undefined}
         aria-busy={isBusy || undefined}
         {...attributes}
       >
         {mark !== undefined && <span className={styles.mark}>{mark}</span>}
-        <TwoLines title={title}>
+        <TwoLines title={title} tooltip={tooltip}>
           {facts && (
             <MetaLine>
               {facts.map((fact, place) => (

@@ -1,5 +1,6 @@
-import { ChevronRight, CircleX } from "lucide-react";
-import type { ComponentProps, ReactNode } from "react";
+import { ChevronRight, CircleX, TriangleAlert } from "lucide-react";
+import { useState, type ComponentProps, type ReactNode } from "react";
+import { chainWheel } from "../scroll/index.ts";
 import { Ring } from "../states/ring.tsx";
 import { joinClassNames } from "../theme/index.ts";
 import styles from "./step.module.css";
@@ -8,24 +9,31 @@ export function Steps(props: ComponentProps<"div">) {
   return <div {...props} className={joinClassNames(styles.steps, props.className)} />;
 }
 
-export interface StepProps extends Omit<ComponentProps<"details">, "title"> {
+export interface StepProps extends Omit<ComponentProps<"div">, "title"> {
   /** Tells the kind. */
-  icon: ReactNode;
+  icon?: ReactNode;
   title: string;
   /** A time, a count or an answer. */
   detail?: string;
   /** What is done needs no mark. */
-  state?: "running" | "failed";
-  /** What shows when it is opened; without it there is nothing to open. */
+  state?: "running" | "failed" | "cleared";
+  /** The state in words, for those who don't see the mark. */
+  stateLabel?: string;
+  /** Counts when the step first shows; from then on the user decides. */
+  defaultOpen?: boolean;
+  /** What shows while it is open; without it there is nothing to open. */
   children?: ReactNode;
 }
 
 /** One step of a run. */
-export function Step({ icon, title, detail, state, children, ...props }: StepProps) {
-  const className = joinClassNames(styles.step, props.className);
+export function Step(props: StepProps) {
+  const { icon, title, detail, state, stateLabel, defaultOpen, children, ...attributes } = props;
+  const { "aria-label": label, ...rest } = attributes;
+  const [isOpen, setIsOpen] = useState(defaultOpen ?? false);
+  const className = joinClassNames(styles.step, attributes.className);
   const summary = (
     <>
-      {icon}
+      {icon ?? <span className={styles.noIcon} />}
       <span className={styles.title} title={title}>
         {title}
       </span>
@@ -36,22 +44,33 @@ export function Step({ icon, title, detail, state, children, ...props }: StepPro
       )}
       {state === "running" && <Ring data-tone="running" />}
       {state === "failed" && <CircleX data-tone="danger" />}
+      {state === "cleared" && <TriangleAlert data-tone="danger" />}
+      {stateLabel && <span className={styles.unseen}>{stateLabel}</span>}
     </>
   );
   if (children === undefined) {
     return (
-      <div className={className}>
+      <div {...rest} className={className}>
         <div className={styles.summary}>{summary}</div>
       </div>
     );
   }
   return (
-    <details {...props} className={className}>
-      <summary className={styles.summary}>
-        {summary}
-        <ChevronRight className={styles.chevron} />
-      </summary>
-      <div className={styles.body}>{children}</div>
-    </details>
+    <div {...rest} className={className}>
+      <details open={isOpen} onToggle={(event) => setIsOpen(event.currentTarget.open)}>
+        <summary
+          className={styles.summary}
+          aria-label={label ?? [title, stateLabel].filter(Boolean).join(", ")}
+        >
+          {summary}
+          <ChevronRight className={styles.chevron} />
+        </summary>
+        {isOpen && (
+          <div ref={chainWheel} className={styles.body}>
+            {children}
+          </div>
+        )}
+      </details>
+    </div>
   );
 }

@@ -3,15 +3,17 @@ import styles from "./two-lines.module.css";
 
 interface TwoLinesProps {
   title: string;
+  /** Tells more than the title, where there is more to tell. */
+  tooltip?: string;
   /** Below it; without it there is one line. */
   children?: ReactNode;
 }
 
 /** What a thing is, and what else there is to know. What is too long ends in an ellipsis. */
-export function TwoLines({ title, children }: TwoLinesProps) {
+export function TwoLines({ title, tooltip = title, children }: TwoLinesProps) {
   return (
     <span className={styles.text}>
-      <strong title={title}>{title}</strong>
+      <strong title={tooltip}>{title}</strong>
       {children !== undefined && <small>{children}</small>}
     </span>
   );

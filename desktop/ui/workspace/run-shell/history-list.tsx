@@ -1,70 +1,115 @@
-import { Trash2 } from "lucide-react";
-import type { ReactNode } from "react";
+import { Ellipsis } from "lucide-react";
+import { useRef, useState, type KeyboardEvent, type MouseEvent, type UIEvent } from "react";
+import { useTranslation } from "react-i18next";
 import { DesktopIconButton } from "../../kit/controls/index.ts";
+import { findNextPlaceWithinEnds, focusWithoutScrolling } from "../../kit/focus/index.ts";
 import { List, ListEntry } from "../../kit/lists/index.ts";
+import { readDetails, type History, type HistoryEntry } from "./history.ts";
+import { HISTORY_LOOKS, type HistoryKind } from "./texts.ts";
 
-export interface HistoryEntry {
-  id: string;
-  title: string;
-  /** What else there is to know; without it the entry has one line. */
-  facts?: ReactNode[];
-  /** The state, in front of the title or behind it. */
-  mark?: ReactNode;
-  end?: ReactNode;
-  isBusy?: boolean;
-  /** What still goes on must be ended first. */
-  canRemove: boolean;
-}
+/** So near to its end, the list asks for more. */
+const END_PX = 56;
 
 interface HistoryListProps {
-  label: string;
-  /** Stands in place of the entries when there are none. */
-  whenEmpty: ReactNode;
-  entries: HistoryEntry[];
-  selectedId?: string;
-  onSelect(id: string): void;
-  removeLabel: string;
-  /** Asks the user first. Answers whether the entry is gone. */
-  onRemove(entry: HistoryEntry): Promise<boolean>;
+  kind: HistoryKind;
+  history: History;
+  /** The entry whose menu is open. */
+  openMenuId?: string;
+  /** The point is in the window. Absent where entries have no menu. */
+  onOpenMenu?(entry: HistoryEntry, x: number, y: number): void;
 }
 
-/** What has happened in a project, newest first. */
-export function HistoryList(props: HistoryListProps) {
-  const { label, whenEmpty, entries, selectedId, onSelect, removeLabel, onRemove } = props;
+/** One stop of the Tab key: the entry where the user was last, else the chosen one. */
+export function HistoryList({ kind, history, openMenuId, onOpenMenu }: HistoryListProps) {
+  const { t } = useTranslation("common");
+  const { texts, isTitleOnly } = HISTORY_LOOKS[kind];
+  const { entries, selectedId, isDisabled, whenEmpty, onEndReached } = history;
+  const list = useRef<HTMLUListElement>(null);
+  const [visitedId, setVisitedId] = useState<string>();
+  if (entries.length === 0) return whenEmpty;
 
-  /** Whoever removes several goes on with the next one. */
-  async function remove(entry: HistoryEntry, row: Element | null): Promise<void> {
-    const neighbour = row?.nextElementSibling ?? row?.previousElementSibling;
-    if (await onRemove(entry)) neighbour?.querySelector("button")?.focus();
+  const isListed = (id?: string) => entries.some((entry) => entry.id === id);
+  const tabStopId = [visitedId, selectedId].find(isListed) ?? entries[0]!.id;
+
+  function openMenuAt(entry: HistoryEntry, corner: Element): void {
+    const { right, bottom } = corner.getBoundingClientRect();
+    onOpenMenu!(entry, right, bottom);
   }
 
-  if (entries.length === 0) return whenEmpty;
+  function openMenuByPointer(event: MouseEvent<HTMLElement>, entry: HistoryEntry): void {
+    event.preventDefault();
+    focusWithoutScrolling(event.currentTarget);
+    // The menu key tells a press that no pointer has made.
+    const isByKey = (event.nativeEvent as PointerEvent).pointerType === "";
+    if (isByKey) openMenuAt(entry, event.currentTarget);
+    else onOpenMenu!(entry, event.clientX, event.clientY);
+  }
+
+  function handleKey(event: KeyboardEvent<HTMLElement>, entry: HistoryEntry): void {
+    const { key, shiftKey, currentTarget } = event;
+    if (onOpenMenu && (key === "ContextMenu" || (shiftKey && key === "F10"))) {
+      event.preventDefault();
+      openMenuAt(entry, currentTarget);
+      return;
+    }
+    const rows = [...list.current!.querySelectorAll<HTMLElement>("[role=option]")];
+    const next = findNextPlaceWithinEnds(key, rows.indexOf(currentTarget), rows.length);
+    if (next === undefined) return;
+    event.preventDefault();
+    rows[next]!.focus();
+  }
+
+  function watchEnd({ currentTarget: pane }: UIEvent<HTMLElement>): void {
+    if (pane.scrollHeight - pane.scrollTop - pane.clientHeight <= END_PX) onEndReached?.();
+  }
+
   return (
-    <List aria-label={label}>
-      {entries.map((entry) => (
-        <ListEntry
-          key={entry.id}
-          title={entry.title}
-          facts={entry.facts}
-          mark={entry.mark}
-          end={entry.end}
-          isCurrent={entry.id === selectedId}
-          isBusy={entry.isBusy}
-          onClick={() => onSelect(entry.id)}
-          actions={
-            entry.canRemove && (
-              <DesktopIconButton
-                size="sm"
-                title={removeLabel}
-                aria-label={`${removeLabel}: ${entry.title}`}
-                onClick={(event) => void remove(entry, event.currentTarget.closest("li"))}
-              >
-                <Trash2 />
-              </DesktopIconButton>
-            )
-          }
-        />
-      ))}
+    <List ref={list} role="listbox" aria-label={t(texts.list)} onScroll={watchEnd}>
+      {entries.map((entry) => {
+        const { id, title } = entry;
+        const details = readDetails(entry).join(" · ");
+        return (
+          <ListEntry
+            key={id}
+            role="option"
+            data-entry-id={id}
+            title={title}
+            tooltip={isTitleOnly || !details ? title : `${title} · ${details}`}
+            aria-label={details ? `${title} ${details}` : title}
+            aria-selected={id === selectedId}
+            aria-haspopup={onOpenMenu && "menu"}
+            tabIndex={id === tabStopId ? 0 : -1}
+            facts={isTitleOnly ? undefined : entry.facts}
+            mark={entry.mark}
+            end={entry.end}
+            isBusy={entry.isBusy}
+            disabled={isDisabled}
+            onClick={() => history.onSelect(id)}
+            onFocus={() => setVisitedId(id)}
+            onKeyDown={(event) => handleKey(event, entry)}
+            onContextMenu={onOpenMenu && ((event) => openMenuByPointer(event, entry))}
+            actions={
+              onOpenMenu && (
+                <DesktopIconButton
+                  size="sm"
+                  tabIndex={-1}
+                  title={t("moreActions")}
+                  aria-label={t(texts.moreActionsFor, { title })}
+                  aria-haspopup="menu"
+                  aria-expanded={id === openMenuId}
+                  disabled={isDisabled}
+                  onClick={({ currentTarget }) => {
+                    focusWithoutScrolling(currentTarget);
+                    openMenuAt(entry, currentTarget);
+                  }}
+                >
+                  <Ellipsis />
+                </DesktopIconButton>
+              )
+            }
+          />
+        );
+      })}
     </List>
   );
 }

@@ -1,4 +1,5 @@
-/** What runs and conversations stand in: their list on the desk, and beside it the sheet of the chosen one. */
-export { HistoryList, type HistoryEntry } from "./history-list.tsx";
+/** What runs and conversations stand in: their history on the desk, and beside it the sheet of the chosen one. */
+export type { History, HistoryEntry, HistoryMenu, HistoryRemoval } from "./history.ts";
 export { RunShell } from "./run-shell.tsx";
+export { useHistorySidebar, type HistorySidebar } from "./sidebar.ts";
 export { StructureNotice } from "./structure-notice.tsx";

@@ -1,70 +1,65 @@
-import { ChevronsUpDown, History, PanelLeftClose, PanelLeftOpen, Plus } from "lucide-react";
-import { useRef, useState, type ReactNode } from "react";
-import { Button, DesktopIconButton } from "../../kit/controls/index.ts";
-import { DesktopMenuButton } from "../../kit/lists/index.ts";
-import { Popover } from "../../kit/overlays/index.ts";
-import { PanelHandle, usePersistentSidebarLayout } from "../../kit/panels/index.ts";
+import { PanelLeftOpen } from "lucide-react";
+import { useRef, type ReactNode } from "react";
+import { flushSync } from "react-dom";
+import { useTranslation } from "react-i18next";
+import { DesktopIconButton } from "../../kit/controls/index.ts";
 import { PanelHeader, Sheet } from "../../kit/sheets/index.ts";
+import { useEntryMenu } from "./entry-menu.tsx";
+import { HistoryPicker } from "./history-picker.tsx";
+import { HistoryRail } from "./history-rail.tsx";
+import type { History } from "./history.ts";
 import styles from "./run-shell.module.css";
+import type { HistorySidebar } from "./sidebar.ts";
+import { HISTORY_LOOKS, type HistoryKind } from "./texts.ts";
 
 interface RunShellProps {
-  /** What the sheet shows, and which one of them. */
-  kind: string;
-  kindIcon: ReactNode;
+  kind: HistoryKind;
+  /** Which run or conversation the sheet shows. */
   title: string;
-
-  list: ReactNode;
-  entryCount: number;
-  newLabel: string;
-  /** What the sheet shows is not in the list yet. */
-  isNew: boolean;
-  onNew(): void;
-
-  texts: Record<"list" | "hideList" | "showList" | "resizeList" | "dragToResizeList", string>;
+  /** At the end of the sheet's bar. */
+  actions?: ReactNode;
+  history: History;
+  sidebar: HistorySidebar;
+  /** Of the sheet, below its bar. */
   children: ReactNode;
 }
 
-const SIDEBAR = { defaultWidth: 248, minWidth: 176, maxWidth: 420 };
-
-/** Runs and conversations keep one width of their list. Where the view is narrow, the list hides behind the title. */
+/** The history on the desk, and beside it the sheet of what was chosen there. In a narrow view, the sheet's bar has both. */
 export function RunShell(props: RunShellProps) {
-  const { texts, newLabel, isNew, onNew, list, children } = props;
-  const { layout, setWidth, setHidden } = usePersistentSidebarLayout("workspace-history", SIDEBAR);
+  const { kind, title, actions, history, sidebar, children } = props;
+  const { t } = useTranslation("common");
+  const { t: td } = useTranslation("desktop");
+  const { icon: Icon, texts, show } = HISTORY_LOOKS[kind];
+  const { layout, setHidden } = sidebar;
+  const shell = useRef<HTMLDivElement>(null);
+  const hideButton = useRef<HTMLButtonElement>(null);
+  const showButton = useRef<HTMLButtonElement>(null);
+  const { openMenu, openMenuId, element: menu } = useEntryMenu(kind, history, shell);
+
+  /** The button that had the focus is gone: the one that takes its place gets it. */
+  function hideList(isHidden: boolean): void {
+    flushSync(() => setHidden(isHidden));
+    (isHidden ? showButton : hideButton).current?.focus();
+  }
+
   return (
     <div className={styles.view}>
       <div
+        ref={shell}
         className={styles.shell}
+        data-run-shell
         data-collapsed={layout.hidden || undefined}
         style={{ ["--sidebar-width" as string]: `${layout.width}px` }}
       >
-        <aside
-          aria-label={texts.list}
-          hidden={layout.hidden}
-          data-slot="rwi-workspace-sidebar"
-          className={styles.sidebar}
-        >
-          <header className={styles.head}>
-            <DesktopMenuButton aria-current={isNew || undefined} onClick={onNew}>
-              <Plus />
-              {newLabel}
-            </DesktopMenuButton>
-            <DesktopIconButton title={texts.hideList} onClick={() => setHidden(true)}>
-              <PanelLeftClose />
-            </DesktopIconButton>
-          </header>
-          {list}
-        </aside>
         {!layout.hidden && (
-          <PanelHandle
-            label={texts.resizeList}
-            title={texts.dragToResizeList}
-            width={layout.width}
-            minWidth={SIDEBAR.minWidth}
-            maxWidth={SIDEBAR.maxWidth}
-            resizeEdge="right"
-            largeStep={16}
-            data-slot="rwi-workspace-sidebar-resizer"
-            onWidthChange={setWidth}
+          <HistoryRail
+            kind={kind}
+            history={history}
+            sidebar={sidebar}
+            openMenuId={openMenuId}
+            onOpenMenu={openMenu}
+            hideButtonRef={hideButton}
+            onHide={() => hideList(true)}
           />
         )}
         <Sheet>
@@ -73,58 +68,26 @@ export function RunShell(props: RunShellProps) {
               <>
                 {layout.hidden && (
                   <DesktopIconButton
+                    ref={showButton}
                     className={styles.restore}
-                    title={texts.showList}
-                    onClick={() => setHidden(false)}
+                    title={td(show)}
+                    onClick={() => hideList(false)}
                   >
                     <PanelLeftOpen />
                   </DesktopIconButton>
                 )}
-                <Picker {...props} />
+                <HistoryPicker kind={kind} title={title} history={history} onOpenMenu={openMenu} />
               </>
             }
-            icon={props.kindIcon}
-            eyebrow={props.kind}
-            title={props.title}
+            icon={<Icon />}
+            eyebrow={t(texts.kind)}
+            title={title}
+            actions={actions}
           />
           {children}
         </Sheet>
+        {menu}
       </div>
-    </div>
-  );
-}
-
-/** The list in a narrow view. */
-function Picker({ title, entryCount, list, texts, newLabel, onNew }: RunShellProps) {
-  const anchor = useRef<HTMLButtonElement>(null);
-  const [isOpen, setIsOpen] = useState(false);
-  return (
-    <div className={styles.picker}>
-      <Button
-        ref={anchor}
-        variant="ghost"
-        aria-haspopup="dialog"
-        aria-expanded={isOpen}
-        onClick={() => setIsOpen(!isOpen)}
-      >
-        <History />
-        <strong>{title}</strong>
-        <small>{entryCount}</small>
-        <ChevronsUpDown />
-      </Button>
-      {isOpen && (
-        <Popover
-          anchorRef={anchor}
-          ariaLabel={texts.list}
-          className={styles.popover}
-          onClose={() => setIsOpen(false)}
-        >
-          <div onClick={() => setIsOpen(false)}>{list}</div>
-        </Popover>
-      )}
-      <DesktopIconButton title={newLabel} onClick={onNew}>
-        <Plus />
-      </DesktopIconButton>
     </div>
   );
 }

@@ -1,2 +1,2 @@
-/** Where a user runs a project and follows its runs. */
-export { RunView } from "./run-view.tsx";
+/** Where a user runs a workflow and finds its earlier runs. */
+export { WorkflowRunWorkspace } from "./workflow-run-workspace.tsx";

@@ -1,0 +1,2 @@
+/** What runs have printed and reported. */
+export { LogsView } from "./logs-view.tsx";

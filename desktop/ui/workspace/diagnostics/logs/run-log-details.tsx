@@ -1,0 +1,69 @@
+import { Network } from "lucide-react";
+import { useEffect, useRef } from "react";
+import { useTranslation } from "react-i18next";
+import { Button } from "../../../kit/controls/index.ts";
+import { formatDesktopDateTime } from "../../../kit/dates/index.ts";
+import { MetaLine } from "../../../kit/lists/index.ts";
+import { formatDuration, formatJson } from "../../../model/diagnostics/index.ts";
+import { formatDiagnosticViewLabel, type LocalRunRecord } from "../../../model/runs/index.ts";
+import { StatusBadge, StatusMark } from "../../../projects/run-status/index.ts";
+import { loadRunLogs } from "../../../store/index.ts";
+import { RunSummaryStrip } from "../../output/index.ts";
+import { CollapsibleText } from "../text-viewer/index.ts";
+import styles from "./logs.module.css";
+import { ReportSection } from "./report-section.tsx";
+
+interface RunLogDetailsProps {
+  run: LocalRunRecord;
+  isReportOpen?: boolean;
+  /** Absent where the diagram is no news. */
+  onOpenDiagram?(): void;
+}
+
+/** Everything that a run has left behind. Bound to one run: its sections stay as the user leaves them. */
+export function RunLogDetails({ run, isReportOpen = false, onOpenDiagram }: RunLogDetailsProps) {
+  const { t } = useTranslation("common");
+  const { runId, status, createdAt, durationMs, exitCode, stdout, stderr, report } = run;
+  const { hasLongLogs } = run;
+  const hasEnded = status !== "running";
+  useEffect(() => {
+    if (hasLongLogs) void loadRunLogs({ runId });
+  }, [hasLongLogs, runId]);
+  // Among the runs of a conversation, the one that was asked for may be far down.
+  const details = useRef<HTMLElement>(null);
+  useEffect(() => {
+    if (isReportOpen) details.current!.scrollIntoView({ block: "nearest" });
+  }, [isReportOpen]);
+  return (
+    <article ref={details} className={styles.run} aria-label={runId}>
+      <header className={styles.header}>
+        <div>
+          <StatusMark status={status} />
+          <strong title={runId}>{runId}</strong>
+          <StatusBadge status={status} />
+        </div>
+        <MetaLine>
+          <span>{createdAt ? (formatDesktopDateTime(createdAt) ?? createdAt) : "-"}</span>
+          <span>{formatDuration(hasEnded ? durationMs : undefined)}</span>
+          {hasEnded && <span>{t("exitCode", { code: exitCode })}</span>}
+        </MetaLine>
+        {onOpenDiagram && (
+          <Button size="sm" onClick={onOpenDiagram}>
+            <Network />
+            {formatDiagnosticViewLabel("diagram")}
+          </Button>
+        )}
+      </header>
+      <RunSummaryStrip run={run} />
+      <CollapsibleText title="stdout" content={stdout} defaultOpen />
+      <CollapsibleText title="stderr" content={stderr} tone="error" defaultOpen={stderr !== ""} />
+      <CollapsibleText
+        title={t("runnerDiagnostics")}
+        content={report.runner ? formatJson(report.runner) : ""}
+        tone="error"
+        defaultOpen
+      />
+      <ReportSection run={run} defaultOpen={isReportOpen} />
+    </article>
+  );
+}

@@ -1,0 +1,73 @@
+import { ChevronDown, ChevronUp } from "lucide-react";
+import { useMemo, useRef, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { DesktopIconButton, SearchField } from "../../../kit/controls/index.ts";
+import { LongText } from "../../../kit/long-text/index.ts";
+import { findMatches, foldCase } from "./find-matches.ts";
+import { useMatchHighlights } from "./match-highlights.ts";
+import styles from "./text-viewer.module.css";
+
+interface RunDiagnosticTextViewerProps {
+  value: string;
+  /** Its height, as a CSS length. Without it, it takes the room that there is. */
+  maxHeight?: string;
+  ariaLabel: string;
+}
+
+/** Logs and JSON, with a search that marks all matches and walks from one to the next. */
+export function RunDiagnosticTextViewer(props: RunDiagnosticTextViewerProps) {
+  const { value, maxHeight, ariaLabel } = props;
+  const { t } = useTranslation("common");
+  const text = useRef<HTMLPreElement>(null);
+  const [query, setQuery] = useState("");
+  const [activeIndex, setActiveIndex] = useState(0);
+  const foldedText = useMemo(() => foldCase(value), [value]);
+  const places = useMemo(() => findMatches(foldedText, query), [foldedText, query]);
+  const count = places.length;
+  if (activeIndex > 0 && activeIndex >= count) setActiveIndex(0);
+  useMatchHighlights(text, { places, length: query.trim().length, activeIndex });
+
+  function search(next: string): void {
+    setQuery(next);
+    setActiveIndex(0);
+  }
+
+  return (
+    <div className={styles.viewer} style={maxHeight ? { height: maxHeight } : undefined}>
+      <header className={styles.toolbar}>
+        <SearchField
+          type="search"
+          className={styles.search}
+          aria-label={t("searchDiagnostics")}
+          placeholder={t("searchDiagnostics")}
+          value={query}
+          onChange={(event) => search(event.target.value)}
+          onClear={() => search("")}
+          clearLabel={t("clearDiagnosticSearch")}
+        />
+        <output aria-live="polite" className={styles.count}>
+          {count === 0 ? "0/0" : `${activeIndex + 1}/${count}`}
+        </output>
+        <DesktopIconButton
+          size="sm"
+          title={t("previousMatch")}
+          disabled={count === 0}
+          onClick={() => setActiveIndex((activeIndex - 1 + count) % count)}
+        >
+          <ChevronUp />
+        </DesktopIconButton>
+        <DesktopIconButton
+          size="sm"
+          title={t("nextMatch")}
+          disabled={count === 0}
+          onClick={() => setActiveIndex((activeIndex + 1) % count)}
+        >
+          <ChevronDown />
+        </DesktopIconButton>
+      </header>
+      <pre ref={text} tabIndex={0} aria-label={ariaLabel} className={styles.text}>
+        <LongText text={value} />
+      </pre>
+    </div>
+  );
+}

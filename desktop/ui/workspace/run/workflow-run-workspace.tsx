@@ -1,0 +1,106 @@
+import { FileText, History as HistoryIcon, Network } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { useShallow } from "zustand/shallow";
+import { MenuItem } from "../../kit/overlays/index.ts";
+import { EmptyState, LoadingState } from "../../kit/states/index.ts";
+import { summarizeRunRecord } from "../../model/runs/index.ts";
+import {
+  deleteRunHistoryItem,
+  openWorkspaceDiagnostic,
+  selectRun,
+  startNewWorkflowRun,
+  useDesktopStore,
+} from "../../store/index.ts";
+import { DiagnosticToggle } from "../diagnostics/index.ts";
+import { RunShell, type History, type HistorySidebar } from "../run-shell/index.ts";
+import { createWorkflowHistoryItem } from "./history-items.tsx";
+import { listRuns } from "./listed-runs.ts";
+import { NewRun } from "./new-run.tsx";
+import { formatWorkflowRunSummaryTitle } from "./run-texts.ts";
+import { ShownRun } from "./shown-run.tsx";
+
+/** Starts runs of a workflow, and shows those that there were. What a run was started with can't be changed. */
+export function WorkflowRunWorkspace({ sidebar }: { sidebar: HistorySidebar }) {
+  const { t } = useTranslation("common");
+  // While a run streams, its record changes in every frame, and its summary hardly ever.
+  const selectedRun = useDesktopStore(
+    useShallow((state) => state.selectedRun && summarizeRunRecord(state.selectedRun)),
+  );
+  return (
+    <RunShell
+      kind="runs"
+      title={selectedRun ? formatWorkflowRunSummaryTitle(selectedRun) : t("newWorkflow")}
+      actions={<DiagnosticToggle />}
+      sidebar={sidebar}
+      history={useRunHistory(selectedRun)}
+    >
+      {selectedRun ? <ShownRun runId={selectedRun.runId} /> : <NewRun />}
+    </RunShell>
+  );
+}
+
+function useRunHistory(selectedRun: ReturnType<typeof summarizeRunRecord> | null): History {
+  const { t } = useTranslation("common");
+  const { t: td } = useTranslation("desktop");
+  const runHistory = useDesktopStore((state) => state.runHistory);
+  const isLoading = useDesktopStore((state) => state.historyLoading);
+  const hasProject = useDesktopStore((state) => state.selectedWorkflow !== "");
+  return {
+    entries: listRuns(runHistory, selectedRun).map(createWorkflowHistoryItem),
+    selectedId: selectedRun?.runId,
+    onSelect: (runId) => void selectRun(runId),
+    onNew: startNewWorkflowRun,
+    isNew: !selectedRun,
+    isNewDisabled: !hasProject,
+    isLoading,
+    whenEmpty: isLoading ? (
+      <LoadingState
+        title={td("loadingHistoryTitle")}
+        description={td("loadingHistoryDescription")}
+      />
+    ) : (
+      <EmptyState
+        icon={<HistoryIcon />}
+        title={td("noRunHistoryTitle")}
+        description={td("runHistoryEmptyDescription")}
+      />
+    ),
+    menu: {
+      height: 188,
+      renderItems: ({ id: runId }) => (
+        <>
+          <MenuItem icon={<HistoryIcon />} onSelect={() => void selectRun(runId)}>
+            {t("viewResult")}
+          </MenuItem>
+          <MenuItem
+            icon={<Network />}
+            onSelect={() => void openWorkspaceDiagnostic("diagram", { runId })}
+          >
+            {t("diagnosticView.diagram")}
+          </MenuItem>
+          <MenuItem
+            icon={<FileText />}
+            onSelect={() => void openWorkspaceDiagnostic("logs", { runId })}
+          >
+            {t("diagnosticView.logs")}
+          </MenuItem>
+        </>
+      ),
+      removal: {
+        label: t("deleteHistory"),
+        title: t("deleteRunHistoryTitle"),
+        describe: ({ title }) => t("deleteRunHistoryConfirm", { title }),
+        closeLabel: t("closeDeleteConfirm"),
+        canRemove: ({ id }) => canRemoveRun(id),
+        onRemove: (runId) => void deleteRunHistoryItem(runId),
+      },
+    },
+  };
+}
+
+/** Only this machine's own runs, and none that still goes on. */
+function canRemoveRun(runId: string): boolean {
+  const { selectedProjectSource, selectedWorkflow, localRunRecords } = useDesktopStore.getState();
+  const run = localRunRecords[selectedWorkflow]?.find((record) => record.runId === runId);
+  return selectedProjectSource === "local" && run !== undefined && run.status !== "running";
+}
