@@ -61,7 +61,8 @@ export async function measureDiagramDrawing(): Promise<Measurement[]> {
   const home = await PageTestHome.create();
   try {
     const page = await home.open();
-    await page.window.command("Performance.enable");
+    // What other programs take from the processor doesn't count.
+    await page.window.command("Performance.enable", { timeDomain: "threadTicks" });
     const folder = path.join(home.folder, "steps");
     await writeSteps(folder);
     page.shell.picks.push([folder]);

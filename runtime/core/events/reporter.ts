@@ -207,7 +207,9 @@ export class NodeExecutionReporter {
     const error = event.error && serializeWorkflowError(event.error);
 
     const report = this.#reports.get(executionId) ?? this.#addUnannouncedReport(event);
-    Object.assign(report, { status, endedAt, durationMs, input, output, executionInfo });
+    const startedByEnd = this.#startedNodes;
+    const end = { status, endedAt, durationMs, startedByEnd, input, output, executionInfo };
+    Object.assign(report, end);
     if (error) report.error = error;
     if (status === "success" && nodeName === "output" && event.outputVisibility !== "hidden") {
       this.#outputs.push({

@@ -37,6 +37,11 @@ export interface NodeExecutionReport {
   startedAt: Date;
   endedAt?: Date;
   durationMs?: number;
+  /**
+   * How many executions the run had started when this one ended. Those behind its own `order` up to this
+   * number ran inside it, such as the steps of a loop; times are too coarse to tell.
+   */
+  startedByEnd?: number;
   input?: unknown;
   output?: unknown;
   executionInfo?: unknown;

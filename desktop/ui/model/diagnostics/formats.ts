@@ -1,0 +1,25 @@
+/** The states that the diagram tells apart; none where a step has not run. */
+export type DiagramStatus = "success" | "failed" | "running" | "waiting";
+
+const DIAGRAM_STATUSES: Record<string, DiagramStatus> = {
+  success: "success",
+  failed: "failed",
+  aborted: "failed",
+  timed_out: "failed",
+  running: "running",
+  waiting: "waiting",
+  waiting_for_input: "waiting",
+};
+
+export function diagramStatus(status?: string | null): DiagramStatus | undefined {
+  return status && Object.hasOwn(DIAGRAM_STATUSES, status) ? DIAGRAM_STATUSES[status] : undefined;
+}
+
+export function formatDuration(ms?: number | null): string {
+  if (typeof ms !== "number" || !Number.isFinite(ms)) return "-";
+  return ms < 1000 ? `${ms}ms` : `${(ms / 1000).toFixed(2)}s`;
+}
+
+export function formatJson(value: unknown): string {
+  return JSON.stringify(value, null, 2) ?? "undefined";
+}

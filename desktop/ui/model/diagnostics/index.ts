@@ -1,0 +1,7 @@
+/** How the diagram, the output and the logs tell of a run: its states, times, values and failures. */
+export {
+  readWorkflowErrorDisplayMessage,
+  readWorkflowReportErrorMessage,
+  readWorkflowResultErrorMessage,
+} from "./failures.ts";
+export { diagramStatus, formatDuration, formatJson, type DiagramStatus } from "./formats.ts";

@@ -1,0 +1,91 @@
+import {
+  useCallback,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+  type PointerEvent as ReactPointerEvent,
+  type RefObject,
+} from "react";
+import { followPointer } from "../follow-pointer.ts";
+import {
+  clampDiagramScale,
+  createInitialDiagramViewport,
+  fitDiagram,
+  zoomDiagramAt,
+} from "./viewport.ts";
+
+const WHEEL_OUT = 0.88;
+const WHEEL_IN = 1.12;
+
+export type DiagramView = ReturnType<typeof useDiagramViewport>;
+
+/**
+ * Where the user has moved the graph to. It is fitted to the canvas when it comes and when its size
+ * changes; nothing that a run does moves it.
+ */
+export function useDiagramViewport(
+  canvasRef: RefObject<HTMLElement | null>,
+  { width, height }: { width: number; height: number },
+) {
+  const [viewport, setViewport] = useState(createInitialDiagramViewport);
+  const [isPanning, setPanning] = useState(false);
+  const endPan = useRef<() => void>(undefined);
+  useEffect(() => () => endPan.current?.(), []);
+
+  const fitView = useCallback(() => {
+    const canvas = canvasRef.current!;
+    const size = { width: canvas.clientWidth, height: canvas.clientHeight };
+    setViewport(fitDiagram(size, { width, height }));
+  }, [canvasRef, width, height]);
+  useLayoutEffect(fitView, [fitView]);
+
+  useEffect(() => {
+    const canvas = canvasRef.current!;
+    function zoomAtPointer(event: WheelEvent): void {
+      if (!event.ctrlKey && !event.metaKey) return;
+      event.preventDefault();
+      const { left, top } = canvas.getBoundingClientRect();
+      const point = { x: event.clientX - left, y: event.clientY - top };
+      const factor = event.deltaY > 0 ? WHEEL_OUT : WHEEL_IN;
+      setViewport((current) => zoomDiagramAt(current, factor, point));
+    }
+    // React listens passively, and then the browser would zoom the whole page as well.
+    canvas.addEventListener("wheel", zoomAtPointer, { passive: false });
+    return () => canvas.removeEventListener("wheel", zoomAtPointer);
+  }, [canvasRef]);
+
+  /** Only a press on the canvas itself: one on a node chooses that. */
+  function startPan(event: ReactPointerEvent): void {
+    if (event.button !== 0 || (event.target as Element).closest("button, [role=group]")) return;
+    setPanning(true);
+    endPan.current = followPointer(event, {
+      onMove: (x, y) => setViewport({ ...viewport, x: viewport.x + x, y: viewport.y + y }),
+      onEnd: () => setPanning(false),
+    });
+  }
+
+  /** The browser scrolls to a node that takes the focus out of sight; that moves the graph. */
+  function takeScroll(): void {
+    const canvas = canvasRef.current!;
+    const { scrollLeft, scrollTop } = canvas;
+    if (scrollLeft === 0 && scrollTop === 0) return;
+    canvas.scrollTo(0, 0);
+    setViewport((current) => ({
+      ...current,
+      x: current.x - scrollLeft,
+      y: current.y - scrollTop,
+    }));
+  }
+
+  return {
+    viewport,
+    isPanning,
+    fitView,
+    startPan,
+    takeScroll,
+    zoomBy: (step: number) =>
+      setViewport((current) => ({ ...current, scale: clampDiagramScale(current.scale + step) })),
+    reset: () => setViewport(createInitialDiagramViewport()),
+  };
+}

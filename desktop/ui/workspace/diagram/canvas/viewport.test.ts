@@ -1,0 +1,18 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { fitDiagram, zoomDiagramAt } from "./viewport.ts";
+
+test("a graph is fitted without being enlarged, and never becomes too small to be found", () => {
+  const canvas = { width: 524, height: 424 };
+  const fit = (width: number, height: number) => fitDiagram(canvas, { width, height });
+  assert.deepEqual(fit(224, 124), { x: 150, y: 150, scale: 1 });
+  assert.deepEqual(fit(1000, 100), { x: 12, y: 187, scale: 0.5 });
+  assert.deepEqual(fit(5000, 5000), { x: 12, y: 12, scale: 0.35 });
+});
+
+test("what is under the pointer stays there, up to the largest scale", () => {
+  const zoomed = zoomDiagramAt({ x: 10, y: 20, scale: 1 }, 1.5, { x: 110, y: 120 });
+  assert.deepEqual(zoomed, { x: -40, y: -30, scale: 1.5 });
+  const largest = { x: 5, y: 5, scale: 1.8 };
+  assert.deepEqual(zoomDiagramAt(largest, 1.12, { x: 90, y: 9 }), largest);
+});

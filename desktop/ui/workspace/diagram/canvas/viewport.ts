@@ -1,0 +1,51 @@
+/** Which part of the graph the canvas shows, and how large. All lengths are pixels of the canvas. */
+export interface DiagramViewport {
+  /** Where the graph's top left corner is. */
+  x: number;
+  y: number;
+  scale: number;
+}
+
+interface Size {
+  width: number;
+  height: number;
+}
+
+/** Between the graph and the edge of the canvas. */
+const MARGIN = 12;
+
+export function createInitialDiagramViewport(): DiagramViewport {
+  return { x: MARGIN, y: MARGIN, scale: 1 };
+}
+
+export function clampDiagramScale(scale: number): number {
+  return Math.min(1.8, Math.max(0.35, scale));
+}
+
+/** The whole graph in the middle of the canvas, never enlarged; what is too large begins at the corner. */
+export function fitDiagram(canvas: Size, graph: Size): DiagramViewport {
+  if (canvas.width === 0 || canvas.height === 0) return createInitialDiagramViewport();
+  const width = Math.max(1, canvas.width - 2 * MARGIN);
+  const height = Math.max(1, canvas.height - 2 * MARGIN);
+  const scale = clampDiagramScale(Math.min(1, width / graph.width, height / graph.height));
+  return {
+    x: Math.max(MARGIN, (canvas.width - graph.width * scale) / 2),
+    y: Math.max(MARGIN, (canvas.height - graph.height * scale) / 2),
+    scale,
+  };
+}
+
+/** What is under the point stays there. */
+export function zoomDiagramAt(
+  viewport: DiagramViewport,
+  factor: number,
+  point: { x: number; y: number },
+): DiagramViewport {
+  const scale = clampDiagramScale(viewport.scale * factor);
+  const ratio = scale / viewport.scale;
+  return {
+    x: point.x - (point.x - viewport.x) * ratio,
+    y: point.y - (point.y - viewport.y) * ratio,
+    scale,
+  };
+}

@@ -1,0 +1,7 @@
+/** How a node is configured, as the workflow's source declares it, without its secrets. */
+export {
+  createDiagramExecutionStaticDetails,
+  createDiagramProviderStaticDetails,
+} from "./sections.ts";
+export type { DiagramDefinitions } from "./provider.ts";
+export type { DiagramStaticDetail } from "./types.ts";

@@ -1,0 +1,301 @@
+import assert from "node:assert/strict";
+import { describe, test, type TestContext } from "node:test";
+import { initI18n } from "@orvanta/shared/i18n";
+import { inspectLocalWorkflowStructure } from "orvanta/structure";
+import {
+  RESUME_RUNTIME_EVENT_AFTER_REQUEST_ID,
+  runLocalWorkflowWithReport,
+  type WorkflowRuntimeEvent,
+} from "orvanta";
+import { createProject } from "../../../../../runtime/runner/temporary-project.ts";
+import {
+  applyRuntimeEventsToRunRecord,
+  type LocalRunRecord,
+  type RunReport,
+} from "../../../model/runs/index.ts";
+import { buildDiagramGraph, type DiagramGraph } from "./index.ts";
+
+initI18n({ preference: "en" });
+
+const toJson = <T>(value: unknown) => JSON.parse(JSON.stringify(value)) as T;
+
+/** A project with one workflow, which takes its first argument as `mode`. */
+const createModule = (head: string, body: string) => `${head}
+  const main = workflow.defineWorkflow({
+    name: "main",
+    async run(mode, context) {
+      ${body}
+      return { errCode: 0, errMessage: "" };
+    },
+  });
+  export const executor = workflow.defineExecutor({
+    projectType: "workflow",
+    defaultEntrypoint: "main",
+    entrypoints: [
+      workflow.defineEntrypoint({ id: "main", title: "Main", workflow: main, createInput: ({ args }) => args[0] }),
+    ],
+  });`;
+
+/** Everything happens in the same few milliseconds, as in most workflows. */
+const MAZE = createModule(
+  `const sayNode = workflow.createOutputNode({ name: "say", format: String });
+  const shoutNode = workflow.createOutputNode({ name: "shout", format: String });
+  const fallNode = workflow.createOutputNode({ name: "fall", format: () => { throw new Error("The floor gave way."); } });
+  const askNode = workflow.createUserInputNode({ name: "ask", title: "Where to?", params: [{ name: "way" }] });
+  const cellar = workflow.defineWorkflow({
+    name: "cellar",
+    async run(input, context) {
+      await workflow.runNode(sayNode, "down", context);
+      await workflow.runNode(shoutNode, "deeper", context);
+    },
+  });`,
+  `await workflow.runFor(0, context, {
+        name: "floors",
+        items: () => [1, 2],
+        run: async () => {
+          await workflow.runWhile(0, context, {
+            name: "doors",
+            condition: (step) => step < 2,
+            run: async (step) => { await workflow.runNode(sayNode, step, context); return step + 1; },
+          });
+          await workflow.runNode(shoutNode, "up", context);
+        },
+      });
+      await workflow.runWorkflow(cellar, "", context);
+      await workflow.runNode(shoutNode, "behind the cellar", context);
+      if (mode === "never") await workflow.runNode(sayNode, "never", context);
+      await workflow.runIf(mode, context, {
+        branches: [
+          { label: "fall", condition: (mode) => mode === "fall", run: async () => { await workflow.runNode(fallNode, "", context); } },
+        ],
+        else: { run: async () => {
+          await workflow.runFor(0, context, { name: "questions", items: () => [1], run: async () => { await workflow.runNode(askNode, "", context); } });
+          await workflow.runNode(shoutNode, "on", context); } },
+      });
+      await workflow.runNode(shoutNode, "out", context);`,
+);
+
+/** What the diagram shows of each step that the run has come to. */
+function readSteps({ nodes }: DiagramGraph): Record<string, string> {
+  const reached = nodes.filter(({ status }) => status);
+  return Object.fromEntries(
+    reached.map(({ id, label, status, runtimeNode }) => {
+      const execution =
+        runtimeNode && `${runtimeNode.order}.${String(runtimeNode.metadata?.title)}`;
+      return [`${id} ${label}`, [status, execution].filter(Boolean).join(" ")];
+    }),
+  );
+}
+
+const COMMON_STEPS = {
+  "diagram-input Input": "success",
+  "loop_3 Run for": "success 1.floors",
+  "loop_4 Run while": "success 2.doors",
+  "call_5 say": "success 3.say",
+  "call_6 shout": "success 5.shout",
+  "call_7 cellar": "success 10.cellar",
+  "call_8 shout": "success 13.shout",
+};
+
+describe("a run is laid onto the steps that it has done", () => {
+  test("a failure inside a path", async (t) => {
+    const workflowDir = createProject(t, { "index.ts": MAZE, "package.json": "{}" });
+    const structure = inspectLocalWorkflowStructure({ workflowDir });
+    const report = toJson<RunReport>(
+      await runLocalWorkflowWithReport({ workflowDir, args: ["fall"] }),
+    );
+    const graph = buildDiagramGraph(structure, report);
+    assert.deepEqual(readSteps(graph), {
+      ...COMMON_STEPS,
+      "run_if_10 Run if": "failed 14.Run if",
+      "run_if_10-path-0 fall": "failed",
+      "call_11 fall": "failed 15.fall",
+      "diagram-result Result": "failed",
+    });
+    assert.equal(graph.nodes.find(({ id }) => id === "call_11")?.error, "The floor gave way.");
+    assert.deepEqual(
+      graph.loops.map(({ id, detail, status }) => [id, detail, status]),
+      [
+        ["loop_4", "2×", "success"],
+        ["loop_3", "2×", "success"],
+        ["loop_12", undefined, undefined],
+      ],
+    );
+  });
+
+  test("by its times, where a report of an older runtime does not tell what ran inside what", async (t) => {
+    const workflowDir = createProject(t, { "index.ts": MAZE, "package.json": "{}" });
+    const structure = inspectLocalWorkflowStructure({ workflowDir });
+    const report = toJson<RunReport>(
+      await runLocalWorkflowWithReport({ workflowDir, args: ["fall"] }),
+    );
+    const readTime = (ms: number) => new Date(ms).toISOString();
+    const nodes = report.nodes.map(({ startedByEnd, ...node }) => ({
+      ...node,
+      startedAt: readTime(node.order * 10),
+      endedAt: readTime(startedByEnd! * 10 + 5),
+    }));
+    assert.deepEqual(
+      readSteps(buildDiagramGraph(structure, { ...report, nodes })),
+      readSteps(buildDiagramGraph(structure, report)),
+    );
+  });
+
+  test("a question, its answer, and the same while it is watched", async (t) => {
+    const workflowDir = createProject(t, { "index.ts": MAZE, "package.json": "{}" });
+    const structure = inspectLocalWorkflowStructure({ workflowDir });
+    const waiting = await runMaze(workflowDir);
+    const waitingSteps = {
+      ...COMMON_STEPS,
+      "run_if_10 Run if": "waiting 14.Run if",
+      "run_if_10-path-1 else": "waiting",
+      "loop_12 Run for": "waiting 15.questions",
+      "call_13 ask": "waiting 16.Where to?",
+      "diagram-result Result": "waiting",
+    };
+    assert.deepEqual(readSteps(buildDiagramGraph(structure, waiting.report)), waitingSteps);
+    const live = follow(waiting.events);
+    assert.deepEqual(readSteps(buildDiagramGraph(structure, live?.report)), waitingSteps);
+
+    const answered = await runMaze(workflowDir, waiting.report.pendingUserInput!.requestId);
+    const finalSteps = readSteps(buildDiagramGraph(structure, answered.report));
+    assert.deepEqual(finalSteps, {
+      ...COMMON_STEPS,
+      "run_if_10 Run if": "success 14.Run if",
+      "run_if_10-path-1 else": "success",
+      "loop_12 Run for": "success 15.questions",
+      "call_13 ask": "success 16.Where to?",
+      "call_14 shout": "success 17.shout",
+      "call_15 shout": "success 18.shout",
+      "diagram-result Result": "success",
+    });
+    const place = answered.events.findIndex(({ type }) => type === "node_started");
+    const goingOn = follow(answered.events.slice(0, place + 1), live);
+    assert.deepEqual(readSteps(buildDiagramGraph(structure, goingOn?.report)), {
+      ...waitingSteps,
+      "run_if_10 Run if": "running 14.Run if",
+      "run_if_10-path-1 else": "running",
+      "loop_12 Run for": "success 15.questions",
+      "call_13 ask": "success 16.Where to?",
+      "call_14 shout": "running 17.shout",
+      "diagram-result Result": "running",
+    });
+    const ended = follow(answered.events, live);
+    assert.deepEqual(readSteps(buildDiagramGraph(structure, ended?.report)), finalSteps);
+  });
+});
+
+function follow(events: WorkflowRuntimeEvent[], run: LocalRunRecord | null = null) {
+  return applyRuntimeEventsToRunRecord(run, toJson(events), { workflowId: "maze" });
+}
+
+/** With an answer, the run goes on as it does in the application: only what is new is told. */
+async function runMaze(workflowDir: string, answeredId?: string) {
+  const events: WorkflowRuntimeEvent[] = [];
+  const report = await runLocalWorkflowWithReport({
+    workflowDir,
+    runId: "run",
+    onRuntimeEvent: (event) => events.push(event),
+    userInput: {
+      [RESUME_RUNTIME_EVENT_AFTER_REQUEST_ID]: answeredId,
+      getResolvedInput: (requestId, { nodeName }) =>
+        requestId === answeredId
+          ? { requestId, nodeName, values: { way: "left" }, submittedAt: new Date() }
+          : undefined,
+      requestInput() {},
+    },
+  });
+  return { events, report: toJson<RunReport>(report) };
+}
+
+describe("the steps stand on a grid", () => {
+  const inspect = (t: TestContext, body: string) =>
+    inspectLocalWorkflowStructure({
+      workflowDir: createProject(t, {
+        "package.json": "{}",
+        "index.ts": createModule(
+          `const model = workflow.createLLMNode({ name: "a", provider: mill, system: "s" });
+           const show = workflow.createOutputNode({ name: "b" });`,
+          body,
+        ),
+      }),
+    });
+
+  test("paths side by side, a provider above its call", (t) => {
+    const graph = buildDiagramGraph(
+      inspect(
+        t,
+        `await workflow.runNode(model, mode, context);
+         await workflow.runIf(mode, context, {
+           branches: [{ label: "yes", condition: (x) => x, run: async () => { await workflow.runNode(show, 1, context); } }],
+           else: { run: () => 1 },
+         });
+         await workflow.runNode(show, 2, context);`,
+      ),
+    );
+    assert.deepEqual(
+      graph.nodes.map(({ label, x, y }) => [label, x, y]),
+      [
+        ["Input", 162, 20],
+        ["Provider", 162, 160],
+        ["a", 162, 300],
+        ["Run if", 162, 440],
+        ["yes", 24, 580],
+        ["b", 24, 720],
+        ["else", 300, 580],
+        ["b", 162, 860],
+        ["Result", 162, 1000],
+      ],
+    );
+    assert.deepEqual([graph.width, graph.height], [544, 1116]);
+    assert.deepEqual(
+      graph.edges.map(({ id }) => id.replace(/\w+?_\d+/g, "")),
+      [
+        "diagram-input->-provider-1",
+        "-provider->-2",
+        "->-3",
+        "->-path-0-4",
+        "-path-0->-5",
+        "->-path-1-6",
+        "->-7",
+        "-path-1->-8",
+        "->diagram-result-9",
+      ],
+    );
+  });
+
+  test("a loop without steps leaves its row free, and boxes hold those inside them", (t) => {
+    const { nodes, loops } = buildDiagramGraph(
+      inspect(
+        t,
+        `await workflow.runFor(0, context, { items: () => mode, run: async () => {
+           await workflow.runWhile(0, context, { condition: () => false, run: () => 1 });
+         } });
+         await workflow.runNode(show, 2, context);`,
+      ),
+    );
+    assert.deepEqual(
+      nodes.map(({ y }) => (y - 20) / 140),
+      [0, 1, 2, 4, 5],
+    );
+    const [inner, outer] = loops.map(({ x, y, width, height }) => [x, y, x + width, y + height]);
+    assert.deepEqual(inner, [4, 402, 264, 568]);
+    assert.deepEqual(outer, [0, 262, 268, 572]);
+  });
+
+  test("without steps only the ends are drawn; an unknown entrypoint has none", (t) => {
+    const structure = inspect(t, `await workflow.runNode(show, 2, context);`);
+    const report = { entrypointId: "gone", status: "failed", nodes: [] } as unknown as RunReport;
+    for (const graph of [buildDiagramGraph(), buildDiagramGraph(structure, report)]) {
+      assert.deepEqual(
+        graph.nodes.map(({ x, y }) => [x, y]),
+        [
+          [24, 20],
+          [24, 160],
+        ],
+      );
+      assert.deepEqual([graph.width, graph.height], [268, 276]);
+    }
+    assert.equal(buildDiagramGraph(structure).nodes.length, 3);
+  });
+});

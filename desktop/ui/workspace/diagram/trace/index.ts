@@ -1,0 +1,1 @@
+export { DiagramTraceDrawer } from "./trace-drawer.tsx";

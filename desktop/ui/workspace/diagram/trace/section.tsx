@@ -1,0 +1,32 @@
+import { ChevronDown, ChevronRight } from "lucide-react";
+import { useState, type ReactNode } from "react";
+import styles from "./trace.module.css";
+
+interface TraceSectionProps {
+  title: string;
+  /** At the end of the row: what the body holds. */
+  meta: string;
+  defaultOpen?: boolean;
+  /** Made only while the section is open. */
+  children(): ReactNode;
+}
+
+/** A part that the user opens and closes. It stays as it is while the run goes on. */
+export function TraceSection({ title, meta, defaultOpen = false, children }: TraceSectionProps) {
+  const [isOpen, setIsOpen] = useState(defaultOpen);
+  return (
+    <div>
+      <button
+        type="button"
+        className={styles.toggle}
+        aria-expanded={isOpen}
+        onClick={() => setIsOpen(!isOpen)}
+      >
+        {isOpen ? <ChevronDown /> : <ChevronRight />}
+        {title}
+        <small>{meta}</small>
+      </button>
+      {isOpen && children()}
+    </div>
+  );
+}

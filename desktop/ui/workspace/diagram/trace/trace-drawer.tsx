@@ -1,0 +1,116 @@
+import { GripHorizontal, SquareTerminal, X } from "lucide-react";
+import type { PointerEvent } from "react";
+import { useTranslation } from "react-i18next";
+import { DesktopIconButton } from "../../../kit/controls/index.ts";
+import { formatDuration } from "../../../model/diagnostics/index.ts";
+import {
+  readOutputItemsFromReport,
+  type LocalRunRecord,
+  type RunNodeReport,
+} from "../../../model/runs/index.ts";
+import { RunSummaryStrip } from "../../output/index.ts";
+import { SectionTitle } from "../../diagnostics/text-viewer/index.ts";
+import { DiagramNodeIcon, DiagramStatusBadge } from "../canvas/index.ts";
+import type { DiagramNode } from "../graph/index.ts";
+import { RuntimeTrace } from "./runtime-trace.tsx";
+import { DiagramStaticDetailSection } from "./static-detail-section.tsx";
+import styles from "./trace.module.css";
+import { WorkflowResult } from "./workflow-result.tsx";
+
+interface DiagramTraceDrawerProps {
+  node: DiagramNode;
+  /** The last execution in the diagram. */
+  latestNode?: RunNodeReport;
+  run?: LocalRunRecord | null;
+  height: number;
+  onClose(): void;
+  onResizeStart(event: PointerEvent): void;
+}
+
+/** Everything that is known of one node: how it is configured, and what the run has done in it. */
+export function DiagramTraceDrawer(props: DiagramTraceDrawerProps) {
+  const { node, height, onClose, onResizeStart } = props;
+  const { t } = useTranslation("common");
+  const { id, kind, label, status, runtimeNode, staticDetails = [] } = node;
+  return (
+    <section aria-label={t("diagramNodeDetailAria")} className={styles.trace} style={{ height }}>
+      <button
+        type="button"
+        className={styles.grip}
+        title={t("resizeNodeDetailHeight")}
+        aria-label={t("resizeNodeDetailHeight")}
+        onPointerDown={onResizeStart}
+      >
+        <GripHorizontal />
+      </button>
+      <header>
+        <DiagramNodeIcon kind={kind} />
+        <h3>{runtimeNode ? `${runtimeNode.order}. ${runtimeNode.name}` : label}</h3>
+        {runtimeNode && status && <DiagramStatusBadge status={status} />}
+        <Subtitle {...props} />
+        <DesktopIconButton size="sm" title={t("closeNodeDetails")} onClick={onClose}>
+          <X />
+        </DesktopIconButton>
+      </header>
+      <div className={styles.body}>
+        {staticDetails.length > 0 && (
+          <SectionTitle
+            icon={<DiagramNodeIcon kind={kind} isSection />}
+            title={t("nodeConfiguration")}
+          />
+        )}
+        {staticDetails.map((detail) => (
+          <DiagramStaticDetailSection key={`${id} ${detail.title}`} detail={detail} />
+        ))}
+        <RunDetails {...props} />
+      </div>
+    </section>
+  );
+}
+
+function Subtitle({ node, latestNode, run }: DiagramTraceDrawerProps) {
+  const { t } = useTranslation("common");
+  const { runtimeNode, staticDetails = [] } = node;
+  const text = () => {
+    if (runtimeNode) return `${runtimeNode.kind} - ${formatDuration(runtimeNode.durationMs)}`;
+    if (staticDetails.length > 0) return t("staticNodeConfigHint");
+    if (latestNode) return t("latestNode", { name: latestNode.name, status: latestNode.status });
+    return t(run ? "clickNodeToViewTrace" : "runWorkflowToSeeDetails");
+  };
+  return (
+    <p className={styles.subtitle} title={text()}>
+      {text()}
+    </p>
+  );
+}
+
+function RunDetails({ node, run }: DiagramTraceDrawerProps) {
+  const { t } = useTranslation("common");
+  const { kind, runtimeNode, pendingUserInput } = node;
+  if (runtimeNode) {
+    return (
+      <>
+        <SectionTitle icon={<DiagramNodeIcon kind={kind} isSection />} title={t("runtimeTrace")} />
+        <RuntimeTrace execution={runtimeNode} question={pendingUserInput} />
+      </>
+    );
+  }
+  if (!run) return <p className={styles.note}>{t("runWorkflowToCompleteTrace")}</p>;
+  const isResult = kind === "result";
+  const items = isResult ? readOutputItemsFromReport(run.report) : [];
+  const timers = (isResult && run.report?.timers) || [];
+  if (items.length > 0 || timers.length > 0) {
+    return (
+      <>
+        <SectionTitle icon={<SquareTerminal />} title={t("workflowResult")} />
+        <WorkflowResult items={items} timers={timers} />
+      </>
+    );
+  }
+  return (
+    <>
+      <RunSummaryStrip run={run} />
+      <p className={styles.note}>{t("noNodeRunDetails")}</p>
+    </>
+  );
+}
