@@ -40,12 +40,22 @@ const SCREENS: Record<string, (page: TestPage) => Promise<void>> = {
   },
   async run(page) {
     await openProject(page, "hailstones");
-    await page.use("[role=tabpanel] button:enabled", "Run", "element.click()");
+    await page.use("form button:enabled", "Run", "element.click()");
     await page.shows("highest 88");
+  },
+  async "run-logs"(page) {
+    await page.click("Show Logs");
+    await page.write("Search diagnostics", "stone");
+    await page.shows("1/");
+  },
+  async "run-diagram"(page) {
+    await page.click("Show Diagram");
+    await page.use("button[data-kind]", "Run for", "element.click()");
+    await page.shows("Runtime trace");
   },
   async "run-question"(page) {
     await openProject(page, "treasure");
-    await page.use("[role=tabpanel] button:enabled", "Run", "element.click()");
+    await page.use("form button:enabled", "Run", "element.click()");
     await page.shows("Continue run");
   },
   async schedules(page) {

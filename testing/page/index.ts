@@ -121,8 +121,10 @@ export class TestPage {
     const found = `[...([...document.querySelectorAll("dialog[open]")].at(-1) ?? document).querySelectorAll(${JSON.stringify(selector)})]
       .find((element) => element.checkVisibility() && [element.innerText.trim(), element.ariaLabel, element.labels?.[0]?.innerText]
         .some((name) => name?.startsWith(${JSON.stringify(name)})))`;
-    await this.until(found);
-    await this.evaluate(`((element) => ${action})(${found})`);
+    const act = `((element) => element !== undefined && (${action}, true))(${found})`;
+    // By then the page may have drawn another one in its place.
+    do await this.until(found);
+    while (!(await this.evaluate(act)));
   }
 
   click(name: string): Promise<void> {

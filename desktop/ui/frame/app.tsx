@@ -1,13 +1,16 @@
 import { DesktopConfirmDialogHost, TooltipHost } from "../kit/overlays/index.ts";
-import { HomePage } from "../home/index.ts";
+import { HomePage, type RecentRunTask } from "../home/index.ts";
+import { NewProjectDialog } from "../projects/new-project/index.ts";
 import { LoginDialog } from "../settings/account/index.ts";
 import { loadWorkflows, revalidateConnection } from "../store/index.ts";
 import styles from "./app.module.css";
 import { ErrorOutput } from "./error-output/index.ts";
 import {
   navigateToFolder,
+  navigateToRun,
   navigateToWorkspace,
   openLoginDialog,
+  openNewProjectDialog,
   openSettings,
   resolveProjectOpeningCloseFocus,
   useFrame,
@@ -25,6 +28,7 @@ export function App() {
   const view = useFrame((state) => state.activeView);
   const opening = useFrame((state) => state.projectOpening);
   const isLoginOpen = useFrame((state) => state.isLoginOpen);
+  const isNewProjectOpen = useFrame((state) => state.isNewProjectOpen);
   if (phase !== "running") return <DesktopStartupSurface error={error} />;
   return (
     <div className={styles.frame}>
@@ -33,6 +37,8 @@ export function App() {
           openingProjectKey={opening?.key}
           onSelectProject={navigateToWorkspace}
           onSelectFolder={navigateToFolder}
+          onOpenRunTask={openRunTask}
+          onNewProject={openNewProjectDialog}
           onOpenSettings={() => openSettings()}
           onOpenLogin={openLoginDialog}
         />
@@ -54,7 +60,17 @@ export function App() {
         onOpenChange={(isOpen) => useFrame.setState({ isLoginOpen: isOpen })}
         onLoginSuccess={() => void loadWorkflows()}
       />
+      {isNewProjectOpen && !opening && (
+        <NewProjectDialog
+          onClose={() => useFrame.setState({ isNewProjectOpen: false })}
+          onCreated={(projectId) => navigateToWorkspace(projectId, "local")}
+        />
+      )}
       <TooltipHost />
     </div>
   );
+}
+
+function openRunTask({ source, workflowId, runId, conversationId }: RecentRunTask): void {
+  navigateToRun({ source, projectId: workflowId, runId, conversationId });
 }

@@ -54,7 +54,7 @@ test("the keyboard walks the rail, and each view is there at once", inBrowser, a
     await page.until(`document.activeElement.id === "workspace-activity-${view}"`);
   }
   await Promise.all([page.press("ArrowDown"), page.press("ArrowDown")]);
-  await showsView("files");
+  await showsView("info");
 });
 
 test(

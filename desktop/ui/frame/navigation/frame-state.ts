@@ -12,6 +12,7 @@ interface FrameState {
   /** Where leaving the settings leads. */
   settingsReturnView: "home" | "workspace";
   isLoginOpen: boolean;
+  isNewProjectOpen: boolean;
 }
 
 export const useFrame = create<FrameState>()(() => ({
@@ -19,4 +20,5 @@ export const useFrame = create<FrameState>()(() => ({
   settingsSection: "profile",
   settingsReturnView: "home",
   isLoginOpen: false,
+  isNewProjectOpen: false,
 }));

@@ -13,8 +13,10 @@ export {
   navigateBack,
   navigateBackFromSettings,
   navigateToFolder,
+  navigateToRun,
   navigateToWorkspace,
   openLoginDialog,
+  openNewProjectDialog,
   openSettings,
 } from "./navigate.ts";
 export { selectWorkspaceView } from "./select-view.ts";

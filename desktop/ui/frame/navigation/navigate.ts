@@ -1,7 +1,12 @@
 /** The ways in which a user asks for another place. */
 import type { ProjectSource } from "../../model/projects/index.ts";
 import type { SettingsSectionId } from "../../settings/index.ts";
-import { parseDesktopRoute, pushDesktopRoute, type DesktopRoute } from "../routes/index.ts";
+import {
+  parseDesktopRoute,
+  pushDesktopRoute,
+  type DesktopRoute,
+  type WorkspaceRoute,
+} from "../routes/index.ts";
 import { handleRouteChange } from "./enter-route.ts";
 import { useFrame } from "./frame-state.ts";
 import { readOpenRoute } from "./open-route.ts";
@@ -13,6 +18,11 @@ function navigateTo(route: DesktopRoute): void {
 
 export function navigateToWorkspace(projectId: string, source: ProjectSource): void {
   navigateTo({ view: "workspace", projectId, source });
+}
+
+/** To a run, and to the conversation that it belongs to. */
+export function navigateToRun(route: Omit<WorkspaceRoute, "view">): void {
+  navigateTo({ view: "workspace", ...route });
 }
 
 export function navigateToFolder(folderId: string): void {
@@ -36,4 +46,8 @@ export function navigateBackFromSettings(): void {
 
 export function openLoginDialog(): void {
   useFrame.setState({ isLoginOpen: true });
+}
+
+export function openNewProjectDialog(): void {
+  useFrame.setState({ isNewProjectOpen: true });
 }

@@ -1,5 +1,6 @@
 /** What keeps the user from losing what they have typed. */
 import { translateDesktop } from "@orvanta/shared/i18n";
+import { finishLateSaves } from "../../kit/late-saves/index.ts";
 import {
   ensureSavedBeforeAction,
   hasUnsavedChanges,
@@ -22,6 +23,8 @@ export function watchUnsavedWork(): void {
 
 /** With unsaved work the window can neither be closed nor loaded again. */
 function keepWindow(event: BeforeUnloadEvent): void {
+  // Nobody waits for it here, but what is sent now still arrives.
+  void finishLateSaves();
   if (!hasUnsavedWork()) return;
   event.preventDefault();
   // It stays without a word, so the user is asked what has kept it.
@@ -33,6 +36,7 @@ async function quitWhenSaved(): Promise<void> {
     await window.orvantaDesktop.answerQuitRequest(false);
     if (!(await confirmLeaveWindow())) return;
   }
+  await finishLateSaves();
   await window.orvantaDesktop.answerQuitRequest(true);
 }
 

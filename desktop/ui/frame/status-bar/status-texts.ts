@@ -1,6 +1,7 @@
 /** What the status bar says, in the current language. */
 import { translateDesktop } from "@orvanta/shared/i18n";
 import { isConversationStructureEnabled } from "../../model/projects/index.ts";
+import { formatRunStatusLabel } from "../../model/runs/index.ts";
 import type { DesktopState } from "../../store/index.ts";
 import type { FrameView } from "../navigation/index.ts";
 
@@ -52,6 +53,8 @@ export function formatBusyLabel(state: StatusFields, view: FrameView): string | 
       return translateDesktop("projectActionPublishing");
     case "pull-code":
       return translateDesktop("projectActionPullingCode");
+    case "run":
+      return formatRunStatusLabel("running");
   }
   if (!state.loading && !state.structureLoading) return undefined;
   return translateDesktop(isInProject(state, view) ? "loadingProjectFiles" : "loadingProject");

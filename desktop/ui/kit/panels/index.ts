@@ -2,3 +2,4 @@
 export { PanelHandle } from "./handle.tsx";
 export { usePersistentSidebarLayout } from "./persistent-sidebar-layout.ts";
 export { ResizableWorkspacePanel } from "./resizable-panel.tsx";
+export { useSurroundingWidth } from "./surrounding-width.ts";
