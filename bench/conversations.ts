@@ -47,7 +47,7 @@ async function timeMessage(page: TestPage, database: DatabaseSync): Promise<numb
   const time = (await stored) - Number(await page.evaluate("window.pressedAt"));
   const find = database.prepare("SELECT 1 FROM conversation_messages WHERE content = ?");
   if (!find.get(text)) throw new Error("Something else was stored.");
-  await page.until(`!document.body.innerText.includes("Running…")`);
+  await page.until(`!document.body.innerText.includes("Running")`);
   return time;
 }
 

@@ -7,7 +7,11 @@ import { withTemporaryFolder } from "@orvanta/testing/folders";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 import { inspectLocalWorkflowStructure } from "orvanta/structure";
 import type { RunReport } from "../desktop/ui/model/runs/index.ts";
-import { layOutDiagram, layRunOntoDiagram } from "../desktop/ui/workspace/diagram/graph/index.ts";
+import {
+  layOutDiagram,
+  layRunOntoDiagram,
+  readDiagramRun,
+} from "../desktop/ui/workspace/diagram/graph/index.ts";
 import { median, time, type Measurement } from "./measurement.ts";
 
 const EXAMPLE_PACKAGE = path.join(import.meta.dirname, "../examples/hailstones/package.json");
@@ -27,8 +31,8 @@ export async function measureDiagramGraph(): Promise<Measurement[]> {
   });
   const layout = await median(TRIES, () => time(() => layOutDiagram(structure)));
   const plan = layOutDiagram(structure);
-  const report = createReport();
-  const build = await median(TRIES, () => time(() => layRunOntoDiagram(plan, report)));
+  const run = readDiagramRun(createReport());
+  const build = await median(TRIES, () => time(() => layRunOntoDiagram(plan, run)));
   return [
     { what: `diagram of ${CALLS} calls laid out`, value: layout, unit: "ms" },
     {

@@ -1,6 +1,8 @@
 import assert from "node:assert/strict";
 import { describe, test } from "node:test";
 import {
+  buildDefaultConversationArgs,
+  compareConversationSessionsByCreatedAtDesc,
   createConversationTitle,
   createConversationTurnMessages,
   createConversationSession,
@@ -188,4 +190,47 @@ test("a project that takes a new id takes its conversations and files along", ()
     "{ }",
   ]);
   assert.equal(moved.new!.sessions[0], conversations.new.sessions[0]);
+});
+
+test("a default input is sent as its message, its pictures, its other files, and the choices beside it", () => {
+  const file = (name: string, mimeType: string) =>
+    ({
+      id: name,
+      name,
+      mimeType,
+      size: 1,
+      kind: "file",
+      storage: "local",
+      createdAt: time(0),
+    }) as const;
+  const [picture, text] = [file("a.png", "image/png"), file("b.txt", "text/plain")];
+  const args = buildDefaultConversationArgs({
+    message: " Look at\n this ",
+    attachments: [text, picture],
+    params: [
+      { name: "mode", flag: "--mode" },
+      { name: "loud", flag: "--loud", type: "boolean", defaultValue: "true" },
+      { name: "without a flag" },
+    ],
+    values: { mode: " fast ", loud: "false", "without a flag": "x" },
+  });
+  const [pictures, files] = [[picture], [text]].map((list) => JSON.stringify(list));
+  assert.deepEqual(args, [
+    ...["--message", "Look at\n this", "--images", pictures, "--files", files],
+    ...["--mode", "fast", "--loud", "false"],
+  ]);
+});
+
+test("conversations are listed by their beginning, then by their last change", () => {
+  const list = [
+    session("b", { updatedAt: time(1) }),
+    session("a", { updatedAt: time(1) }),
+    session("changed", { updatedAt: time(2) }),
+    session("newest", { createdAt: time(1) }),
+  ];
+  const sorted = list.sort(compareConversationSessionsByCreatedAtDesc);
+  assert.deepEqual(
+    sorted.map(({ conversationId }) => conversationId),
+    ["newest", "changed", "a", "b"],
+  );
 });

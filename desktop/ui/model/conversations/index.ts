@@ -1,6 +1,11 @@
 /** All conversations of the page as one value, and everything that changes it. */
 export { addStoredConversations, findConversationChanges } from "./changes.ts";
 export { createAssistantTargetContextKey, readCurrentConversationContextKey } from "./contexts.ts";
+export {
+  buildDefaultConversationArgs,
+  readDefaultInput,
+  type DefaultInput,
+} from "./default-input.ts";
 export { trimWorkflowConversationState } from "./limits.ts";
 export { normalizeWorkflowConversations } from "./normalize.ts";
 export {
@@ -20,15 +25,23 @@ export {
 export { applyRuntimeEventToConversations } from "./runtime-events.ts";
 export {
   appendConversationMessages,
+  compareConversationSessionsByCreatedAtDesc,
   createConversationSession,
   ensureWorkflowConversationState,
+  findConversationOfContext,
   findReusableBlankConversationSession,
-  resolveActiveConversationSession,
+  isConversationSessionRunning,
+  listConversationsOfContext,
   updateConversationSession,
   updateWorkflowConversationState,
 } from "./sessions.ts";
 export { sanitizeStoredConversationSession } from "./stored-form.ts";
-export { createConversationTitle, isBlankConversationTitle } from "./titles.ts";
+export {
+  createConversationTitle,
+  formatConversationDisplayTitle,
+  isBlankConversationTitle,
+  readEditableConversationTitle,
+} from "./titles.ts";
 export { readWorkflowToolPermissionPolicies } from "./tool-policies.ts";
 export {
   createConversationTurnMessages,

@@ -15,7 +15,9 @@ export function isConversationInputQueueEnabledForStructure(
 }
 
 /** Ask before an input is added: one more would be dropped, and its text with it. */
-export function hasRoomForQueuedInput({ queuedInputs = [] }: ConversationSession): boolean {
+export function hasRoomForQueuedInput({
+  queuedInputs = [],
+}: Pick<ConversationSession, "queuedInputs">): boolean {
   return queuedInputs.length < MAX_QUEUED_INPUTS_PER_SESSION;
 }
 

@@ -1,5 +1,5 @@
 /** Creates, finds and changes conversations. */
-import { createId, readCurrentTime } from "@orvanta/shared/records";
+import { compareNewestFirst, createId, readCurrentTime } from "@orvanta/shared/records";
 import { normalizeConversationContextKey, readActiveConversationIdForContext } from "./contexts.ts";
 import { trimWorkflowConversationState } from "./limits.ts";
 import { createConversationTitle, DEFAULT_CONVERSATION_TITLE } from "./titles.ts";
@@ -24,6 +24,26 @@ export function createConversationSession(
     messages: [],
     queuedInputs: [],
   };
+}
+
+/** Whether a run answers in it, or waits for the user. */
+export function isConversationSessionRunning(session: ConversationSession): boolean {
+  return (
+    session.activeRequestId !== undefined ||
+    session.messages.some(({ status }) => status === "running")
+  );
+}
+
+/** The order of lists, in which a conversation keeps its place while it goes on. */
+export function compareConversationSessionsByCreatedAtDesc(
+  left: ConversationSession,
+  right: ConversationSession,
+): number {
+  return (
+    compareNewestFirst(left.createdAt, right.createdAt) ||
+    compareNewestFirst(left.updatedAt, right.updatedAt) ||
+    left.conversationId.localeCompare(right.conversationId)
+  );
 }
 
 export function findSession(
@@ -63,6 +83,24 @@ export function resolveActiveConversationSession(
   return sessions.find((session) => session.conversationId === activeConversationId) ?? sessions[0];
 }
 
+export function listConversationsOfContext(
+  { sessions }: WorkflowConversationState,
+  contextKey: string,
+): ConversationSession[] {
+  return sessions.filter((session) => isInContext(session, contextKey));
+}
+
+/** The current conversation of a context, else its first one. */
+export function findConversationOfContext(
+  state: WorkflowConversationState,
+  contextKey: string,
+): ConversationSession | undefined {
+  return resolveActiveConversationSession(
+    listConversationsOfContext(state, contextKey),
+    readActiveConversationIdForContext(state, contextKey),
+  );
+}
+
 /** Makes the context's conversation the current one; a context without any gets its first. */
 export function ensureWorkflowConversationState(
   conversations: WorkflowConversations,
@@ -74,11 +112,7 @@ export function ensureWorkflowConversationState(
   session: ConversationSession;
 } {
   const state = conversations[workflowId] ?? { sessions: [] };
-  const members = state.sessions.filter((session) => isInContext(session, contextKey));
-  const current = resolveActiveConversationSession(
-    members,
-    readActiveConversationIdForContext(state, contextKey),
-  );
+  const current = findConversationOfContext(state, contextKey);
   const session = current ?? createConversationSession(undefined, contextKey);
   const { conversationId } = session;
   const workflowState = {

@@ -19,3 +19,13 @@ export function isBlankConversationTitle(title = ""): boolean {
   const defaults = SUPPORTED_LOCALES.map((lng) => i18n.t("conversationDefaultTitle", { lng }));
   return text === "" || defaults.some((name) => name.toLowerCase() === text);
 }
+
+/** How the conversation is called in lists and questions. */
+export function formatConversationDisplayTitle({ title }: { title?: string }): string {
+  return readEditableConversationTitle({ title }) || i18n.t("defaultConversation");
+}
+
+/** What the user has to begin with when they rename it. */
+export function readEditableConversationTitle({ title = "" }: { title?: string }): string {
+  return isBlankConversationTitle(title) ? "" : title.trim();
+}

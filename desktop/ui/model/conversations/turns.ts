@@ -211,12 +211,15 @@ export function syncWaitingConversationRun(
 
 interface CompletedConversationRun extends FinishedRequest, AnswerEnd {
   conversationTitle?: string;
+  /** What waits stays until the user sends something: it would only fail in the same way. */
+  holdsQueue?: boolean;
 }
 
 export function syncCompletedConversationRun(run: CompletedConversationRun): WorkflowConversations {
-  const { requestId, conversationTitle } = run;
+  const { requestId, conversationTitle, holdsQueue } = run;
   return updateRequestedSession(run, (session) => ({
     ...session,
+    queuedInputReady: holdsQueue ? false : session.queuedInputReady,
     title: session.titleLocked ? session.title : (conversationTitle ?? session.title),
     ...releaseRequest(session, requestId),
     updatedAt: readCurrentTime(),

@@ -1,3 +1,4 @@
+import { i18n } from "@orvanta/shared/i18n";
 import type { WorkflowFileReference } from "../../model/conversations/index.ts";
 import { apiClient } from "../../server/index.ts";
 
@@ -31,11 +32,15 @@ export async function openAttachment(
   setTimeout(() => URL.revokeObjectURL(address), DOWNLOAD_MS);
 }
 
-function readContent(
+async function readContent(
   { id, storage }: WorkflowFileReference,
   options?: { download: boolean },
 ): Promise<Blob> {
-  return storage === "server"
-    ? apiClient.getWorkflowFileBlob(id, options)
-    : window.orvantaDesktop.openLocalWorkflowFile(id);
+  if (storage === "server") return apiClient.getWorkflowFileBlob(id, options);
+  try {
+    return await window.orvantaDesktop.openLocalWorkflowFile(id);
+  } catch (cause) {
+    // It would name the folder in which the application keeps its files.
+    throw new Error(i18n.t("workflowFileReadFailed"), { cause });
+  }
 }

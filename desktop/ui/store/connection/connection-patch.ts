@@ -25,6 +25,7 @@ function forgetServerData(state: DesktopState): Partial<DesktopState> {
   const { projectAction, selectedProjectSource } = state;
   return createProjectListsPatch(state, {
     serverWorkflows: [],
+    serverWorkflowsStatus: "unread",
     workflowLoadIssues: [],
     serverConversations: {},
     serverRuntimeRunMemory: {},

@@ -53,6 +53,7 @@ export function createServerListPatch(
   const isOutOfReach = errCode === 401 && open?.server && !open.local;
   return createProjectListsPatch(state, {
     serverWorkflows,
+    serverWorkflowsStatus: errCode === 0 ? "read" : "failed",
     workflowLoadIssues: createWorkflowLoadIssues(serverWorkflows),
     ...(isOutOfReach && clearSelectedWorkflowState()),
   });

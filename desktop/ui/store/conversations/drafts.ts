@@ -36,6 +36,13 @@ export function changeConversationDraft(
   });
 }
 
+export function forgetConversationDraft(conversationId: string): void {
+  useDesktopStore.setState(({ conversationDrafts }) => {
+    const { [conversationId]: _forgotten, ...others } = conversationDrafts;
+    return { conversationDrafts: others };
+  });
+}
+
 /** Files arrive late: they belong to the message that they were chosen for, whatever is shown by then. */
 function addFiles(conversationId: string, files: WorkflowFileReference[]): void {
   if (files.length === 0) return;

@@ -19,7 +19,7 @@ export {
   readOpenPlace,
   type ConversationPlace,
 } from "./place.ts";
-export { cancelConversationRun, runConversation, type ConversationInput } from "./sending.ts";
+export { cancelConversationRun, runConversation } from "./sending.ts";
 export {
   createConversation,
   deleteConversation,

@@ -10,6 +10,7 @@ import {
 } from "../../model/conversations/index.ts";
 import { sanitizeWorkflowToolPermissionPolicies } from "../../model/projects/index.ts";
 import { useDesktopStore } from "../record/index.ts";
+import { forgetConversationDraft } from "./drafts.ts";
 import {
   findConversation,
   readOpenPlace,
@@ -72,6 +73,7 @@ export function deleteConversation(
   const deleted = findConversation(place, conversationId);
   if (!deleted) return;
   const { contextKey } = deleted;
+  forgetConversationDraft(conversationId);
   updatePlace(place, (state) => {
     const shown = findConversationOfContext(state, contextKey);
     const sessions = state.sessions.filter((session) => session !== deleted);

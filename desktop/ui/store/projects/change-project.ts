@@ -2,10 +2,7 @@ import type {
   LocalProjectInfoUpdate,
   LocalProjectSummary,
 } from "../../../host/local-projects/types.ts";
-import {
-  isAuthenticatedConnection,
-  normalizeConnectionServerUrl,
-} from "../../model/connection/index.ts";
+import { isSignedInTo } from "../../model/connection/index.ts";
 import { forgetSelectedWorkflowFilePath } from "../../model/files/index.ts";
 import {
   removeLocalProject,
@@ -73,11 +70,7 @@ export async function updateProjectInfo({
     let described = { name: displayName, projectInfo };
     if (binding) {
       const { serverUrl } = binding;
-      const isReachable =
-        isAuthenticatedConnection(connection) &&
-        normalizeConnectionServerUrl(connection.serverUrl) ===
-          normalizeConnectionServerUrl(serverUrl);
-      if (!isReachable) {
+      if (!isSignedInTo(connection, serverUrl)) {
         const values = { serverUrl };
         return showFailure(createRefusal(401, "projectInfoBoundServerLoginRequired", values));
       }

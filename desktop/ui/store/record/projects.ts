@@ -38,6 +38,8 @@ export interface ProjectsRecord {
   localProjectsHydrated: boolean;
   localWorkspaceFolders: LocalWorkspaceFolderSummary[];
   serverWorkflows: ServerWorkflowSummary[];
+  /** Whether the list above is what the server has; it is empty as long as it is not. */
+  serverWorkflowsStatus: "unread" | "read" | "failed";
   /** Of both lists; every update that changes one of them changes this with it. */
   workflows: ProjectSummary[];
   /** The projects that the server itself can't load. */
@@ -68,6 +70,7 @@ export const initialProjects: ProjectsRecord = {
   localProjectsHydrated: false,
   localWorkspaceFolders: [],
   serverWorkflows: [],
+  serverWorkflowsStatus: "unread",
   workflows: [],
   workflowLoadIssues: [],
   projectAction: null,

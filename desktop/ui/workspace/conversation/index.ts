@@ -1,2 +1,2 @@
 /** Where a user talks with a project. */
-export { ConversationView } from "./conversation-view.tsx";
+export { ConversationInputTab } from "./conversation-input-tab.tsx";

@@ -1,0 +1,147 @@
+/** What the window does in a long conversation: for a piece of an answer, a key, and the messages before. */
+import { cp, mkdir } from "node:fs/promises";
+import path from "node:path";
+import { setTimeout as pause } from "node:timers/promises";
+import { PageTestHome, type TestPage } from "@orvanta/testing/page";
+import { LocalDesktopStore, type WorkflowConversations } from "../desktop/host/store/index.ts";
+import { median, type Measurement } from "./measurement.ts";
+
+const EXAMPLE = path.join(import.meta.dirname, "../examples/rubber-duck/package.json");
+const PROGRAM = path.join(import.meta.dirname, "fixtures/long-answer/index.ts");
+/** As many as are shown at first, and once more before them. */
+const ANSWERS = 160;
+const ATTACHMENTS = 20;
+const KEYS = 30;
+const TRIES = 7;
+
+export async function measureLongConversation(): Promise<Measurement[]> {
+  const home = await PageTestHome.create();
+  try {
+    const id = await storeConversation(home);
+    const page = await home.open();
+    await page.evaluate(`location.hash = "#/workspace/local/${id}"`);
+    await page.until(`document.querySelectorAll("[role=log] article").length === 80`);
+    await attachFiles(page);
+    const key = await median(TRIES, () => timeKey(page));
+    await page.press("Enter");
+    await page.shows("And another word");
+    const chunk = await median(TRIES, () => timeLongestTask(page));
+    await page.click("Cancel");
+    await page.until(`!document.body.innerText.includes("Running")`);
+    const earlier = await showEarlierMessages(page);
+    return [
+      { what: `key in a message with ${ATTACHMENTS} files`, value: key, unit: "ms", atMost: 8 },
+      { what: "longest task while an answer streams", value: chunk, unit: "ms", atMost: 16 },
+      {
+        what: "longest task while 80 earlier messages are put in above",
+        value: earlier.pause,
+        unit: "ms",
+        atMost: 100,
+      },
+      { what: "… by which those in sight move", value: earlier.jump, unit: "px", atMost: 1 },
+    ];
+  } finally {
+    await home.close();
+  }
+}
+
+/** A project with one conversation, which has been going on for long. */
+async function storeConversation(home: PageTestHome): Promise<string> {
+  const folder = path.join(home.folder, "talk");
+  await mkdir(folder);
+  await cp(EXAMPLE, path.join(folder, "package.json"));
+  await cp(PROGRAM, path.join(folder, "index.ts"));
+  const page = await home.open();
+  page.shell.picks.push([folder]);
+  const id = String(
+    await page.evaluate(
+      "orvantaDesktop.importLocalProjectFolder().then(({ project }) => project.id)",
+    ),
+  );
+  await page.quit();
+  const store = new LocalDesktopStore(path.join(home.userData, "orvanta.sqlite"));
+  store.replaceWorkflowConversations({ [id]: createConversation() });
+  store.close();
+  return id;
+}
+
+function createConversation(): WorkflowConversations {
+  const createdAt = "2026-01-01T00:00:00.000Z";
+  const times = { createdAt, updatedAt: createdAt };
+  const paragraph = "A *long* answer with `code`, a [link](https://example.com) and words. ".repeat(
+    8,
+  );
+  const content = `## Heading\n\n${paragraph}\n\n- one\n- two\n\n\`\`\`ts\nconst answer = 42;\n\`\`\`\n\n${paragraph}`;
+  const messages = Array.from({ length: ANSWERS }, (_, index) => ({
+    id: `m${index}`,
+    role: "assistant" as const,
+    content: "",
+    items: [{ id: `i${index}`, title: "Output", content }],
+    status: "success" as const,
+    runId: `r${index}`,
+    ...times,
+  }));
+  const title = "A long conversation";
+  const session = { conversationId: "c", contextKey: "", title, titleLocked: false };
+  return { sessions: [{ ...session, ...times, messages }] };
+}
+
+const BOX = `document.querySelector("#conversation-default-message")`;
+
+async function attachFiles(page: TestPage): Promise<void> {
+  await page.evaluate(`(() => {
+    const dataTransfer = new DataTransfer();
+    for (let index = 0; index < ${ATTACHMENTS}; index++)
+      dataTransfer.items.add(new File(["text"], index + ".txt"));
+    ${BOX}.dispatchEvent(new DragEvent("drop", { dataTransfer, bubbles: true, cancelable: true }));
+  })()`);
+  await page.shows(`${ATTACHMENTS - 1}.txt`);
+}
+
+/** Until the page is laid out again. */
+async function timeKey(page: TestPage): Promise<number> {
+  const duration = await page.evaluate(`(async () => {
+    ${BOX}.focus();
+    const startedAt = performance.now();
+    for (let index = 0; index < ${KEYS}; index++) {
+      document.execCommand("insertText", false, "x");
+      await undefined;
+      ${BOX}.getBoundingClientRect();
+    }
+    return performance.now() - startedAt;
+  })()`);
+  return Number(duration) / KEYS;
+}
+
+/** In one second. Between tasks, a message to itself finds out how long the page was busy. */
+async function timeLongestTask(page: TestPage): Promise<number> {
+  const longest = await page.evaluate(`new Promise((resolve) => {
+    const { port1, port2 } = new MessageChannel();
+    const startedAt = performance.now();
+    let last = startedAt;
+    let longest = 0;
+    port1.onmessage = () => {
+      const now = performance.now();
+      longest = Math.max(longest, now - last);
+      last = now;
+      if (now - startedAt < 1000) port2.postMessage(0);
+      else resolve(longest);
+    };
+    port2.postMessage(0);
+  })`);
+  return Number(longest);
+}
+
+/** How long the page is held up at most, and by how much that moves what the user sees. */
+async function showEarlierMessages(page: TestPage): Promise<{ pause: number; jump: number }> {
+  await page.evaluate(`document.querySelector("[role=log]").parentElement.scrollTo(0, 60)`);
+  await pause(300);
+  const first = `document.querySelector("#first-in-sight")`;
+  const readTop = async () => Number(await page.evaluate(`${first}.getBoundingClientRect().top`));
+  await page.evaluate(`document.querySelector("[role=log] article").id = "first-in-sight"`);
+  const before = await readTop();
+  const longest = timeLongestTask(page);
+  await page.evaluate(`document.querySelector("[role=log] > button").click()`);
+  await page.until(`document.querySelectorAll("[role=log] article").length >= ${ANSWERS}`);
+  return { pause: await longest, jump: Math.abs((await readTop()) - before) };
+}

@@ -1,0 +1,39 @@
+import { File, Image, Paperclip } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { MenuButton, MenuItem } from "../../../kit/overlays/index.ts";
+import type { DefaultInput } from "../../../model/conversations/index.ts";
+import { showError, uploadConversationFiles } from "../../../store/index.ts";
+
+interface AttachmentButtonProps {
+  conversationId: string;
+  accepted: DefaultInput;
+  disabled: boolean;
+}
+
+export function AttachmentButton({ conversationId, accepted, disabled }: AttachmentButtonProps) {
+  const { t } = useTranslation("common");
+  const choose = (accept?: string[]) => {
+    uploadConversationFiles(conversationId, accept).catch(showError);
+  };
+  return (
+    <MenuButton
+      size="sm"
+      title={t("addAttachment")}
+      menuLabel={t("attachmentActions")}
+      icon={<Paperclip />}
+      placement="bottom-start"
+      disabled={disabled}
+    >
+      {accepted.images && (
+        <MenuItem icon={<Image />} onSelect={() => choose(["image/*"])}>
+          {t("uploadImage")}
+        </MenuItem>
+      )}
+      {accepted.files && (
+        <MenuItem icon={<File />} onSelect={() => choose()}>
+          {t("conversationUploadFile")}
+        </MenuItem>
+      )}
+    </MenuButton>
+  );
+}

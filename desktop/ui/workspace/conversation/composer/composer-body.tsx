@@ -1,0 +1,104 @@
+import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
+import type { RefObject } from "react";
+import { useTranslation } from "react-i18next";
+import { ComposerFields } from "../../../kit/sheets/index.ts";
+import { readParamFormValue } from "../../../model/params/index.ts";
+import { openAttachment, resolveAttachmentPreview } from "../../../store/index.ts";
+import { AttachmentStrip } from "../../input/attachments/index.ts";
+import { ParamsInputForm, RawArgsTextarea } from "../../input/index.ts";
+import styles from "./composer.module.css";
+import { MessageBox } from "./message-box.tsx";
+import { PromptField } from "./prompt-field.tsx";
+import type { MessageInput } from "./use-message-input.ts";
+
+interface ComposerBodyProps {
+  conversationId: string;
+  input: MessageInput;
+  disabled: boolean;
+  boxRef: RefObject<HTMLTextAreaElement | null>;
+  advancedToggleRef: RefObject<HTMLButtonElement | null>;
+  onSubmit(): void;
+}
+
+/** The message alone, one question of the project's own, all its parameters, or typed arguments. */
+export function ComposerBody(props: ComposerBodyProps) {
+  const { conversationId, input, disabled, boxRef, onSubmit } = props;
+  const { accepted, draft, params, composer } = input;
+  const { t } = useTranslation("common");
+  if (accepted) {
+    return (
+      <>
+        <MessageBox
+          conversationId={conversationId}
+          draft={draft}
+          accepted={accepted}
+          disabled={disabled}
+          boxRef={boxRef}
+          onSubmit={onSubmit}
+        />
+        <ParamsInputForm {...props} />
+      </>
+    );
+  }
+  if (!input.isForm) {
+    return (
+      <>
+        <RawArgsTextarea
+          textareaRef={boxRef}
+          ariaLabel={t("input")}
+          placeholder={t("enterArgsPlaceholder")}
+          value={draft.argsText}
+          disabled={disabled}
+          onChange={input.setArgsText}
+          onSubmit={onSubmit}
+        />
+        {input.message.attachments.length > 0 && (
+          <div className={styles.attachments}>
+            <AttachmentStrip
+              thumbnail
+              attachments={input.message.attachments}
+              onRemove={input.removeFile}
+              onOpenAttachment={openAttachment}
+              onResolveAttachmentPreview={resolveAttachmentPreview}
+            />
+          </div>
+        )}
+      </>
+    );
+  }
+  const prompt = findPrompt(input);
+  if (!prompt) {
+    return (
+      <ComposerFields>
+        <ParamsInputForm {...props} />
+      </ComposerFields>
+    );
+  }
+  return (
+    <>
+      <PromptField
+        param={prompt}
+        value={readParamFormValue(composer.formValues, prompt.name)}
+        disabled={disabled}
+        textareaRef={boxRef}
+        onChange={(text) => input.changeParam(prompt.name, text)}
+        onSubmit={onSubmit}
+      />
+      <ParamsInputForm {...props} params={params.filter((param) => param !== prompt)} />
+    </>
+  );
+}
+
+/** What a project asks for when that is one text, and nothing else has a place in the form. */
+function findPrompt({ params, resolver }: MessageInput): WorkflowParamDefinition | undefined {
+  const main = params.filter(
+    ({ name, panel }) =>
+      panel !== "auxiliary" && panel !== "quick" && resolver.states[name]?.visible !== false,
+  );
+  return main.length === 1 && isConversationTextParam(main[0]!) ? main[0] : undefined;
+}
+
+function isConversationTextParam({ type, control }: WorkflowParamDefinition): boolean {
+  const isText = type === "string" || type === "positional";
+  return isText && (!control || control === "text" || control === "textarea");
+}

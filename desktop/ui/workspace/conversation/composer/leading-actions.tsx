@@ -1,0 +1,25 @@
+import type { RefObject } from "react";
+import { ParamsInputOptions } from "../../input/index.ts";
+import { AttachmentButton } from "./attachment-button.tsx";
+import type { MessageInput } from "./use-message-input.ts";
+
+interface LeadingActionsProps {
+  conversationId: string;
+  input: MessageInput;
+  disabled: boolean;
+  advancedToggleRef: RefObject<HTMLButtonElement | null>;
+}
+
+/** What is set beside the message: its files, and the choices that go along. */
+export function LeadingActions(props: LeadingActionsProps) {
+  const { conversationId, input, disabled, advancedToggleRef } = props;
+  const { accepted } = input;
+  return (
+    <>
+      {accepted && (accepted.images || accepted.files) && (
+        <AttachmentButton conversationId={conversationId} accepted={accepted} disabled={disabled} />
+      )}
+      <ParamsInputOptions input={input} disabled={disabled} advancedToggleRef={advancedToggleRef} />
+    </>
+  );
+}

@@ -1,0 +1,123 @@
+import type { ClipboardEvent, DragEvent, KeyboardEvent, RefObject } from "react";
+import { useTranslation } from "react-i18next";
+import { ComposerText } from "../../../kit/sheets/index.ts";
+import type { DefaultInput } from "../../../model/conversations/index.ts";
+import {
+  addClipboardImageToConversationFiles,
+  changeConversationDraft,
+  openAttachment,
+  resolveAttachmentPreview,
+  showError,
+  uploadConversationRawFiles,
+  type ConversationDraft,
+} from "../../../store/index.ts";
+import { AttachmentStrip } from "../../input/attachments/index.ts";
+import styles from "./composer.module.css";
+import { isEnter } from "./enter-key.ts";
+import { insertText } from "./insert-text.ts";
+
+interface MessageBoxProps {
+  conversationId: string;
+  draft: ConversationDraft;
+  /** Which files go with the message. */
+  accepted: DefaultInput;
+  disabled: boolean;
+  boxRef: RefObject<HTMLTextAreaElement | null>;
+  onSubmit(): void;
+}
+
+/** The message, with the files that were chosen, dropped or pasted for it. */
+export function MessageBox(props: MessageBoxProps) {
+  const { conversationId, draft, accepted, disabled, boxRef, onSubmit } = props;
+  const { t } = useTranslation("common");
+  const { messageText, attachments } = draft;
+  const isAccepted = ({ type }: { type: string }) =>
+    type.startsWith("image/") ? accepted.images : accepted.files;
+
+  function addFiles(files: File[]): void {
+    uploadConversationRawFiles(conversationId, files).catch(showError);
+  }
+
+  function drop(event: DragEvent): void {
+    const files = [...event.dataTransfer.files].filter(isAccepted);
+    if (files.length === 0) return;
+    event.preventDefault();
+    addFiles(files);
+  }
+
+  function allowDrop(event: DragEvent): void {
+    const isFile = ({ kind }: DataTransferItem) => kind === "file";
+    if ([...event.dataTransfer.items].filter(isFile).some(isAccepted)) event.preventDefault();
+  }
+
+  function paste(event: ClipboardEvent<HTMLTextAreaElement>): void {
+    const { files, types } = event.clipboardData;
+    const pasted = [...files].filter(isAccepted);
+    if (pasted.length > 0) {
+      event.preventDefault();
+      addFiles(pasted);
+      return;
+    }
+    const text = event.clipboardData.getData("text/plain");
+    if (!accepted.images || (text.trim() !== "" && !types.some(namesFile))) return;
+    event.preventDefault();
+    const box = event.currentTarget;
+    addClipboardImageToConversationFiles(conversationId).catch((error: unknown) => {
+      // A copied link often says that it is a file as well.
+      if (text === "") showError(error);
+      else insertText(box, text, conversationId);
+    });
+  }
+
+  function submitOnEnter(event: KeyboardEvent): void {
+    if (!isEnter(event)) return;
+    event.preventDefault();
+    onSubmit();
+  }
+
+  return (
+    <>
+      {attachments.length > 0 && (
+        <div className={styles.attachments}>
+          <AttachmentStrip
+            thumbnail
+            attachments={attachments}
+            onRemove={(fileId) =>
+              changeConversationDraft(conversationId, {
+                attachments: attachments.filter(({ id }) => id !== fileId),
+              })
+            }
+            onOpenAttachment={openAttachment}
+            onResolveAttachmentPreview={resolveAttachmentPreview}
+          />
+        </div>
+      )}
+      <ComposerText
+        ref={boxRef}
+        id="conversation-default-message"
+        aria-label={t("message")}
+        placeholder={t("enterTaskContent")}
+        disabled={disabled}
+        value={messageText}
+        onChange={(event) =>
+          changeConversationDraft(conversationId, { messageText: event.target.value })
+        }
+        onKeyDown={submitOnEnter}
+        onPaste={paste}
+        onDragOver={allowDrop}
+        onDrop={drop}
+      />
+    </>
+  );
+}
+
+/** The names under which systems offer copied files and pictures. */
+function namesFile(type: string): boolean {
+  const name = type.toLowerCase();
+  return (
+    name === "files" ||
+    name === "text/uri-list" ||
+    name.startsWith("image/") ||
+    name.includes("file-url")
+  );
+}

@@ -1,0 +1,94 @@
+import { useRef } from "react";
+import { useTranslation } from "react-i18next";
+import { isConversationSessionRunning } from "../../../model/conversations/index.ts";
+import { ComposerFields } from "../../../kit/sheets/index.ts";
+import { runConversation } from "../../../store/index.ts";
+import { IssueList, WorkspaceComposer } from "../../input/index.ts";
+import { useConversation } from "../use-conversation.ts";
+import { ComposerBody } from "./composer-body.tsx";
+import type { ComposerProps } from "./composer.tsx";
+import { InputQueue } from "./input-queue.tsx";
+import { LeadingActions } from "./leading-actions.tsx";
+import { PreparationAlert } from "./preparation-alert.tsx";
+import { SendOrCancel } from "./send-or-cancel.tsx";
+import { useFocusBack } from "./use-focus-back.ts";
+import { useMessageInput } from "./use-message-input.ts";
+
+export function MessageComposer(props: ComposerProps & { autoFocus: boolean }) {
+  const { place, conversationId, structure, autoFocus } = props;
+  const { t } = useTranslation("common");
+  const ownBox = useRef<HTMLTextAreaElement>(null);
+  const { inputRef: box = ownBox } = props;
+  const advancedToggle = useRef<HTMLButtonElement>(null);
+  const input = useMessageInput(place, conversationId, structure);
+  const { accepted, message, hasInput, composer, resolver, params, quickParams } = input;
+  const isRunning = useConversation(
+    place,
+    conversationId,
+    (session) => session !== undefined && isConversationSessionRunning(session),
+  );
+  const canWait = structure.conversation?.inputQueue?.enabled === true;
+  const isDisabled = isRunning && !canWait;
+  const isReady = !resolver.loading && resolver.error === undefined;
+  const canSend = !isDisabled && isReady && hasInput;
+  const askForFocus = useFocusBack(box, isDisabled, autoFocus);
+
+  async function send(): Promise<void> {
+    if (!canSend || !input.check() || !(await runConversation(message, place))) return;
+    input.clear();
+    askForFocus();
+  }
+
+  return (
+    <>
+      {resolver.error !== undefined && (
+        <PreparationAlert
+          error={resolver.error}
+          isRetrying={resolver.loading}
+          onRetry={resolver.retry}
+        />
+      )}
+      {canWait && <InputQueue place={place} conversationId={conversationId} isWriting={hasInput} />}
+      <WorkspaceComposer
+        ariaLabel={t("conversationInput")}
+        inputMode={accepted ? "form" : composer.inputMode}
+        hasParams={!accepted && composer.hasParams}
+        onModeChange={composer.handleModeChange}
+        body={
+          <>
+            <ComposerBody
+              conversationId={conversationId}
+              input={input}
+              disabled={isDisabled}
+              boxRef={box}
+              advancedToggleRef={advancedToggle}
+              onSubmit={() => void send()}
+            />
+            <ComposerFields>
+              <IssueList params={input.isForm ? quickParams : params} issues={input.issues} />
+            </ComposerFields>
+          </>
+        }
+        rawArgs={input.args}
+        footerLeadingAction={
+          <LeadingActions
+            conversationId={conversationId}
+            input={input}
+            disabled={isDisabled}
+            advancedToggleRef={advancedToggle}
+          />
+        }
+        footerAction={
+          <SendOrCancel
+            place={place}
+            conversationId={conversationId}
+            isRunning={isRunning}
+            hasInput={canWait && hasInput}
+            canSend={canSend}
+            onSend={() => void send()}
+          />
+        }
+      />
+    </>
+  );
+}

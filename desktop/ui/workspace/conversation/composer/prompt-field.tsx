@@ -1,0 +1,49 @@
+import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
+import type { KeyboardEvent, RefObject } from "react";
+import { useTranslation } from "react-i18next";
+import { ComposerText } from "../../../kit/sheets/index.ts";
+import styles from "./composer.module.css";
+import { isEnter } from "./enter-key.ts";
+
+interface PromptFieldProps {
+  param: WorkflowParamDefinition;
+  value: string;
+  disabled: boolean;
+  textareaRef: RefObject<HTMLTextAreaElement | null>;
+  onChange(text: string): void;
+  onSubmit(): void;
+}
+
+/** The one text that a project asks for. */
+export function PromptField(props: PromptFieldProps) {
+  const { param, value, disabled, textareaRef, onChange, onSubmit } = props;
+  const { name, label, description, required, control } = param;
+  const { t } = useTranslation("common");
+  const id = `conversation-param-${name}`;
+
+  /** Where several lines are expected, Enter begins a new one. */
+  function submitOnEnter(event: KeyboardEvent): void {
+    const hasCommand = event.metaKey || event.ctrlKey;
+    if (!isEnter(event) || (control === "textarea" && !hasCommand)) return;
+    event.preventDefault();
+    onSubmit();
+  }
+
+  return (
+    <>
+      <label htmlFor={id} className={styles.label}>
+        {label || name}
+        {required === true && " *"}
+      </label>
+      <ComposerText
+        id={id}
+        ref={textareaRef}
+        placeholder={description?.trim() || t("enterTaskContent")}
+        disabled={disabled}
+        value={value}
+        onChange={(event) => onChange(event.target.value)}
+        onKeyDown={submitOnEnter}
+      />
+    </>
+  );
+}

@@ -1,0 +1,64 @@
+import { ArrowUp, Square } from "lucide-react";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { Button } from "../../../kit/controls/index.ts";
+import { cancelConversationRun, type ConversationPlace } from "../../../store/index.ts";
+import { useConversation, usePendingQuestion } from "../use-conversation.ts";
+
+interface SendOrCancelProps {
+  place: ConversationPlace;
+  conversationId: string;
+  isRunning: boolean;
+  /** Whether there is something that could wait for its turn. */
+  hasInput: boolean;
+  canSend: boolean;
+  onSend(): void;
+}
+
+/** While a run answers, it can be stopped, or what it asks declined; a message that may wait can still be sent. */
+export function SendOrCancel(props: SendOrCancelProps) {
+  const { place, conversationId, isRunning, hasInput, canSend, onSend } = props;
+  const { t } = useTranslation("common");
+  const [isCancelling, setIsCancelling] = useState(false);
+  const hasQuestion = usePendingQuestion(place, conversationId) !== undefined;
+  const canCancel = useConversation(
+    place,
+    conversationId,
+    (session) => session?.activeRequestId !== undefined,
+  );
+
+  async function cancel(): Promise<void> {
+    setIsCancelling(true);
+    await cancelConversationRun(conversationId, place);
+    setIsCancelling(false);
+  }
+
+  // Another button each: a key that is still held must not stop what it has just sent.
+  if (isRunning && !hasInput) {
+    return (
+      <Button
+        key="cancel"
+        title={t("cancelActiveRun")}
+        disabled={!canCancel}
+        isBusy={isCancelling}
+        onClick={() => void cancel()}
+      >
+        {!isCancelling && <Square fill="currentColor" />}
+        {t("conversationCancel")}
+      </Button>
+    );
+  }
+  return (
+    <Button
+      key="send"
+      // While something is asked, the question alone has the solid button.
+      variant={hasQuestion ? "soft" : "primary"}
+      title={t("send")}
+      disabled={!canSend}
+      onClick={onSend}
+    >
+      <ArrowUp />
+      {t("send")}
+    </Button>
+  );
+}

@@ -1,0 +1,43 @@
+import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
+import { useEffect, useState } from "react";
+import { shallow } from "zustand/shallow";
+import { readConversationParamValues, type ParamFormValues } from "../../../model/params/index.ts";
+import {
+  findConversation,
+  setConversationComposerParamValues,
+  type ConversationPlace,
+} from "../../../store/index.ts";
+
+/** Each save changes the conversation, and stores it. */
+const PAUSE_MS = 400;
+
+/** Keeps the choices beside the message with their conversation, once the user pauses or leaves. */
+export function useRememberedValues(
+  place: ConversationPlace,
+  conversationId: string,
+  params: WorkflowParamDefinition[],
+): (values: ParamFormValues) => void {
+  const [saver] = useState(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let pending: ParamFormValues | undefined;
+    const save = () => {
+      clearTimeout(timer);
+      if (!pending) return;
+      const values = readConversationParamValues(params, pending);
+      pending = undefined;
+      const { composerParamValues = {} } = findConversation(place, conversationId) ?? {};
+      if (shallow(values, composerParamValues)) return;
+      setConversationComposerParamValues(conversationId, values, place);
+    };
+    return {
+      save,
+      remember(values: ParamFormValues) {
+        pending = values;
+        clearTimeout(timer);
+        timer = setTimeout(save, PAUSE_MS);
+      },
+    };
+  });
+  useEffect(() => saver.save, [saver]);
+  return saver.remember;
+}

@@ -1,0 +1,109 @@
+import assert from "node:assert/strict";
+import { mkdir, readFile, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { test } from "node:test";
+import { inBrowser } from "@orvanta/testing/browser";
+import { PageTestHome } from "@orvanta/testing/page";
+
+const EXAMPLE = path.resolve(import.meta.dirname, "../../../../examples/rubber-duck/package.json");
+
+/** Repeats each message; for one that ends in a question mark, it asks something itself. */
+const SOURCE = `
+const say = workflow.createOutputNode({ name: "echo" });
+const ask = workflow.createUserInputNode({
+  name: "counter-question",
+  title: "Why do you ask?",
+  params: [{ name: "reason", flag: "--reason", required: true }],
+});
+const repeat = workflow.defineWorkflow({
+  name: "repeat",
+  async run({ message, mode }, context) {
+    if (message.endsWith("?")) message += (await workflow.runNode(ask, {}, context)).values.reason;
+    await workflow.runNode(say, mode + ": " + message, context);
+    return { errCode: 0, errMessage: "" };
+  },
+});
+export const executor = workflow.defineExecutor({
+  projectType: "conversation",
+  conversation: { defaultInput: { enabled: true }, inputQueue: { enabled: true } },
+  workflow: repeat,
+  params: [
+    { name: "message", flag: "--message" },
+    { name: "mode", flag: "--mode", panel: "quick", defaultValue: "low", options: [{ value: "low" }, { value: "high" }] },
+  ],
+  createInput: ({ paramValues }) => paramValues,
+});
+`;
+
+const BOX = `document.querySelector("#conversation-default-message")`;
+
+test(
+  "messages are written, wait, go first and are answered, and none of it is lost",
+  inBrowser,
+  async (t) => {
+    const home = await PageTestHome.create();
+    t.after(() => home.close());
+    const folder = path.join(home.folder, "parrot");
+    await mkdir(folder);
+    const packageJson = (await readFile(EXAMPLE, "utf8")).replaceAll("rubber-duck", "parrot");
+    await writeFile(path.join(folder, "package.json"), packageJson);
+    await writeFile(path.join(folder, "index.ts"), SOURCE);
+    const page = await home.open();
+    page.shell.picks.push([folder]);
+    await page.click("Open folder");
+    await page.click("parrot");
+    await page.until(BOX);
+    const type = async (...keys: string[]) => {
+      await page.evaluate(`${BOX}.focus()`);
+      for (const key of keys) await page.press(key);
+    };
+    const hasWritten = (text: string) => page.until(`${BOX}?.value === ${JSON.stringify(text)}`);
+    const hasFocus = () => page.until(`document.activeElement === ${BOX}`);
+
+    await type(..."fix it", "Backspace", "Backspace", ..."that", "Shift+Enter");
+    await hasWritten("fix that\n");
+    await page.click("Files");
+    await page.until(`!${BOX}`);
+    await page.click("Run");
+    await hasWritten("fix that\n");
+    await type("Enter");
+    await page.shows("low: fix that");
+
+    await page.click("mode");
+    await page.click("high");
+    await type(..."eh?", "Enter");
+    await page.shows("Why do you ask?");
+    for (const text of ["one", "two", "three"]) await type(...text, "Enter");
+    // A copy goes on waiting, and does not take the place of what is being written.
+    await type(..."four");
+    await page.click("Edit queued input");
+    await page.click("Cancel");
+    await hasWritten("four");
+    const waiting = `[...document.querySelectorAll("section[aria-label='Waiting input queue'] li")]`;
+    await page.evaluate(`[...${waiting}[1].querySelectorAll("button")][0].click()`);
+    await page.shows("high: three");
+    await type("Enter");
+    await page.shows("high: four");
+    await hasFocus();
+    const said = await page.evaluate(`document.querySelector("[role=log]").innerText`);
+    assert.deepEqual(String(said).match(/(low|high): .*|Run cancelled/g), [
+      "low: fix that",
+      "Run cancelled",
+      ...["high: two", "high: one", "high: three", "high: four"],
+    ]);
+
+    await type(..."why?", "Enter");
+    await page.write("reason", "so");
+    await page.click("Continue running");
+    await page.shows("high: why?so");
+
+    // By keyboard alone, from the list.
+    const chosen = `document.querySelector("[role=listbox] [aria-selected=true]")`;
+    await page.evaluate(`${chosen}.focus()`);
+    await page.press("Shift+F10");
+    await page.press("Enter");
+    await page.write("Title", "Parrots");
+    await page.press("Enter");
+    await page.until(`document.activeElement === ${chosen} && ${chosen}.innerText === "Parrots"`);
+  },
+);

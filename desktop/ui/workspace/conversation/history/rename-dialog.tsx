@@ -1,0 +1,72 @@
+import { X } from "lucide-react";
+import { useRef, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { Button, DesktopIconButton, Field, Input } from "../../../kit/controls/index.ts";
+import {
+  Dialog,
+  DialogBody,
+  DialogContent,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from "../../../kit/overlays/index.ts";
+
+interface RenameDialogProps {
+  /** Empty as long as nobody has named it. */
+  title: string;
+  onCancel(): void;
+  onRename(title: string): void;
+}
+
+/** A press beside it answers nothing. */
+export function RenameDialog({ title: currentTitle, onCancel, onRename }: RenameDialogProps) {
+  const { t } = useTranslation("common");
+  const field = useRef<HTMLInputElement>(null);
+  const [title, setTitle] = useState(currentTitle);
+  return (
+    <Dialog onOpenChange={(_open, reason) => reason !== "outside" && onCancel()}>
+      <DialogContent
+        width="360px"
+        showCloseButton={false}
+        initialFocusRef={field}
+        onSubmit={() => onRename(title)}
+      >
+        <DialogHeader
+          actions={
+            <DesktopIconButton
+              title={t("close")}
+              aria-label={t("closeRenameConversation")}
+              onClick={onCancel}
+            >
+              <X />
+            </DesktopIconButton>
+          }
+        >
+          <DialogTitle>{t("renameConversation")}</DialogTitle>
+        </DialogHeader>
+        <DialogBody>
+          <Field label={t("title")}>
+            <Input
+              ref={field}
+              value={title}
+              onChange={(event) => setTitle(event.currentTarget.value)}
+            />
+          </Field>
+        </DialogBody>
+        <DialogFooter>
+          <Button title={t("cancel")} onClick={onCancel}>
+            {t("cancel")}
+          </Button>
+          <Button
+            type="submit"
+            variant="primary"
+            title={t("saveConversationTitle")}
+            disabled={title.trim() === ""}
+          >
+            {t("save")}
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  );
+}

@@ -1,0 +1,90 @@
+import { memo } from "react";
+import { useTranslation } from "react-i18next";
+import { Ring } from "../../../kit/states/index.ts";
+import type { ConversationMessage } from "../../../model/conversations/index.ts";
+import { formatRunStatusLabel } from "../../../model/runs/index.ts";
+import { openAttachment, resolveAttachmentPreview } from "../../../store/index.ts";
+import { AttachmentStrip } from "../../input/attachments/index.ts";
+import { OutputColumn, OutputItemsContent } from "../../output/index.ts";
+import {
+  ProjectIdentityBadge,
+  ViewerIdentityBadge,
+  type ConversationProjectIdentity,
+  type ConversationViewerIdentity,
+} from "../identity/index.ts";
+import { MessageFooter } from "./message-footer.tsx";
+import styles from "./transcript.module.css";
+
+interface ConversationBubbleProps {
+  message: ConversationMessage;
+  project: ConversationProjectIdentity;
+  viewer?: ConversationViewerIdentity;
+  showTokenUsage: boolean;
+  /** Of the run that somebody has come to see. */
+  isFocused: boolean;
+}
+
+/** One message. While an answer streams it alone is drawn again, and not those above it. */
+export const ConversationBubble = memo(function ConversationBubble(props: ConversationBubbleProps) {
+  const { message, project, viewer, showTokenUsage, isFocused } = props;
+  const { role, runId, attachments = [] } = message;
+  const isUser = role === "user";
+  return (
+    <article
+      className={styles.message}
+      data-role={role}
+      data-run-id={runId}
+      data-focused-run={isFocused || undefined}
+    >
+      {!isUser && <ProjectIdentityBadge identity={project} />}
+      <div className={styles.cluster}>
+        {attachments.length > 0 && (
+          <AttachmentStrip
+            thumbnail
+            attachments={attachments}
+            onOpenAttachment={openAttachment}
+            onResolveAttachmentPreview={resolveAttachmentPreview}
+          />
+        )}
+        {isUser ? <Prompt message={message} /> : <Answer message={message} />}
+        {!isUser && <MessageFooter message={message} showTokenUsage={showTokenUsage} />}
+      </div>
+      {isUser && <ViewerIdentityBadge identity={viewer} />}
+    </article>
+  );
+});
+
+/** As it was typed. */
+function Prompt({ message: { content, status } }: { message: ConversationMessage }) {
+  const hasFailed = status === "failed";
+  if (!content.trim() && !hasFailed) return undefined;
+  return (
+    <div className={styles.prompt}>
+      {content}
+      {hasFailed && content.trim() !== "" && <Failed />}
+    </div>
+  );
+}
+
+/** What the run has shown. */
+function Answer({ message: { status, items = [] } }: { message: ConversationMessage }) {
+  const { t } = useTranslation("common");
+  const isEmpty = items.length === 0;
+  return (
+    <OutputColumn>
+      <OutputItemsContent items={items} />
+      {(status === "running" || status === "queued") && (
+        <p className={styles.working}>
+          <Ring />
+          {t("runStatus.running")}
+        </p>
+      )}
+      {status === "success" && isEmpty && <p className={styles.note}>{t("noOutput")}</p>}
+      {status === "failed" && (isEmpty ? <p>{t("messageErrorEmpty")}</p> : <Failed />)}
+    </OutputColumn>
+  );
+}
+
+function Failed() {
+  return <p className={styles.failed}>{formatRunStatusLabel("failed")}</p>;
+}

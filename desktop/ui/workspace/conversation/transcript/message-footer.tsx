@@ -1,0 +1,67 @@
+import { measureDuration } from "@orvanta/shared/records";
+import { useTranslation } from "react-i18next";
+import type { ConversationMessage } from "../../../model/conversations/index.ts";
+import { formatOutputText } from "../../../model/output/index.ts";
+import { hasTokenUsage } from "../../../model/runs/index.ts";
+import {
+  openWorkspaceDiagnostic,
+  readShownDiagnostic,
+  useDesktopStore,
+} from "../../../store/index.ts";
+import {
+  isInlineOutputItem,
+  RunDurationBadge,
+  RunResultActions,
+  TokenUsageBadge,
+} from "../../output/index.ts";
+import styles from "./transcript.module.css";
+
+interface MessageFooterProps {
+  message: ConversationMessage;
+  showTokenUsage: boolean;
+}
+
+/** What else there is to see of the run that has answered. */
+export function MessageFooter({ message, showTokenUsage }: MessageFooterProps) {
+  const { runId, status, createdAt, updatedAt, tokenUsage } = message;
+  const isRunning = status === "running";
+  const hasUsage = showTokenUsage && hasTokenUsage(tokenUsage);
+  if (!runId && !hasUsage) return undefined;
+  return (
+    <footer className={styles.footer}>
+      {runId && !isRunning && <ResultActions message={message} runId={runId} />}
+      {runId && (
+        <RunDurationBadge
+          durationMs={measureDuration(createdAt, updatedAt, undefined)}
+          running={isRunning}
+          startedAt={createdAt}
+        />
+      )}
+      {hasUsage && <TokenUsageBadge usage={tokenUsage!} />}
+    </footer>
+  );
+}
+
+function ResultActions({ message, runId }: { message: ConversationMessage; runId: string }) {
+  const { t } = useTranslation("common");
+  const shown = useDesktopStore((state) =>
+    state.selectedRun?.runId === runId ? readShownDiagnostic(state) : null,
+  );
+  return (
+    <RunResultActions
+      activeView={shown === "diagram" ? "trace" : (shown ?? undefined)}
+      copyAriaLabel={t("copyMessage")}
+      outputMarkdown={readAnswerText(message)}
+      items={message.items}
+      onOpen={(view) =>
+        void openWorkspaceDiagnostic(view === "trace" ? "diagram" : view, { runId, toggle: true })
+      }
+    />
+  );
+}
+
+/** What an answer says, when it is nothing but text. */
+function readAnswerText({ content, items = [] }: ConversationMessage): string {
+  if (content.trim() !== "" || !items.every(isInlineOutputItem)) return content;
+  return items.map((item) => formatOutputText(item.content)).join("\n\n");
+}

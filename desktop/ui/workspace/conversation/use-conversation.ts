@@ -1,0 +1,54 @@
+import { useEffect } from "react";
+import { useShallow } from "zustand/react/shallow";
+import {
+  findConversationOfContext,
+  type ConversationSession,
+} from "../../model/conversations/index.ts";
+import { findRuntimeEventRunRecord, type LocalRunRecord } from "../../model/runs/index.ts";
+import {
+  createConversation,
+  findConversation,
+  readConversationsOfPlace,
+  useDesktopStore,
+  type ConversationPlace,
+} from "../../store/index.ts";
+
+/** What a view shows of one conversation. It is drawn again only when that changes, however much a run tells. */
+export function useConversation<Part>(
+  place: ConversationPlace,
+  conversationId: string,
+  read: (session: ConversationSession | undefined) => Part,
+): Part {
+  return useDesktopStore(
+    useShallow((state) => read(findConversation(place, conversationId, state))),
+  );
+}
+
+/** The run that has asked something in a conversation, and waits for the answer. */
+export function usePendingQuestion(
+  place: ConversationPlace,
+  conversationId: string,
+): LocalRunRecord | undefined {
+  const { workflowId, source } = place;
+  return useDesktopStore((state) => {
+    const runId = findConversation(place, conversationId, state)?.activeRunId;
+    const run = runId && findRuntimeEventRunRecord(state, workflowId, { runId }, source);
+    return run && run.status === "waiting_for_input" ? run : undefined;
+  });
+}
+
+/** The conversation that is held in a place now. A place without any gets its first. */
+export function useCurrentConversation(place: ConversationPlace): string | undefined {
+  const conversationId = useDesktopStore((state) => {
+    const conversations = readConversationsOfPlace(place, state);
+    return (
+      conversations && findConversationOfContext(conversations, place.contextKey)?.conversationId
+    );
+  });
+  // Before the stored ones are read, a new one would stand in front of them.
+  const isRead = useDesktopStore((state) => state.localDesktopStateHydrated);
+  useEffect(() => {
+    if (isRead && place.workflowId && !conversationId) createConversation(place);
+  }, [isRead, place, conversationId]);
+  return conversationId;
+}
