@@ -52,7 +52,11 @@ test("what the user looks at stays while the run goes on", async () => {
 
   await page.click("cave");
   await page.click("Continue run");
-  await page.until(`!document.body.innerText.includes("Waiting for user input: Where do you go?")`);
+  await page.click("open");
+  await page.shows("Waiting for user input: Where do you go?");
+  await page.click("Continue run");
+  await page.shows("The end.");
+  await page.until(`!document.body.innerText.includes("Waiting for user input")`);
   await page.shows("Runtime trace");
   assert.equal(await readView(), zoomed);
 });

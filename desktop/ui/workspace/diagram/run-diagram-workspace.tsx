@@ -2,6 +2,7 @@ import { TriangleAlert, Workflow } from "lucide-react";
 import { useMemo, useState } from "react";
 import { Trans, useTranslation } from "react-i18next";
 import { Alert, EmptyState, Ring } from "../../kit/states/index.ts";
+import { joinClassNames } from "../../kit/theme/index.ts";
 import type { WorkflowStructureResult } from "../../model/projects/index.ts";
 import type { LocalRunRecord } from "../../model/runs/index.ts";
 import { SectionTitle } from "../diagnostics/text-viewer/index.ts";
@@ -47,9 +48,9 @@ export function RunDiagramWorkspace(props: RunDiagramWorkspaceProps) {
     );
   }
   const caption = (
-    <p className={styles.caption}>
-      {structure?.workflowName ?? selectedWorkflow}
-      <span> · {t(structure ? "localStructurePreview" : "awaitingStructurePreview")}</span>
+    <p className={joinClassNames(styles.caption, !structure && styles.alone)}>
+      <strong>{structure?.workflowName ?? selectedWorkflow}</strong>
+      <span>· {t(structure ? "localStructurePreview" : "awaitingStructurePreview")}</span>
       {structureLoading && <Ring />}
     </p>
   );
@@ -103,22 +104,25 @@ const MISSING_ID = 'package.json must include string "id"';
 
 function StructureFailure({ message }: { message: string }) {
   const { t } = useTranslation("common");
+  const hint = message.includes(MISSING_ID) && (
+    <Trans
+      t={t}
+      i18nKey="fixPackageJsonId"
+      values={{ fileName: "package.json", fieldName: "id" }}
+      components={{ code: <code /> }}
+    />
+  );
   return (
-    <Alert className={styles.failure} message={message}>
-      <small>
-        {t("structurePreviewFailureNote")}
-        {message.includes(MISSING_ID) && (
-          <>
-            {" "}
-            <Trans
-              t={t}
-              i18nKey="fixPackageJsonId"
-              values={{ fileName: "package.json", fieldName: "id" }}
-              components={{ code: <code /> }}
-            />
-          </>
-        )}
-      </small>
-    </Alert>
+    <Alert
+      className={styles.failure}
+      message={
+        <>
+          {message}
+          <small>
+            {t("structurePreviewFailureNote")} {hint}
+          </small>
+        </>
+      }
+    />
   );
 }

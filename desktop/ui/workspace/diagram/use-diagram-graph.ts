@@ -1,8 +1,13 @@
 import type { WorkflowProjectStructure } from "orvanta";
 import { useEffect, useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { readOutputItemsFromReport, type RunReport } from "../../model/runs/index.ts";
-import { layOutDiagram, layRunOntoDiagram, type DiagramGraph } from "./graph/index.ts";
+import type { RunReport } from "../../model/runs/index.ts";
+import {
+  layOutDiagram,
+  layRunOntoDiagram,
+  readDiagramRun,
+  type DiagramGraph,
+} from "./graph/index.ts";
 
 /**
  * The graph of the structure with the run laid onto it. While a run goes on, it is made anew at most once a
@@ -12,18 +17,17 @@ export function useDiagramGraph(
   structure: WorkflowProjectStructure | null | undefined,
   currentReport: RunReport | null | undefined,
 ): DiagramGraph {
-  // The nodes hold texts in the user's language.
   const { language } = useTranslation().i18n;
   const report = useOncePerFrame(currentReport);
   const entrypointId = report?.entrypointId;
-  const plan = useMemo(
-    () => layOutDiagram(structure, entrypointId),
-    [structure, entrypointId, language],
-  );
-  const itemCount = readOutputItemsFromReport(report).length;
-  const { nodes, status, durationMs, pendingUserInput } = report ?? {};
+  const plan = useMemo(() => {
+    // The nodes hold texts in it.
+    void language;
+    return layOutDiagram(structure, entrypointId);
+  }, [structure, entrypointId, language]);
+  const { nodes, status, durationMs, pendingUserInput, itemCount } = readDiagramRun(report);
   return useMemo(
-    () => layRunOntoDiagram(plan, report),
+    () => layRunOntoDiagram(plan, { nodes, status, durationMs, pendingUserInput, itemCount }),
     [plan, nodes, status, durationMs, pendingUserInput, itemCount],
   );
 }

@@ -32,7 +32,9 @@ export function DiagramGraphView(props: DiagramGraphViewProps) {
       ref={canvas}
       className={joinClassNames(styles.canvas, view.isPanning && styles.panning)}
       onPointerDown={view.startPan}
-      onScroll={view.takeScroll}
+      onFocus={view.showFocus}
+      // The browser would scroll to the same node, but can't everywhere.
+      onScroll={(event) => event.currentTarget.scrollTo(0, 0)}
     >
       <div
         className={styles.graph}

@@ -12,6 +12,7 @@ import {
   clampDiagramScale,
   createInitialDiagramViewport,
   fitDiagram,
+  MARGIN,
   zoomDiagramAt,
 } from "./viewport.ts";
 
@@ -65,16 +66,16 @@ export function useDiagramViewport(
     });
   }
 
-  /** The browser scrolls to a node that takes the focus out of sight; that moves the graph. */
-  function takeScroll(): void {
-    const canvas = canvasRef.current!;
-    const { scrollLeft, scrollTop } = canvas;
-    if (scrollLeft === 0 && scrollTop === 0) return;
-    canvas.scrollTo(0, 0);
-    setViewport((current) => ({
-      ...current,
-      x: current.x - scrollLeft,
-      y: current.y - scrollTop,
+  /** Moves the graph to the node that the keyboard has come to. */
+  function showFocus({ target }: { target: Element }): void {
+    if (!(target instanceof HTMLButtonElement) || !target.matches("[data-kind]:focus-visible"))
+      return;
+    const { clientWidth, clientHeight } = canvasRef.current!;
+    const { offsetLeft, offsetTop, offsetWidth, offsetHeight } = target;
+    setViewport(({ x, y, scale }) => ({
+      x: x + measureHidden(x + offsetLeft * scale, offsetWidth * scale, clientWidth),
+      y: y + measureHidden(y + offsetTop * scale, offsetHeight * scale, clientHeight),
+      scale,
     }));
   }
 
@@ -83,9 +84,15 @@ export function useDiagramViewport(
     isPanning,
     fitView,
     startPan,
-    takeScroll,
+    showFocus,
     zoomBy: (step: number) =>
       setViewport((current) => ({ ...current, scale: clampDiagramScale(current.scale + step) })),
     reset: () => setViewport(createInitialDiagramViewport()),
   };
+}
+
+/** How far something must be moved to lie inside the canvas. */
+function measureHidden(start: number, length: number, room: number): number {
+  if (start < 0) return MARGIN - start;
+  return Math.min(0, room - MARGIN - (start + length));
 }

@@ -12,7 +12,7 @@ interface Size {
 }
 
 /** Between the graph and the edge of the canvas. */
-const MARGIN = 12;
+export const MARGIN = 12;
 
 export function createInitialDiagramViewport(): DiagramViewport {
   return { x: MARGIN, y: MARGIN, scale: 1 };

@@ -8,7 +8,7 @@
 import { i18n } from "@orvanta/shared/i18n";
 import type { WorkflowProjectStructure, WorkflowStructureTreeItem } from "orvanta";
 import { diagramStatus } from "../../../model/diagnostics/index.ts";
-import type { RunReport } from "../../../model/runs/index.ts";
+import { readOutputItemsFromReport, type RunReport } from "../../../model/runs/index.ts";
 import type { DiagramDefinitions } from "../details/index.ts";
 import { matchRun, readRuntimeLoopIterationCount, type DiagramRunMatch } from "./match-run.ts";
 import { createWorkflowInputNodeInfo, createWorkflowResultNodeInfo } from "../texts/index.ts";
@@ -39,7 +39,7 @@ export function buildDiagramGraph(
   structure?: WorkflowProjectStructure | null,
   report?: RunReport | null,
 ): DiagramGraph {
-  return layRunOntoDiagram(layOutDiagram(structure, report?.entrypointId), report);
+  return layRunOntoDiagram(layOutDiagram(structure, report?.entrypointId), readDiagramRun(report));
 }
 
 /** An id that no entrypoint has draws no steps; only without an id the default one is meant. */
@@ -73,7 +73,7 @@ export function layOutDiagram(
       kind: "result",
       label: i18n.t("diagramResult"),
       detail: i18n.t("workflowOutput"),
-      info: createWorkflowResultNodeInfo(),
+      info: createWorkflowResultNodeInfo({ itemCount: 0 }),
     },
     end,
     centre,
@@ -98,13 +98,27 @@ export function layOutDiagram(
   return { graph, items, definitions };
 }
 
+/** What the graph shows of a run. */
+export interface DiagramRun extends Partial<
+  Pick<RunReport, "nodes" | "status" | "durationMs" | "pendingUserInput">
+> {
+  /** Of the output that the user has seen. */
+  itemCount: number;
+}
+
+export function readDiagramRun(report?: RunReport | null): DiagramRun {
+  const { nodes, status, durationMs, pendingUserInput } = report ?? {};
+  const itemCount = readOutputItemsFromReport(report).length;
+  return { nodes, status, durationMs, pendingUserInput, itemCount };
+}
+
 export function layRunOntoDiagram(
   { graph, items, definitions }: DiagramPlan,
-  report?: RunReport | null,
+  run: DiagramRun,
 ): DiagramGraph {
-  if (!report) return graph;
-  const matches: DiagramRunMatch = matchRun(report, items, definitions);
-  const { status, durationMs } = report;
+  const { nodes: executions, status, durationMs } = run;
+  if (!executions) return graph;
+  const matches: DiagramRunMatch = matchRun({ ...run, nodes: executions }, items, definitions);
   // Whatever becomes of a run, it has had its input.
   if (status) matches.set(INPUT_ID, { status: "success" });
   matches.set(RESULT_ID, { status: diagramStatus(status), durationMs });
@@ -115,7 +129,7 @@ export function layRunOntoDiagram(
     nodes: graph.nodes.map((node): DiagramNode => {
       const match = matches.get(node.id);
       if (!match) return node;
-      const info = node.id === RESULT_ID ? createWorkflowResultNodeInfo(report) : node.info;
+      const info = node.id === RESULT_ID ? createWorkflowResultNodeInfo(run) : node.info;
       return { ...node, ...match, info };
     }),
     edges: graph.edges.map((edge) => {

@@ -69,7 +69,9 @@ const MAZE = createModule(
           { label: "fall", condition: (mode) => mode === "fall", run: async () => { await workflow.runNode(fallNode, "", context); } },
         ],
         else: { run: async () => {
-          await workflow.runFor(0, context, { name: "questions", items: () => [1], run: async () => { await workflow.runNode(askNode, "", context); } });
+          await workflow.runFor(0, context, { name: "questions", items: () => [1, 2], run: async (_, place) => {
+            if (place === 2) await workflow.runNode(askNode, "", context);
+          } });
           await workflow.runNode(shoutNode, "on", context); } },
       });
       await workflow.runNode(shoutNode, "out", context);`,
@@ -150,6 +152,7 @@ describe("a run is laid onto the steps that it has done", () => {
       "run_if_10 Run if": "waiting 14.Run if",
       "run_if_10-path-1 else": "waiting",
       "loop_12 Run for": "waiting 15.questions",
+      "branch_6-path-0 if": "waiting",
       "call_13 ask": "waiting 16.Where to?",
       "diagram-result Result": "waiting",
     };
@@ -164,6 +167,7 @@ describe("a run is laid onto the steps that it has done", () => {
       "run_if_10 Run if": "success 14.Run if",
       "run_if_10-path-1 else": "success",
       "loop_12 Run for": "success 15.questions",
+      "branch_6-path-0 if": "success",
       "call_13 ask": "success 16.Where to?",
       "call_14 shout": "success 17.shout",
       "call_15 shout": "success 18.shout",
@@ -176,6 +180,7 @@ describe("a run is laid onto the steps that it has done", () => {
       "run_if_10 Run if": "running 14.Run if",
       "run_if_10-path-1 else": "running",
       "loop_12 Run for": "success 15.questions",
+      "branch_6-path-0 if": "success",
       "call_13 ask": "success 16.Where to?",
       "call_14 shout": "running 17.shout",
       "diagram-result Result": "running",

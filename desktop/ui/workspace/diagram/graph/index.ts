@@ -3,6 +3,7 @@ export {
   buildDiagramGraph,
   layOutDiagram,
   layRunOntoDiagram,
+  readDiagramRun,
   type DiagramPlan,
 } from "./build-graph.ts";
 export { DIAGRAM_NODE_HEIGHT, DIAGRAM_NODE_WIDTH } from "./grid.ts";

@@ -14,7 +14,7 @@ import {
 import type { RunNodeReport, RunReport } from "../../../model/runs/index.ts";
 import type { DiagramDefinitions } from "../details/index.ts";
 import { readBranchPaths, readPathId, type DiagramPath } from "./layout.ts";
-import { hasCallOf } from "./named-calls.ts";
+import { hasCallOf, isCallOf } from "./named-calls.ts";
 import { summarizeDiagramRouteStatus } from "./edge-status.ts";
 import type { DiagramNodeRun, DiagramUserInput } from "./types.ts";
 import {
@@ -26,12 +26,14 @@ import {
 /** What the run has made of each node that it has come to, by the node's id. */
 export type DiagramRunMatch = Map<string, DiagramNodeRun>;
 
+type MatchedRun = Pick<RunReport, "nodes" | "pendingUserInput"> & { status?: string };
+
 export function matchRun(
-  report: RunReport,
+  run: MatchedRun,
   items: WorkflowStructureTreeItem[],
   definitions: DiagramDefinitions,
 ): DiagramRunMatch {
-  const matcher = new RunMatcher(report, items, definitions);
+  const matcher = new RunMatcher(run, items, definitions);
   matcher.matchItems(items);
   return matcher.matches;
 }
@@ -44,7 +46,7 @@ class RunMatcher {
   readonly #pendingUserInput?: DiagramUserInput;
 
   constructor(
-    { nodes, status, pendingUserInput }: RunReport,
+    { nodes, status, pendingUserInput }: MatchedRun,
     items: WorkflowStructureTreeItem[],
     definitions: DiagramDefinitions,
   ) {
@@ -68,7 +70,7 @@ class RunMatcher {
   ): DiagramStatus | undefined {
     switch (item.kind) {
       case "node": {
-        const execution = this.#matchCall(item.callId, item, window);
+        const execution = this.#matchCall(item.callId, item, item, window);
         // The steps of another workflow are not in this diagram.
         if (execution && item.callee === "runWorkflow") {
           this.#cursor.discardBoundaryRemainder(createDiagramRuntimeWindow(execution));
@@ -86,12 +88,28 @@ class RunMatcher {
 
   #matchCall(
     id: string,
-    item: WorkflowStructureNodeItem,
+    call: WorkflowStructureNodeItem,
+    item: WorkflowStructureTreeItem,
     window: DiagramRuntimeWindow | undefined,
   ): RunNodeReport | undefined {
-    const execution = this.#cursor.consume(item, window);
-    if (execution) this.matches.set(id, this.#readNodeRun(item, execution));
+    const execution = this.#findQuestion(call, item, window) ?? this.#cursor.consume(call, window);
+    if (execution) this.matches.set(id, this.#readNodeRun(call, execution));
     return execution;
+  }
+
+  /** A loop shows its first round, unless a later one waits for the user. */
+  #findQuestion(
+    call: WorkflowStructureNodeItem,
+    item: WorkflowStructureTreeItem,
+    window: DiagramRuntimeWindow | undefined,
+  ): RunNodeReport | undefined {
+    const question = this.#pendingUserInput;
+    if (!question || !window) return undefined;
+    return this.#cursor.consume(
+      call,
+      window,
+      (node) => this.#isAsking(call, node, question) && isCallOf(item, node, this.#definitions),
+    );
   }
 
   #matchBranch(
@@ -99,7 +117,7 @@ class RunMatcher {
     window?: DiagramRuntimeWindow,
   ): DiagramStatus | undefined {
     const decision = item.source === "if" ? undefined : item.decision;
-    const execution = decision && this.#matchCall(item.branchId, decision, window);
+    const execution = decision && this.#matchCall(item.branchId, decision, item, window);
     const hasNotRun = decision && !execution && this.#cursor.isExact;
     if (hasNotRun) return undefined;
     const paths = readBranchPaths(item);
@@ -133,12 +151,12 @@ class RunMatcher {
     return (path) => path === taken;
   }
 
-  /** The body shows the first round; the others are passed over. */
+  /** The other rounds are passed over. */
   #matchLoop(
     item: WorkflowStructureLoopItem,
     window?: DiagramRuntimeWindow,
   ): DiagramStatus | undefined {
-    const execution = this.#matchCall(item.loopId, item.decision, window);
+    const execution = this.#matchCall(item.loopId, item.decision, item, window);
     if (!execution && this.#cursor.isExact) return undefined;
     const own = execution && createDiagramRuntimeWindow(execution);
     // One that has failed or asks in its first round has finished none, but has gone inside.

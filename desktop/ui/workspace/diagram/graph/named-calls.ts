@@ -15,50 +15,61 @@ const DEFAULT_NAMES = {
 /** Whether the execution is one of the steps, or of those inside them, as far as names tell. */
 export function hasCallOf(
   items: WorkflowStructureTreeItem[],
-  { name, metadata }: RunNodeReport,
+  execution: RunNodeReport,
   definitions: DiagramDefinitions,
 ): boolean {
-  const title = metadata?.title;
+  return items.some(
+    (item) =>
+      isCallOf(item, execution, definitions) ||
+      listInnerSteps(item).some((steps) => hasCallOf(steps, execution, definitions)),
+  );
+}
 
-  function isCall({ standardName, callee, nodeId }: WorkflowStructureNodeItem): boolean {
-    if (standardName !== name) return false;
-    // Only the other workflow's own source tells its name.
-    if (callee === "runWorkflow") return true;
-    const definition = Object.hasOwn(definitions.nodes, nodeId)
-      ? definitions.nodes[nodeId]
-      : undefined;
-    const { options, factory, configuredName } = definition ?? {};
-    const names = [
-      configuredName,
-      readStructureLiteralString(readStructureObjectProperty(options, "title")),
-      readStructureLiteralString(
-        readStructureObjectProperty(readStructureObjectProperty(options, "metadata"), "title"),
-      ),
-      factory === "createDetailsOutputNode" ? DEFAULT_NAMES[factory] : undefined,
-    ];
-    return title !== undefined && names.includes(title as string);
-  }
+function listInnerSteps(item: WorkflowStructureTreeItem): WorkflowStructureTreeItem[][] {
+  if (item.kind === "node") return [];
+  return item.kind === "branch" ? item.branches.map(({ children }) => children) : [item.children];
+}
 
-  function search(children: WorkflowStructureTreeItem[]): boolean {
-    return children.some((item) => {
-      switch (item.kind) {
-        case "node":
-          return isCall(item);
-        case "loop": {
-          const { source, label = DEFAULT_NAMES[source] } = item;
-          return (source === name && label === title) || search(item.children);
-        }
-        case "branch": {
-          const { source, condition = DEFAULT_NAMES["run-if"] } = item;
-          const isDecision =
-            (source === "run-if" && name === source && condition === title) ||
-            (source === "question-classifier" && isCall(item.decision));
-          return isDecision || item.branches.some((path) => search(path.children));
-        }
-        case "sequence":
-          return search(item.children);
-      }
-    });
+export function isCallOf(
+  item: WorkflowStructureTreeItem,
+  execution: RunNodeReport,
+  definitions: DiagramDefinitions,
+): boolean {
+  switch (item.kind) {
+    case "node":
+      return isNodeCallOf(item, execution, definitions);
+    case "loop":
+      return isNamed(execution, item.source, item.label ?? DEFAULT_NAMES[item.source]);
+    case "branch":
+      if (item.source === "if") return false;
+      return item.source === "run-if"
+        ? isNamed(execution, item.source, item.condition ?? DEFAULT_NAMES[item.source])
+        : isNodeCallOf(item.decision, execution, definitions);
+    case "sequence":
+      return false;
   }
-  return search(items);
+}
+
+function isNamed(execution: RunNodeReport, standardName: string, name: string): boolean {
+  return execution.name === standardName && execution.metadata?.title === name;
+}
+
+function isNodeCallOf(
+  { standardName, callee, nodeId }: WorkflowStructureNodeItem,
+  execution: RunNodeReport,
+  { nodes }: DiagramDefinitions,
+): boolean {
+  if (standardName !== execution.name) return false;
+  // Only the other workflow's own source tells its name.
+  if (callee === "runWorkflow") return true;
+  if (!Object.hasOwn(nodes, nodeId)) return false;
+  const { options, factory, configuredName } = nodes[nodeId]!;
+  const metadata = readStructureObjectProperty(options, "metadata");
+  const names = [
+    configuredName,
+    readStructureLiteralString(readStructureObjectProperty(options, "title")),
+    readStructureLiteralString(readStructureObjectProperty(metadata, "title")),
+    factory === "createDetailsOutputNode" ? DEFAULT_NAMES[factory] : undefined,
+  ];
+  return names.some((name) => name !== undefined && isNamed(execution, standardName, name));
 }

@@ -36,16 +36,18 @@ export class DiagramRuntimeCursor {
   consume(
     { standardName }: Pick<WorkflowStructureNodeItem, "standardName">,
     window: DiagramRuntimeWindow | undefined,
+    isWanted = (_node: RunNodeReport) => true,
   ): RunNodeReport | undefined {
     const places = (standardName && this.#places.get(standardName)) || [];
     for (let index = findFirst(places, this.#cursor); index < places.length; index += 1) {
       const node = this.#nodes[places[index]!]!;
-      if (!window || window(node)) {
+      const isInside = !window || window(node);
+      // The order of the others only grows, so none of them is inside.
+      if (!isInside && this.isExact) break;
+      if (isInside && isWanted(node)) {
         this.#cursor = places[index]! + 1;
         return node;
       }
-      // The order of the others only grows, so none of them is inside.
-      if (this.isExact) break;
     }
     return undefined;
   }

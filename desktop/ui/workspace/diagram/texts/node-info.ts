@@ -6,11 +6,7 @@ import type {
   WorkflowStructureNodeDefinition,
   WorkflowStructureNodeItem,
 } from "orvanta";
-import {
-  getRunStatusTone,
-  readOutputItemsFromReport,
-  type RunReport,
-} from "../../../model/runs/index.ts";
+import { getRunStatusTone } from "../../../model/runs/index.ts";
 import type { DiagramBranch } from "./labels.ts";
 import { readDiagramProviderLabel } from "./provider-label.ts";
 import {
@@ -52,11 +48,14 @@ export function createWorkflowInputNodeInfo(params: unknown[] = []): DiagramNode
   return row("paramsLabel", count === 0 ? i18n.t("rawArgs") : i18n.t("fieldCount", { count }));
 }
 
-export function createWorkflowResultNodeInfo(report?: RunReport | null): DiagramNodeInfo[] {
-  const status = report?.status;
+export function createWorkflowResultNodeInfo(run: {
+  itemCount: number;
+  status?: string;
+}): DiagramNodeInfo[] {
+  const { itemCount, status } = run;
   return [
-    ...row("itemsLabel", readOutputItemsFromReport(report).length),
-    ...row("statusLabel", status, status && getRunStatusTone(status)),
+    ...row("itemsLabel", itemCount),
+    ...row("statusLabel", status, status ? getRunStatusTone(status) : undefined),
   ];
 }
 

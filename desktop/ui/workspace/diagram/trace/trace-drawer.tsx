@@ -1,5 +1,5 @@
 import { GripHorizontal, SquareTerminal, X } from "lucide-react";
-import type { PointerEvent } from "react";
+import { useMemo, type PointerEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { DesktopIconButton } from "../../../kit/controls/index.ts";
 import { formatDuration } from "../../../model/diagnostics/index.ts";
@@ -7,6 +7,7 @@ import {
   readOutputItemsFromReport,
   type LocalRunRecord,
   type RunNodeReport,
+  type RunTimer,
 } from "../../../model/runs/index.ts";
 import { RunSummaryStrip } from "../../output/index.ts";
 import { SectionTitle } from "../../diagnostics/text-viewer/index.ts";
@@ -84,9 +85,14 @@ function Subtitle({ node, latestNode, run }: DiagramTraceDrawerProps) {
   );
 }
 
+const NO_TIMERS: RunTimer[] = [];
+
 function RunDetails({ node, run }: DiagramTraceDrawerProps) {
   const { t } = useTranslation("common");
   const { kind, runtimeNode, pendingUserInput } = node;
+  const report = kind === "result" ? run?.report : undefined;
+  const items = useMemo(() => readOutputItemsFromReport(report), [report]);
+  const timers = report?.timers ?? NO_TIMERS;
   if (runtimeNode) {
     return (
       <>
@@ -96,9 +102,6 @@ function RunDetails({ node, run }: DiagramTraceDrawerProps) {
     );
   }
   if (!run) return <p className={styles.note}>{t("runWorkflowToCompleteTrace")}</p>;
-  const isResult = kind === "result";
-  const items = isResult ? readOutputItemsFromReport(run.report) : [];
-  const timers = (isResult && run.report?.timers) || [];
   if (items.length > 0 || timers.length > 0) {
     return (
       <>
