@@ -12,7 +12,10 @@ export interface KitPage extends AsyncDisposable {
   page: TestPage;
 }
 
-export async function openKitPage(): Promise<KitPage> {
+/** As it is written, or as it ships: only that one is to be measured. */
+export async function openKitPage(
+  mode: "development" | "production" = "development",
+): Promise<KitPage> {
   const folder = await mkdtemp(path.join(tmpdir(), "orvanta-kit-"));
   const pageFolder = path.join(folder, "page");
   await build({
@@ -20,8 +23,8 @@ export async function openKitPage(): Promise<KitPage> {
     root: path.join(import.meta.dirname, "page"),
     publicDir: path.resolve(import.meta.dirname, "../../desktop/ui/public"),
     logLevel: "error",
-    // React then runs every effect twice, and says in the console what is wrong.
-    define: { "process.env.NODE_ENV": JSON.stringify("development") },
+    // In development, React runs every effect twice, and says in the console what is wrong.
+    define: { "process.env.NODE_ENV": JSON.stringify(mode) },
     build: { outDir: pageFolder },
   });
   const browser = createDesktopShell({ name: "orvanta", headless: true });

@@ -210,3 +210,87 @@ test("a title bar moves the window, and leaves its buttons their clicks", inBrow
     [3, 0],
   ]);
 });
+
+const text = `document.querySelector("#text")`;
+const setText = (markdown: string) => page.evaluate(`setText(${JSON.stringify(markdown)})`);
+
+test(
+  "an image of a server loads after a click, and stays while its text grows",
+  inBrowser,
+  async () => {
+    const image = "![Road](https://pictures.example/road.png)";
+    await setText(`${image} [![Sign](https://pictures.example/sign.png)](https://example.com)`);
+    await page.until(`${text}.querySelectorAll("button").length === 2`);
+    assert.equal(await page.evaluate(`${text}.querySelector("img")`), null);
+    await page.click("Load Road");
+    await page.until(`${text}.querySelector("img")?.src === "https://pictures.example/road.png"`);
+    await setText(`${image}\n\n${image}\n\nAnd on.`);
+    await page.until(`${text}.querySelectorAll("img").length === 2`);
+  },
+);
+
+test("what a model has written is a text, whatever it looks like", inBrowser, async () => {
+  const tags = `<img src=x onerror="window.isBroken=1"><b>bold</b>`;
+  await setText(
+    `${tags}\n\n[a](javascript:alert(1)) [b](./other.md) ![c](//example.com/c.png)\n\n~~~html\n${tags}\n~~~`,
+  );
+  await page.until(`${text}.querySelector("pre span")`);
+  const [shown, elements] = (await page.evaluate(
+    `[${text}.innerText, ${text}.querySelectorAll("a, b, [src], [onerror]").length]`,
+  )) as [string, number];
+  assert.equal(shown.split(tags).length, 3);
+  assert.equal(elements, 0);
+});
+
+test(
+  "a picture is zoomed by steps that multiply, and with the wheel only while a key is held",
+  inBrowser,
+  async () => {
+    await page.reload();
+    await page.click("Preview The square");
+    const scale = `document.querySelector("dialog output")?.innerText`;
+    await page.until(`document.querySelector("dialog img")?.complete`);
+    const turnWheel = (modifiers: number) =>
+      page.window.command("Input.dispatchMouseEvent", {
+        type: "mouseWheel",
+        x: 720,
+        y: 450,
+        deltaX: 0,
+        deltaY: -90,
+        modifiers,
+      });
+    await turnWheel(0);
+    for (const [key, percent] of [
+      ["=", 125],
+      ["=", 156],
+      ["0", 100],
+      ["-", 80],
+      ["0", 100],
+    ] as const) {
+      await page.press(key);
+      await page.until(`${scale} === "${percent}%"`);
+    }
+    await turnWheel(2);
+    await page.until(`${scale} === "125%"`);
+    await page.press("Escape");
+    await page.until(`!document.querySelector("dialog")`);
+  },
+);
+
+test("a pane hands on what it has no room for", inBrowser, async () => {
+  const lines = Array.from({ length: 40 }, (_, line) => `Line ${line}`).join("\n");
+  await setText(`<details>\n<summary>Log</summary>\n${lines}\n</details>\n\n${lines}`);
+  await page.until(`${text}.querySelector("summary")`);
+  const offsets = (await page.evaluate(`(async () => {
+    ${text}.querySelector("summary").click();
+    while (!${text}.querySelector("summary + div")) await new Promise(requestAnimationFrame);
+    const pane = ${text}.querySelector("summary + div");
+    const turn = (deltaY) => pane.dispatchEvent(new WheelEvent("wheel", { deltaY, cancelable: true }));
+    const end = pane.scrollHeight - pane.clientHeight;
+    pane.scrollTop = end - 10;
+    const before = document.scrollingElement.scrollTop;
+    const scrollsAsUsual = [turn(10), turn(50)];
+    return [...scrollsAsUsual, end - pane.scrollTop, document.scrollingElement.scrollTop - before];
+  })()`)) as unknown[];
+  assert.deepEqual(offsets, [true, false, 0, 40]);
+});

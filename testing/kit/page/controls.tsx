@@ -74,7 +74,7 @@ export function FilledIn() {
           <Input defaultValue="mira@" />
         </Field>
         <Field label="Tables" note="At most five">
-          <NumberInput max={5} value={tables} onChange={(event) => setTables(event.target.value)} />
+          <NumberInput value={tables} onValueChange={setTables} />
         </Field>
         <Field label="Project UUID">
           <Input disabled defaultValue="7f3c21d4-90be-4c55" />

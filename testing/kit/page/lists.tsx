@@ -2,7 +2,14 @@
 import { FileText, History, Network, SquareTerminal, Trash2 } from "lucide-react";
 import { useState } from "react";
 import { Button } from "../../../desktop/ui/kit/controls/index.ts";
-import { List, ListEntry, Step, Steps } from "../../../desktop/ui/kit/lists/index.ts";
+import {
+  List,
+  ListEntry,
+  Metric,
+  Metrics,
+  Step,
+  Steps,
+} from "../../../desktop/ui/kit/lists/index.ts";
 import {
   MenuButton,
   MenuHeader,
@@ -62,11 +69,24 @@ export function RunSteps() {
     <Part title="Steps" className={styles.third}>
       <Steps>
         <Step icon={<FileText />} title="Read market-day/weather.ts" />
-        <Step icon={<SquareTerminal />} title="Command failed: npm test" state="failed" open>
+        <Step icon={<SquareTerminal />} title="Command failed: npm test" state="failed" defaultOpen>
           <Well>✖ a loaf more for every table</Well>
         </Step>
         <Step icon={<History />} title="Steeping" detail="3.20s" state="running" />
+        <Step title="Without an icon" state="cleared" />
       </Steps>
+    </Part>
+  );
+}
+
+export function RunMetrics() {
+  return (
+    <Part title="Figures" className={styles.third}>
+      <Metrics>
+        <Metric label="Entrypoint" value="Plan the baking [plan]" />
+        <Metric label="Status" value="Done" tone="success" />
+        <Metric label="Duration" value="12.40s" />
+      </Metrics>
     </Part>
   );
 }

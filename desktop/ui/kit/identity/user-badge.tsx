@@ -8,12 +8,18 @@ import styles from "./user-badge.module.css";
 export interface DesktopUserBadgeProps {
   /** Whoever is signed in. */
   user: (Identity & { avatarUrl?: string | null }) | null | undefined;
+  /** Stands where nobody has a name. */
+  nameless?: string;
+  /** Stands where there is no e-mail address. */
+  note?: string;
   size?: "default" | "compact";
   className?: string;
 }
 
-export function DesktopUserBadge({ user, size = "default", className }: DesktopUserBadgeProps) {
+export function DesktopUserBadge(props: DesktopUserBadgeProps) {
+  const { user, size = "default", className } = props;
   const { t } = useTranslation("desktop");
+  const { nameless = t("notSignedInAccount"), note = t("notSignedIn") } = props;
   return (
     <div data-size={size} className={joinClassNames(styles.badge, className)}>
       <span className={styles.avatar}>
@@ -29,9 +35,7 @@ export function DesktopUserBadge({ user, size = "default", className }: DesktopU
         )}
         {user && <BadgeCheck className={styles.verified} />}
       </span>
-      <TwoLines title={user?.displayName || t("notSignedInAccount")}>
-        {user?.email || t("notSignedIn")}
-      </TwoLines>
+      <TwoLines title={user?.displayName || nameless}>{user?.email || note}</TwoLines>
     </div>
   );
 }

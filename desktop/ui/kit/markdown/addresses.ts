@@ -1,7 +1,7 @@
 /** The texts and addresses in Markdown that is not trusted. */
 
 const CHARACTER = /&(?:#\d+|#x[\da-f]+|[a-z][a-z\d]*);/gi;
-const EMBEDDED_IMAGE = /^data:image\/(png|jpe?g|webp|gif);base64,[a-z\d+/=\s]+$/i;
+const EMBEDDED_IMAGE = /^data:image\/(png|jpe?g|webp|gif);base64,[a-z\d+/=]+$/i;
 const LINK_PROTOCOLS = ["http:", "https:", "mailto:"];
 
 /** The text with the characters that it names, such as `&lt;`. */
@@ -21,4 +21,10 @@ export function readLinkAddress(address: string): string | undefined {
 
 export function readEmbeddedImage(address: string): string | undefined {
   return EMBEDDED_IMAGE.test(address) ? address : undefined;
+}
+
+/** The whole address of an image that a server holds. */
+export function readRemoteImage(address: string): string | undefined {
+  const url = URL.parse(address);
+  return url && /^https?:$/.test(url.protocol) ? url.href : undefined;
 }

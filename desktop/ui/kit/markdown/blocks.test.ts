@@ -13,12 +13,30 @@ test("a text that streams in gives the same blocks as one that is there", () => 
     let streamed: MarkdownBlocks | undefined;
     for (let end = 1; end <= text.length; end += 1) {
       streamed = readMarkdownBlocks(text.slice(0, end), streamed);
-      assert.deepEqual([...streamed.blocks], [...readMarkdownBlocks(text.slice(0, end)).blocks]);
+      const { groups } = readMarkdownBlocks(text.slice(0, end));
+      assert.deepEqual(streamed.groups, groups);
     }
   }
 });
 
 test("only the end of a text that grows is read again", () => {
   const earlier = readMarkdownBlocks("One.\n\nTwo.\n\nThree");
-  assert.equal(readMarkdownBlocks("One.\n\nTwo.\n\nThree.", earlier).blocks[0], earlier.blocks[0]);
+  const [blocks] = readMarkdownBlocks("One.\n\nTwo.\n\nThree.", earlier).groups;
+  assert.equal(blocks![0], earlier.groups[0]![0]);
+});
+
+test("an image whose address is broken over lines is one", () => {
+  const text = "See ![a map](data:image/png;base64,QUJD\n  REVG\n) here";
+  const [[paragraph] = []] = readMarkdownBlocks(text).groups;
+  assert.ok(paragraph?.type === "paragraph");
+  const [, image] = paragraph.tokens;
+  assert.ok(image?.type === "image");
+  assert.deepEqual([image.text, image.href], ["a map", "data:image/png;base64,QUJDREVG"]);
+});
+
+test("a long paragraph is cut between its lines, and nothing of it is lost", () => {
+  const text = `${"one line of many\n".repeat(2000)}\nThe end.`;
+  const blocks = readMarkdownBlocks(text).groups.flat();
+  assert.ok(blocks.length > 4);
+  assert.equal(blocks.map(({ raw }) => raw).join(""), text);
 });

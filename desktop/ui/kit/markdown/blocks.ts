@@ -4,39 +4,78 @@
  * A text that streams in grows at its end, so only its last blocks are read again. Those before them
  * stay the same objects, and are drawn once.
  */
-import { Lexer, type MarkedToken } from "marked";
+import { Lexer, type MarkedToken, type Token, type Tokens } from "marked";
+import { TextTokenizer } from "./tokenizer.ts";
+
+type Definitions = Lexer["tokens"]["links"];
 
 export interface MarkdownBlocks {
   text: string;
-  blocks: MarkedToken[];
-  /** Whether links take their addresses from somewhere else in the text. */
-  hasDefinitions: boolean;
+  /** The blocks by the dozen, so that a long text costs no more than a short one when it grows. */
+  groups: MarkedToken[][];
+  /** Where links take their addresses from that don't name them. */
+  definitions: Definitions;
 }
+
+const GROUP_SIZE = 48;
 
 /** A new line can still join the last two blocks: the items of a list, or a paragraph that goes on. */
 const OPEN_BLOCKS = 2;
 
-export function readMarkdownBlocks(source: string, earlier?: MarkdownBlocks): MarkdownBlocks {
-  const text = source.replaceAll(/\r\n?/g, "\n");
-  if (text === earlier?.text) return earlier;
-  if (!earlier || earlier.hasDefinitions || !text.startsWith(earlier.text)) return readAll(text);
+const options = { gfm: true, breaks: true, tokenizer: new TextTokenizer() };
 
-  const settled = findSettledBlocks(earlier.blocks);
-  const open = earlier.blocks.slice(settled.length);
+export function readMarkdownBlocks(source: string, earlier?: MarkdownBlocks): MarkdownBlocks {
+  const text = source.includes("\r") ? source.replaceAll(/\r\n?/g, "\n") : source;
+  if (text === earlier?.text) return earlier;
+  const isLonger = earlier && text.slice(0, earlier.text.length) === earlier.text;
+  if (!isLonger) return readAll(text);
+
+  const last = earlier.groups.slice(-2).flat();
+  const open = last.splice(countSettledBlocks(last));
   const start = earlier.text.length - open.reduce((length, { raw }) => length + raw.length, 0);
-  const { blocks, hasDefinitions } = readAll(text.slice(start));
-  if (hasDefinitions) return readAll(text);
-  return { text, blocks: [...settled, ...blocks], hasDefinitions };
+  const { blocks, definitions } = lex(text.slice(start), earlier.definitions);
+  // What a link refers to may stand behind it, and still grow itself.
+  if (open.some(hasDefinition) || blocks.some(hasDefinition)) return readAll(text);
+  const groups = [...earlier.groups.slice(0, -2), ...group([...last, ...blocks])];
+  return { text, groups, definitions };
 }
 
 function readAll(text: string): MarkdownBlocks {
-  const blocks = Lexer.lex(text, { gfm: true, breaks: true });
-  const hasDefinitions = Object.keys(blocks.links).length > 0;
-  return { text, blocks: blocks as MarkedToken[], hasDefinitions };
+  const { blocks, definitions } = lex(text);
+  return { text, groups: group(blocks), definitions };
 }
 
-function findSettledBlocks(blocks: MarkedToken[]): MarkedToken[] {
+function lex(text: string, known: Definitions = {}) {
+  const lexer = new Lexer(options);
+  Object.assign(lexer.tokens.links, known);
+  const blocks = lexer.lex(text);
+  return { blocks: blocks as MarkedToken[], definitions: blocks.links };
+}
+
+function group(blocks: MarkedToken[]): MarkedToken[][] {
+  const groups: MarkedToken[][] = [];
+  for (let start = 0; start < blocks.length; start += GROUP_SIZE) {
+    groups.push(blocks.slice(start, start + GROUP_SIZE));
+  }
+  return groups;
+}
+
+function hasDefinition(token: Token): boolean {
+  if (token.type === "def") return true;
+  const { tokens = [], items = [] } = token as { tokens?: Token[]; items?: Token[] };
+  return tokens.some(hasDefinition) || items.some(hasDefinition);
+}
+
+function countSettledBlocks(blocks: MarkedToken[]): number {
   let open = 0;
   const place = blocks.findLastIndex(({ type }) => type !== "space" && ++open === OPEN_BLOCKS);
-  return blocks.slice(0, Math.max(place, 0));
+  return Math.max(place, 0);
+}
+
+/** Whether the end of a code block has come; until then each new piece of the text belongs to it. */
+export function isClosedCode({ raw }: Tokens.Code): boolean {
+  const code = raw.trim();
+  const marks = /^[`~]*/.exec(code)![0];
+  const lastLine = code.lastIndexOf("\n") + 1;
+  return lastLine > 0 && code.slice(lastLine).trimStart().startsWith(marks);
 }

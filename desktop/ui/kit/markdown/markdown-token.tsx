@@ -5,7 +5,12 @@
 import type { MarkedToken, Token, Tokens } from "marked";
 import { memo, type ReactNode } from "react";
 import { Table } from "../lists/index.ts";
-import { decodeCharacters, readEmbeddedImage, readLinkAddress } from "./addresses.ts";
+import { LongText } from "../long-text/index.ts";
+import { decodeCharacters, readLinkAddress } from "./addresses.ts";
+import { isClosedCode } from "./blocks.ts";
+import { CodeBlock } from "./code-block.tsx";
+import { MarkdownImage } from "./images.tsx";
+import type { CutParagraph } from "./tokenizer.ts";
 
 /** A block, or a piece of its text. It is drawn again only when it has been read again. */
 export const MarkdownToken = memo(function MarkdownToken({ token }: { token: Token }) {
@@ -20,15 +25,13 @@ function renderToken(token: MarkedToken): ReactNode {
       return <Heading>{renderTokens(token.tokens)}</Heading>;
     }
     case "paragraph":
-      return <p>{renderTokens(token.tokens)}</p>;
+      return (
+        <p data-cut={(token as CutParagraph).isCut || undefined}>{renderTokens(token.tokens)}</p>
+      );
     case "blockquote":
       return <blockquote>{renderTokens(token.tokens)}</blockquote>;
     case "code":
-      return (
-        <pre>
-          <code>{token.text}</code>
-        </pre>
-      );
+      return <CodeBlock code={token.text} info={token.lang} isClosed={isClosedCode(token)} />;
     case "hr":
       return <hr />;
     case "list": {
@@ -64,17 +67,14 @@ function renderToken(token: MarkedToken): ReactNode {
       return <br />;
     case "link":
       return renderLink(token.href, renderTokens(token.tokens));
-    case "image": {
-      const source = readEmbeddedImage(token.href);
-      // Loading another one would tell its server of the run, and whatever stands in the address.
-      if (!source) return renderLink(token.href, token.text || token.href);
-      return <img src={source} alt={token.text} />;
-    }
+    case "image":
+      return <MarkdownImage source={decodeCharacters(token.href)} alt={token.text} />;
     case "text":
       return token.tokens ? renderTokens(token.tokens) : decodeCharacters(token.text);
     case "escape":
-    case "html":
       return token.text;
+    case "html":
+      return token.block ? <LongText text={token.text} /> : token.text;
     default:
       return undefined;
   }

@@ -9,7 +9,7 @@ import {
   type ReactNode,
 } from "react";
 import { useTranslation } from "react-i18next";
-import { useModalFocus, type ElementRef } from "../focus/index.ts";
+import { useFocusAfterWork, useModalFocus, type ElementRef } from "../focus/index.ts";
 import { joinClassNames } from "../theme/index.ts";
 import styles from "./dialog.module.css";
 
@@ -81,6 +81,8 @@ export function DialogContent(props: DialogContentProps) {
     onClose: () => askToClose("escape"),
     onPressOutside: () => askToClose("outside"),
   });
+
+  useFocusAfterWork(isBusy);
 
   return (
     <dialog

@@ -34,9 +34,9 @@ class AutoFollowScroll {
     const follow = () => this.#scrollToEnd();
     const changes = new MutationObserver(follow);
     changes.observe(pane, { childList: true, characterData: true, subtree: true });
-    // What stands beside the pane may take room from it, which changes nothing within.
+    // What stands beside the pane may take room from it, and what is drawn late grows, without any change within.
     const room = new ResizeObserver(follow);
-    room.observe(pane);
+    for (const element of [pane, ...pane.children]) room.observe(element);
     this.#observers = [changes, room];
   };
 

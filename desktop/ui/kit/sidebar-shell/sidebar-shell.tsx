@@ -1,12 +1,9 @@
-import { PanelLeftClose, PanelLeftOpen } from "lucide-react";
 import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
-import { DesktopIconButton } from "../controls/index.ts";
 import { DesktopUserBadge, type DesktopUserBadgeProps } from "../identity/index.ts";
 import { DesktopMenuButton } from "../lists/index.ts";
-import { ResizableWorkspacePanel } from "../panels/index.ts";
 import { PageHeader } from "../sheets/index.ts";
-import { windowTitlebar } from "../window-drag/index.ts";
+import { PageWithSidebar, ShowSidebarButton, type SidebarState } from "./page-with-sidebar.tsx";
 import styles from "./sidebar-shell.module.css";
 
 interface SidebarNavItem {
@@ -17,20 +14,13 @@ interface SidebarNavItem {
   onClick(): void;
 }
 
-interface DesktopSidebarShellProps {
+interface DesktopSidebarShellProps extends SidebarState {
   ariaLabel: string;
   /** What the sidebar is called in the texts that hide and show it. */
   chromeTitle: string;
   brand: ReactNode;
   navItems: SidebarNavItem[];
   footerUser: DesktopUserBadgeProps["user"];
-
-  hidden: boolean;
-  width: number;
-  minWidth: number;
-  maxWidth: number;
-  onWidthChange(width: number): void;
-  onHiddenChange(hidden: boolean): void;
 
   topbarLeading?: ReactNode;
   topbarTitle: string;
@@ -39,70 +29,42 @@ interface DesktopSidebarShellProps {
 
 /** A page whose parts stand in a navigation at its side. */
 export function DesktopSidebarShell(props: DesktopSidebarShellProps) {
-  const { hidden, onHiddenChange, chromeTitle } = props;
+  const { ariaLabel, chromeTitle, brand, navItems, footerUser, ...rest } = props;
+  const { topbarLeading, topbarTitle, renderBody, ...state } = rest;
   const { t } = useTranslation("desktop");
   return (
-    <div className={styles.shell}>
-      <ResizableWorkspacePanel
-        label={props.ariaLabel}
-        hidden={hidden}
-        width={props.width}
-        minWidth={props.minWidth}
-        maxWidth={props.maxWidth}
-        resizeEdge="right"
-        onWidthChange={props.onWidthChange}
-        onHiddenChange={onHiddenChange}
-        renderCollapsed={() => undefined}
-      >
-        <Sidebar {...props} />
-      </ResizableWorkspacePanel>
-      <main className={styles.main}>
-        <PageHeader className={styles.topbar}>
-          {hidden && (
-            <DesktopIconButton
-              title={t("sidebarShowTitle", { title: chromeTitle })}
-              onClick={() => onHiddenChange(false)}
-            >
-              <PanelLeftOpen />
-            </DesktopIconButton>
-          )}
-          {props.topbarLeading}
-          <h2>{props.topbarTitle}</h2>
-        </PageHeader>
-        {props.renderBody()}
-      </main>
-    </div>
-  );
-}
-
-function Sidebar(props: DesktopSidebarShellProps) {
-  const { chromeTitle } = props;
-  const { t } = useTranslation("desktop");
-  return (
-    <aside className={styles.side} aria-label={props.ariaLabel}>
-      <header className={styles.chrome} {...windowTitlebar}>
-        {props.brand}
-        <DesktopIconButton
-          size="sm"
-          title={t("sidebarHideTitle", { title: chromeTitle })}
-          onClick={() => props.onHiddenChange(true)}
-        >
-          <PanelLeftClose />
-        </DesktopIconButton>
-      </header>
-      <nav className={styles.navigation} aria-label={t("sidebarMenuLabel", { title: chromeTitle })}>
-        {props.navItems.map((item) => (
-          <DesktopMenuButton
-            key={item.id}
-            aria-current={item.active ? "page" : undefined}
-            onClick={item.onClick}
+    <PageWithSidebar
+      {...state}
+      label={ariaLabel}
+      hideTitle={t("sidebarHideTitle", { title: chromeTitle })}
+      brand={brand}
+      sidebar={
+        <>
+          <nav
+            className={styles.navigation}
+            aria-label={t("sidebarMenuLabel", { title: chromeTitle })}
           >
-            {item.icon}
-            {item.label}
-          </DesktopMenuButton>
-        ))}
-      </nav>
-      <DesktopUserBadge className={styles.user} user={props.footerUser} />
-    </aside>
+            {navItems.map((item) => (
+              <DesktopMenuButton
+                key={item.id}
+                aria-current={item.active ? "page" : undefined}
+                onClick={item.onClick}
+              >
+                {item.icon}
+                {item.label}
+              </DesktopMenuButton>
+            ))}
+          </nav>
+          <DesktopUserBadge className={styles.user} user={footerUser} />
+        </>
+      }
+    >
+      <PageHeader className={styles.topbar}>
+        <ShowSidebarButton {...state} title={t("sidebarShowTitle", { title: chromeTitle })} />
+        {topbarLeading}
+        <h2>{topbarTitle}</h2>
+      </PageHeader>
+      {renderBody()}
+    </PageWithSidebar>
   );
 }

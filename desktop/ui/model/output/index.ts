@@ -1,8 +1,9 @@
 /** What a run shows to the user: its output items. */
 export {
-  formatRuntimeOutputText,
   normalizeOutputItems,
-  readDefaultFailureContentDescriptor,
   type RuntimeEvent,
   type WorkflowOutputItem,
 } from "@orvanta/shared/live-runs";
+export { inferOutputContentType } from "@orvanta/shared/output-items";
+export { readAudioOutputContent } from "./audio.ts";
+export { formatOutputJson, formatOutputText } from "./value-texts.ts";

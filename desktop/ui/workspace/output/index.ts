@@ -1,4 +1,13 @@
-/** What a run has shown and asked, as it comes. */
+/** What runs and conversations say, and what they ask. */
+export { OutputColumn } from "./column/index.ts";
+export { isInlineOutputItem, OutputItemsContent, TimerRecordsContent } from "./items/index.ts";
+export { PendingUserInputOutputCard, UserInputRequestPanel } from "./questions/index.ts";
 export { RunOutputPanel } from "./run-output-panel.tsx";
-export { OutputItems } from "./output-items.tsx";
-export { PendingUserInput } from "./pending-user-input.tsx";
+export {
+  readRunErrorMessage,
+  RunDurationBadge,
+  RunResultActions,
+  RunSummaryStrip,
+  TokenUsageBadge,
+  WorkflowRunActiveCancelButton,
+} from "./summary/index.ts";

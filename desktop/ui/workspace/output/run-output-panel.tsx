@@ -1,87 +1,136 @@
-import { ScrollText, X } from "lucide-react";
+import { useMemo, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
-import { Button } from "../../kit/controls/index.ts";
-import { Step } from "../../kit/lists/index.ts";
-import { Well } from "../../kit/sheets/index.ts";
-import type { LocalRunRecord } from "../../model/runs/index.ts";
+import { MarkdownContent } from "../../kit/markdown/index.ts";
+import { Ring } from "../../kit/states/index.ts";
+import {
+  hasTokenUsage,
+  readRunDiagnosticMarkdown,
+  type LocalRunRecord,
+} from "../../model/runs/index.ts";
 import { StatusBadge } from "../../projects/run-status/index.ts";
-import { loadRunLogs } from "../../store/index.ts";
-import { createRunOutputBlocks, type RunOutputBlock } from "./output-blocks.ts";
-import { OutputItems } from "./output-items.tsx";
-import { PendingUserInput, type UserInputActions } from "./pending-user-input.tsx";
-import { RunDuration } from "./run-duration.tsx";
-import styles from "./run-output.module.css";
-import { readPrintedText, readRunErrorMessage } from "./run-texts.ts";
-import { TimerRecord } from "./timer-record.tsx";
-import { UserInputResolvedPanel } from "./user-input-resolved-panel.tsx";
+import { addFallbackMarkdown, createRunOutputBlocks, type RunOutputBlock } from "./blocks/index.ts";
+import { OutputColumn } from "./column/index.ts";
+import { OutputItemsContent, TimerRecordsContent } from "./items/index.ts";
+import {
+  PendingUserInputOutputCard,
+  UserInputResolvedPanel,
+  type UserInputActions,
+} from "./questions/index.ts";
+import styles from "./run-output-panel.module.css";
+import {
+  readRunErrorMessage,
+  RunDurationBadge,
+  TokenUsageBadge,
+  WorkflowRunActiveCancelButton,
+} from "./summary/index.ts";
+
+const FAILED = ["failed", "aborted", "timed_out"];
 
 interface RunOutputPanelProps extends UserInputActions {
-  run: LocalRunRecord;
+  run?: LocalRunRecord | null;
+  /** Why the last action has failed; it says more than the run. */
+  hostErrorMessage?: string;
+  /** Text that streams before the run has any item to put it in. */
+  outputMarkdown?: string;
+  /** How the run is doing while its record is not there yet; "idle" leaves it to the record. */
+  outputStatus?: string;
+  showTokenUsage?: boolean;
   /** Absent where the run can be cancelled beside what started it. */
   onCancelRun?: () => void;
+  /** What else can be done with the result. */
+  actions?: ReactNode;
 }
 
 /** Everything that a run has shown and asked so far. */
-export function RunOutputPanel({ run, onCancelRun, ...userInput }: RunOutputPanelProps) {
-  const { t } = useTranslation("common");
-  const { status, pendingUserInput } = run;
-  const blocks = createRunOutputBlocks(run);
-  const isWaiting = status === "waiting_for_input" && pendingUserInput !== undefined;
-  const hasFailed = ["failed", "aborted", "timed_out"].includes(status);
-  const printed = readPrintedText(run);
+export function RunOutputPanel(props: RunOutputPanelProps) {
+  const { run, outputStatus = "idle", showTokenUsage, onCancelRun, actions } = props;
+  const { t } = useTranslation();
+  const isIdle = outputStatus === "idle";
+  const status = isIdle ? run?.status : outputStatus;
+  const markdown = isIdle ? run && readRunDiagnosticMarkdown(run.report) : props.outputMarkdown;
+  const blocks = useMemo(
+    () => addFallbackMarkdown(run ? createRunOutputBlocks(run) : [], markdown ?? ""),
+    [run, markdown],
+  );
+  if (!status) return undefined;
+
+  const hasFailed = FAILED.includes(status);
+  const error = hasFailed && (props.hostErrorMessage || readRunErrorMessage(run));
+  const { startedAt, durationMs, tokenUsage } = run?.report ?? {};
+  const duration = {
+    startedAt: startedAt ?? run?.createdAt,
+    durationMs: durationMs ?? run?.durationMs,
+  };
+  const usage = showTokenUsage && hasTokenUsage(tokenUsage?.run) ? tokenUsage.run : undefined;
+  const hasEnded = hasFailed || status === "success";
   return (
     <section className={styles.output} aria-label={t("outputTitle")}>
       <header className={styles.header}>
         <h3>{t("outputTitle")}</h3>
         <StatusBadge status={status} />
-        <RunDuration run={run} />
+        {status === "running" && <RunDurationBadge running {...duration} />}
         {status === "running" && onCancelRun && (
-          <Button size="sm" title={t("cancelActiveRun")} onClick={onCancelRun}>
-            <X />
-            {t("cancel")}
-          </Button>
+          <WorkflowRunActiveCancelButton onClick={onCancelRun} />
         )}
       </header>
-      <div className={styles.log} role="log" aria-live="polite">
-        {blocks.map(renderBlock)}
-        {status === "running" && blocks.length === 0 && (
-          <p className={styles.note}>{t("outputRunning")}</p>
-        )}
-        {status === "success" && blocks.length === 0 && (
-          <p className={styles.note}>{t("noOutputContent")}</p>
-        )}
-        {hasFailed && <p className={styles.failure}>{readRunErrorMessage(run)}</p>}
-      </div>
-      {isWaiting && (
-        <PendingUserInput
-          key={pendingUserInput.requestId}
-          run={run}
-          request={pendingUserInput}
-          {...userInput}
-        />
+      {blocks.length > 0 || error ? (
+        <OutputColumn role="log" aria-live="polite">
+          {blocks.map((block) => renderBlock(block, run!, props))}
+          {error && <p className={styles.failure}>{error}</p>}
+        </OutputColumn>
+      ) : (
+        <NothingYet status={status} />
       )}
-      {printed && (
-        <Step
-          className={styles.step}
-          icon={<ScrollText />}
-          title={t("diagnosticView.logs")}
-          open={status === "failed"}
-          onToggle={() => run.hasLongLogs && void loadRunLogs(run)}
-        >
-          <Well>{printed}</Well>
-        </Step>
+      {(hasEnded || usage || actions) && (
+        <footer className={styles.footer}>
+          {actions}
+          {hasEnded && <RunDurationBadge {...duration} />}
+          {usage && <TokenUsageBadge usage={usage} />}
+        </footer>
       )}
     </section>
   );
 }
 
-function renderBlock(block: RunOutputBlock) {
+function renderBlock(block: RunOutputBlock, run: LocalRunRecord, actions: UserInputActions) {
+  const { key } = block;
   switch (block.type) {
     case "items":
-      return <OutputItems key={block.key} items={block.items} />;
+      return <OutputItemsContent key={key} items={block.items} />;
+    case "markdown":
+      return <MarkdownContent key={key} content={block.content} />;
     case "timer":
-      return <TimerRecord key={block.key} timer={block.timer} />;
+      return <TimerRecordsContent key={key} timers={[block.timer]} />;
     case "resolved-input":
-      return <UserInputResolvedPanel key={block.key} resolved={block.resolved} />;
+      return <UserInputResolvedPanel key={key} resolved={block.resolved} />;
+    case "pending-input":
+      return (
+        <PendingUserInputOutputCard
+          key={key}
+          run={run}
+          onSubmitUserInput={actions.onSubmitUserInput}
+          onCancelUserInput={actions.onCancelUserInput}
+        />
+      );
   }
+}
+
+/** What the run is doing while it has nothing to show. */
+const WAITING_TEXTS = {
+  waiting_for_input: "outputWaitingForInput",
+  waiting: "outputWaiting",
+  running: "outputRunning",
+} as const;
+
+function NothingYet({ status }: { status: string }) {
+  const { t } = useTranslation();
+  if (!Object.hasOwn(WAITING_TEXTS, status)) {
+    return <p className={styles.note}>{t("noOutputContent")}</p>;
+  }
+  return (
+    <p role="status" className={styles.note}>
+      <Ring />
+      {t(WAITING_TEXTS[status as keyof typeof WAITING_TEXTS])}
+    </p>
+  );
 }

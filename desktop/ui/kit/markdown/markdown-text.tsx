@@ -1,0 +1,39 @@
+import type { MarkedToken } from "marked";
+import { memo, useState } from "react";
+import { readMarkdownBlocks } from "./blocks.ts";
+import { MarkdownToken } from "./markdown-token.tsx";
+import styles from "./markdown.module.css";
+
+export const MarkdownText = memo(function MarkdownText({ content }: { content: string }) {
+  const { groups } = useGrowingText(content, readMarkdownBlocks);
+  return (
+    <div className={styles.body}>
+      {groups.map((blocks, place) => (
+        <BlockGroup key={place} blocks={blocks} />
+      ))}
+    </div>
+  );
+});
+
+/** A text that grows changes its last blocks only; the groups before them are left alone. */
+const BlockGroup = memo(function BlockGroup({ blocks }: { blocks: MarkedToken[] }) {
+  return (
+    <div className={styles.group}>
+      {blocks.map((token, place) => (
+        <MarkdownToken key={place} token={token} />
+      ))}
+    </div>
+  );
+});
+
+/** Reads a text with a reader that goes on from where it was. */
+export function useGrowingText<Reading>(
+  text: string,
+  read: (text: string, earlier?: Reading) => Reading,
+): Reading {
+  const [reader] = useState(() => {
+    let known: Reading | undefined;
+    return (next: string) => (known = read(next, known));
+  });
+  return reader(text);
+}

@@ -1,0 +1,79 @@
+import { useImperativeHandle, useRef, useState, type Ref } from "react";
+import {
+  TransformComponent,
+  TransformWrapper,
+  type ReactZoomPanPinchRef,
+} from "react-zoom-pan-pinch";
+import styles from "./image-preview-dialog.module.css";
+import { MAX_SCALE, MIN_SCALE, SCALE_STEP, stepScale, type ZoomHandle } from "./zoom.ts";
+
+interface ZoomPaneProps {
+  source: string;
+  alt: string;
+  zoomRef: Ref<ZoomHandle>;
+  onScaleChange(scale: number): void;
+  /** The address leads to no picture. */
+  onBroken(): void;
+}
+
+/** A picture that is moved with the mouse and zoomed with keys, wheel and fingers. */
+export default function ZoomPane(props: ZoomPaneProps) {
+  const { source, alt, zoomRef, onScaleChange, onBroken } = props;
+  const pane = useRef<ReactZoomPanPinchRef>(null);
+  const [isClose, setIsClose] = useState(false);
+
+  useImperativeHandle(zoomRef, () => {
+    function step(direction: 1 | -1): void {
+      const { instance, state, zoomToPoint } = pane.current!;
+      const { x, y, width, height } = instance.wrapperComponent!.getBoundingClientRect();
+      void zoomToPoint(stepScale(state.scale, direction), x + width / 2, y + height / 2, 0);
+    }
+    return {
+      zoomIn: () => step(1),
+      zoomOut: () => step(-1),
+      reset: () => void pane.current!.resetTransform(0),
+    };
+  }, []);
+
+  function onTransform(_: unknown, { scale }: { scale: number }): void {
+    onScaleChange(scale);
+    setIsClose(scale > 1);
+  }
+
+  return (
+    <TransformWrapper
+      ref={pane}
+      minScale={MIN_SCALE}
+      maxScale={MAX_SCALE}
+      centerOnInit
+      centerZoomedOut
+      onTransform={onTransform}
+      // Without a key the wheel would zoom where everywhere else it scrolls.
+      wheel={{ step: SCALE_STEP / 90, activationKeys: isZoomKeyHeld }}
+      panning={{
+        disabled: !isClose,
+        velocityDisabled: true,
+        allowMiddleClickPan: false,
+        allowRightClickPan: false,
+      }}
+      trackPadPanning={{ disabled: !isClose, velocityDisabled: true }}
+      pinch={{ step: 5, allowPanning: true }}
+      doubleClick={{ mode: "toggle", step: SCALE_STEP, animationTime: 140 }}
+      zoomAnimation={{ animationTime: 120, animationType: "easeOut" }}
+    >
+      <TransformComponent
+        wrapperClass={isClose ? styles.movable : undefined}
+        wrapperStyle={WHOLE_STAGE}
+      >
+        <img className={styles.image} src={source} alt={alt} draggable={false} onError={onBroken} />
+      </TransformComponent>
+    </TransformWrapper>
+  );
+}
+
+/** The library's own style sheet would win over ours. */
+const WHOLE_STAGE = { width: "100cqw", height: "100cqh" };
+
+function isZoomKeyHeld(keys: string[]): boolean {
+  return keys.includes("Meta") || keys.includes("Control");
+}

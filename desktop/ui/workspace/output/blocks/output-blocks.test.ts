@@ -1,0 +1,99 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import type { LocalRunRecord } from "../../../model/runs/index.ts";
+import { addFallbackMarkdown, createRunOutputBlocks } from "./index.ts";
+
+const at = (second: number) => `2026-12-30T10:00:0${second}.000Z`;
+
+const say = (nodeOrder: number, order = nodeOrder) => ({
+  order,
+  nodeOrder,
+  output: { items: [{ id: "", title: "Output", content: "" }, "no item"] },
+});
+
+/** A node that gives its answer in a form of its own, so that nothing names its question. */
+const ask = (order: number) => ({
+  order,
+  startedAt: at(9),
+  metadata: { type: "user-input", title: "?" },
+});
+
+const question = (requestId: string, second = 9) => ({
+  requestId,
+  createdAt: at(second),
+  metadata: { title: "?" },
+});
+
+const answer = (requestId: string, second?: number) => ({
+  requestId,
+  request: question(requestId, second),
+});
+
+function createRun(report: object, fields: object = {}) {
+  return { report: { nodes: [], outputs: [], ...report }, ...fields } as unknown as LocalRunRecord;
+}
+
+const readKeys = (run: LocalRunRecord) => createRunOutputBlocks(run).map(({ key }) => key);
+
+test("each round of a loop has its own question, also when they are all asked again at once", () => {
+  const run = createRun(
+    {
+      nodes: [ask(2), ask(4), ask(6)],
+      outputs: [say(1), say(3), say(5)],
+      resolvedUserInputs: [answer("first"), answer("second")],
+    },
+    { status: "waiting_for_input", pendingUserInput: question("third") },
+  );
+  assert.deepEqual(readKeys(run), [
+    "output-1",
+    "resolved-first",
+    "output-3",
+    "resolved-second",
+    "output-5",
+    "pending-third",
+  ]);
+});
+
+test("what names its node stands there, and an approval where it was asked", () => {
+  const nodes = [
+    { order: 1, startedAt: at(1), output: { timerId: "tea" } },
+    { order: 2, startedAt: at(2), output: { requestId: "named" } },
+    { order: 3, startedAt: at(4) },
+  ];
+  const resolvedUserInputs = [
+    answer("named", 5),
+    { ...answer("approval", 3), request: { createdAt: at(3), metadata: { title: "approval" } } },
+    { requestId: "unknown" },
+  ];
+  const timers = [{ timerId: "tea", startedAt: at(3) }];
+  assert.deepEqual(
+    readKeys(createRun({ nodes, outputs: [say(3), say(1)], timers, resolvedUserInputs })),
+    [
+      "output-1",
+      "timer-tea",
+      "resolved-named",
+      "resolved-approval",
+      "output-3",
+      "resolved-unknown",
+    ],
+  );
+});
+
+test("an output keeps its identity when it takes another place in the final report", () => {
+  const streamed = readKeys(createRun({ outputs: [say(2, 1), say(5, 2)] }));
+  assert.deepEqual(readKeys(createRun({ outputs: [say(5, 1), say(2, 2)] })), streamed);
+});
+
+test("a text without items stands before the first question, and gives way to items", () => {
+  const resolvedUserInputs = [answer("q")];
+  const place = (report: object) =>
+    addFallbackMarkdown(createRunOutputBlocks(createRun(report)), "text").map(({ key }) => key);
+  assert.deepEqual(place({ resolvedUserInputs }), ["markdown-fallback", "resolved-q"]);
+  assert.deepEqual(place({ timers: [{ timerId: "t", startedAt: at(1) }] }), [
+    "timer-t",
+    "markdown-fallback",
+  ]);
+  assert.deepEqual(place({ outputs: [say(1)] }), ["output-1"]);
+  const returned = { result: { ok: true, data: { output: say(1).output } } };
+  assert.deepEqual(place({ ...returned, resolvedUserInputs }), ["output-fallback", "resolved-q"]);
+});

@@ -1,0 +1,95 @@
+import { isWorkflowOutputItem } from "@orvanta/shared/output-items";
+import type { WorkflowOutputItem } from "../../../model/output/index.ts";
+import {
+  readOutputItemsFromReport,
+  type LocalRunRecord,
+  type RunTimer,
+  type UserInputResolved,
+} from "../../../model/runs/index.ts";
+import { NodePlaces } from "./node-places.ts";
+
+export type RunOutputBlock = { key: string; order: number } & (
+  | { type: "items"; items: WorkflowOutputItem[] }
+  | { type: "markdown"; content: string }
+  | { type: "timer"; timer: RunTimer }
+  | { type: "resolved-input"; resolved: UserInputResolved }
+  /** The run has the question. */
+  | { type: "pending-input" }
+);
+
+/** Of one node, what it showed stands before its timers, and these before its questions. */
+const RANKS: Record<RunOutputBlock["type"], number> = {
+  items: 0,
+  markdown: 0,
+  timer: 1,
+  "resolved-input": 2,
+  "pending-input": 2,
+};
+
+function sortBlocks(blocks: RunOutputBlock[]): RunOutputBlock[] {
+  return blocks.sort(
+    (left, right) => left.order - right.order || RANKS[left.type] - RANKS[right.type],
+  );
+}
+
+/** In the order in which the run came to them. */
+export function createRunOutputBlocks(run: LocalRunRecord): RunOutputBlock[] {
+  const { report, status, pendingUserInput } = run;
+  const places = new NodePlaces(report.nodes);
+  const answers = report.resolvedUserInputs ?? run.resolvedUserInputs ?? [];
+  const blocks = [
+    ...createItemBlocks(run),
+    ...(report.timers ?? []).map((timer): RunOutputBlock => {
+      return {
+        type: "timer",
+        key: `timer-${timer.timerId}`,
+        order: places.placeTimer(timer),
+        timer,
+      };
+    }),
+    ...answers.map((resolved): RunOutputBlock => {
+      const { requestId, request } = resolved;
+      const order = places.placeQuestion(requestId, request);
+      return { type: "resolved-input", key: `resolved-${requestId}`, order, resolved };
+    }),
+  ];
+  if (status === "waiting_for_input" && pendingUserInput) {
+    const { requestId } = pendingUserInput;
+    const order = places.placeQuestion(requestId, pendingUserInput);
+    blocks.push({ type: "pending-input", key: `pending-${requestId}`, order });
+  }
+  return sortBlocks(blocks);
+}
+
+/** The outputs of the nodes, or what the workflow returned. */
+function createItemBlocks({ report }: LocalRunRecord): RunOutputBlock[] {
+  const blocks: RunOutputBlock[] = [];
+  const keys = new Set<string>();
+  for (const { order, nodeOrder, output } of report.outputs) {
+    const items = readItems(output);
+    if (items.length === 0) continue;
+    // Outputs are listed anew as they finish, so that only their node stays the same.
+    const nodeKey = `output-${nodeOrder}`;
+    const key = keys.has(nodeKey) ? `${nodeKey}-${order}` : nodeKey;
+    keys.add(key);
+    blocks.push({ type: "items", key, order: nodeOrder, items });
+  }
+  if (blocks.length > 0) return blocks;
+  const items = readOutputItemsFromReport(report);
+  return items.length > 0 ? [{ type: "items", key: "output-fallback", order: 0, items }] : [];
+}
+
+/** The same list as long as it can be, by which a view sees that nothing has changed. */
+function readItems(output: { items?: unknown } | null | undefined): WorkflowOutputItem[] {
+  const items: unknown = output?.items;
+  if (!Array.isArray(items)) return [];
+  return items.every(isWorkflowOutputItem) ? items : items.filter(isWorkflowOutputItem);
+}
+
+/** While there are no items, a text stands in for them: before the first question, or last. */
+export function addFallbackMarkdown(blocks: RunOutputBlock[], content: string): RunOutputBlock[] {
+  if (content.trim() === "" || blocks.some(({ type }) => type === "items")) return blocks;
+  const question = blocks.find(({ type }) => RANKS[type] === RANKS["pending-input"]);
+  const order = question ? question.order - 0.5 : Number.MAX_SAFE_INTEGER;
+  return sortBlocks([...blocks, { type: "markdown", key: "markdown-fallback", order, content }]);
+}

@@ -1,0 +1,62 @@
+import { translateOrvantaI18nDescriptor } from "@orvanta/shared/i18n";
+import { readOrvantaI18nTextDescriptors } from "@orvanta/shared/i18n/page";
+import { resolveDetailsSummaryIcon } from "../../../kit/markdown/index.ts";
+import { formatOutputText, type WorkflowOutputItem } from "../../../model/output/index.ts";
+import {
+  OpenCodeOutputPresentationContent,
+  resolveOpenCodeOutputPresentation,
+} from "../coding-agent/index.ts";
+import { CollapsedRow, type RowStatus } from "../column/index.ts";
+import { OutputItemContent } from "./output-item-content.tsx";
+
+/** An item with a title or a look of its own. */
+export function OutputItemBlock({ item }: { item: WorkflowOutputItem }) {
+  const localized = localizeOutputItem(item);
+  const { title, icon, metadata, collapsed } = localized;
+  const presentation = resolveOpenCodeOutputPresentation(localized);
+  const summary = resolveDetailsSummaryIcon(icon, title);
+  return (
+    <CollapsedRow
+      Icon={presentation?.Icon ?? summary.Icon}
+      title={presentation?.title ?? summary.title}
+      status={presentation?.status ?? readStatus(metadata?.status)}
+      activityKind={presentation?.kind}
+      defaultOpen={!collapsed}
+    >
+      {renderBody()}
+    </CollapsedRow>
+  );
+
+  function renderBody() {
+    if (!presentation) {
+      return repeatsTitle(localized) ? undefined : <OutputItemContent item={localized} />;
+    }
+    if (!presentation.expandable) return undefined;
+    return <OpenCodeOutputPresentationContent presentation={presentation} />;
+  }
+}
+
+/** In the user's language, where the runtime has said it in its own. */
+function localizeOutputItem(item: WorkflowOutputItem): WorkflowOutputItem {
+  const descriptors = readOrvantaI18nTextDescriptors(item);
+  if (!descriptors) return item;
+  const { title, content } = descriptors;
+  return {
+    ...item,
+    title: translateOrvantaI18nDescriptor(title, item.title),
+    content: content
+      ? translateOrvantaI18nDescriptor(content, formatOutputText(item.content))
+      : item.content,
+  };
+}
+
+/** "Run cancelled" needs no "Run cancelled." below it. */
+function repeatsTitle({ title, content }: WorkflowOutputItem): boolean {
+  return typeof content === "string" && content.replace(/[.。]$/, "") === title;
+}
+
+const STATUSES: RowStatus[] = ["running", "success", "failed", "cleared"];
+
+function readStatus(value: unknown): RowStatus | undefined {
+  return STATUSES.find((status) => status === value);
+}

@@ -1,0 +1,10 @@
+/** The questions of a run: the open one, and those that were answered. */
+export {
+  PendingUserInputOutputCard,
+  type UserInputActions,
+} from "./pending-user-input-output-card.tsx";
+export {
+  UserInputRequestPanel,
+  type UserInputRequestPanelProps,
+} from "./user-input-request-panel.tsx";
+export { UserInputResolvedPanel } from "./user-input-resolved-panel.tsx";

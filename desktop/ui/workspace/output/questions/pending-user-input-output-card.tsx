@@ -1,0 +1,82 @@
+import { translateOrvantaError } from "@orvanta/shared/i18n";
+import { useEffect, useRef, useState } from "react";
+import { useTranslation } from "react-i18next";
+import type { LocalRunRecord, UserInputRequest } from "../../../model/runs/index.ts";
+import styles from "./questions.module.css";
+import { UserInputRequestPanel } from "./user-input-request-panel.tsx";
+
+/** How a question is answered. A refused answer tells why, and a run that can't be ended fails. */
+export interface UserInputActions {
+  onSubmitUserInput(
+    runId: string,
+    request: UserInputRequest,
+    values: Record<string, unknown>,
+  ): Promise<{ errCode: number; errMessage: string }>;
+  onCancelUserInput(runId: string, request: UserInputRequest): Promise<void>;
+}
+
+interface PendingUserInputOutputCardProps extends UserInputActions {
+  run: Pick<LocalRunRecord, "runId" | "status" | "pendingUserInput">;
+  submitLabel?: string;
+}
+
+/** The question that a run waits with. */
+export function PendingUserInputOutputCard({ run, ...props }: PendingUserInputOutputCardProps) {
+  const { runId, status, pendingUserInput: request } = run;
+  if (status !== "waiting_for_input" || !request) return undefined;
+  // What is under way, and why it failed, belongs to one question.
+  return <Card key={`${runId} ${request.requestId}`} runId={runId} request={request} {...props} />;
+}
+
+interface CardProps extends UserInputActions {
+  runId: string;
+  request: UserInputRequest;
+  submitLabel?: string;
+}
+
+function Card({ runId, request, submitLabel, onSubmitUserInput, onCancelUserInput }: CardProps) {
+  const { t } = useTranslation();
+  const [loadingAction, setLoadingAction] = useState<"submit" | "cancel">();
+  const [error, setError] = useState("");
+  const card = useRef<HTMLDivElement>(null);
+
+  // The user goes on where the run waits for them, unless they are writing somewhere else. An approval
+  // has no field: its button must not be pressed by a key that was meant for something else.
+  useEffect(() => {
+    if (document.activeElement?.matches("input, textarea, select")) return;
+    const field = card.current?.querySelector<HTMLElement>("input, textarea, select");
+    (field ?? card.current)?.focus();
+  }, []);
+
+  /** A failure leaves the question open, and what was written into it. */
+  async function act(action: "submit" | "cancel", send: () => Promise<unknown>): Promise<void> {
+    setLoadingAction(action);
+    setError("");
+    const fallback = action === "submit" ? t("submitUserInputFailed") : t("cancelRunFailed");
+    try {
+      await send();
+    } catch (failure) {
+      setError(translateOrvantaError(failure, fallback));
+    }
+    setLoadingAction(undefined);
+  }
+
+  async function submit(values: Record<string, unknown>): Promise<void> {
+    const { errCode, errMessage } = await onSubmitUserInput(runId, request, values);
+    if (errCode !== 0) throw new Error(errMessage);
+  }
+
+  return (
+    <div ref={card} className={styles.card} tabIndex={-1}>
+      <UserInputRequestPanel
+        request={request}
+        loading={loadingAction !== undefined}
+        loadingAction={loadingAction}
+        error={error}
+        submitLabel={submitLabel ?? t("continueRun")}
+        onSubmit={(values) => void act("submit", () => submit(values))}
+        onCancel={() => void act("cancel", () => onCancelUserInput(runId, request))}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,43 @@
+import { useTranslation } from "react-i18next";
+import { LongText } from "../../../kit/long-text/index.ts";
+import { Facts, Well } from "../../../kit/sheets/index.ts";
+import { formatOutputText } from "../../../model/output/index.ts";
+import styles from "./questions.module.css";
+import type { ToolApproval } from "./tool-approval.ts";
+
+interface ToolApprovalDecisionProps {
+  details: ToolApproval;
+  description?: string;
+}
+
+/** What would be called, and with what. */
+export function ToolApprovalDecision({ details, description }: ToolApprovalDecisionProps) {
+  const { toolName, toolArguments } = details;
+  const { t } = useTranslation();
+  return (
+    <>
+      <div>
+        <p>{t("allowToolCall")}</p>
+        <p className={styles.note}>{description ?? t("toolApprovalDescription")}</p>
+      </div>
+      <Facts>
+        <dt>{t("tool")}</dt>
+        <dd>
+          <code>{toolName}</code>
+        </dd>
+        <dt>{t("callArguments")}</dt>
+        <dd>
+          <Well className={styles.arguments}>
+            <LongText
+              text={
+                toolArguments === undefined
+                  ? t("noArgumentsProvided")
+                  : formatOutputText(toolArguments)
+              }
+            />
+          </Well>
+        </dd>
+      </Facts>
+    </>
+  );
+}

@@ -1,0 +1,125 @@
+import {
+  MessageCircle,
+  MessageCircleQuestionMark,
+  ShieldAlert,
+  ShieldCheck,
+  X,
+} from "lucide-react";
+import { useState, type FormEvent } from "react";
+import { useTranslation } from "react-i18next";
+import { Button } from "../../../kit/controls/index.ts";
+import { Alert } from "../../../kit/states/index.ts";
+import { createQuestionFormValues, parseSubmittedValues } from "../../../model/params/index.ts";
+import type { UserInputRequest } from "../../../model/runs/index.ts";
+import {
+  addParamClipboardImage,
+  openAttachment,
+  resolveAttachmentPreview,
+  uploadParamFiles,
+} from "../../../store/index.ts";
+import { ParamsForm, useParamIssues } from "../../input/params-form/index.ts";
+import styles from "./questions.module.css";
+import {
+  readQuestionDescription,
+  readQuestionTitle,
+  readToolApprovalDetails,
+} from "./tool-approval.ts";
+import { ToolApprovalDecision } from "./tool-approval-decision.tsx";
+
+export interface UserInputRequestPanelProps {
+  request: UserInputRequest;
+  /** Something is under way; nothing can be done meanwhile. */
+  loading?: boolean;
+  loadingAction?: "submit" | "cancel";
+  error?: string;
+  /** Of an ordinary question; whether a tool may be called is always answered in the same words. */
+  submitLabel?: string;
+  onSubmit(values: Record<string, unknown>): void;
+  /** Without it, the run can't be ended here. */
+  onCancel?(): void;
+}
+
+/** Asks the user for values, or whether a tool may be called. */
+export function UserInputRequestPanel(props: UserInputRequestPanelProps) {
+  const { requestId, params, defaultValues } = props.request;
+  // The same question comes as another record whenever its run is read again: what was written stays.
+  return <Question key={JSON.stringify([requestId, params, defaultValues])} {...props} />;
+}
+
+function Question(props: UserInputRequestPanelProps) {
+  const { request, loading = false, loadingAction, error, submitLabel, onSubmit, onCancel } = props;
+  const { t } = useTranslation();
+  const [values, setValues] = useState(() => createQuestionFormValues(request));
+  const approval = readToolApprovalDetails(request);
+  const description = readQuestionDescription(request);
+  // Quick options have their place in a composer, and there is none here.
+  const params = request.params.map((param) =>
+    param.panel === "quick" ? { ...param, panel: undefined } : param,
+  );
+  const { issues, check } = useParamIssues(params, values);
+
+  function submit(event: FormEvent): void {
+    event.preventDefault();
+    if (loading || (!approval && !check())) return;
+    const answer = parseSubmittedValues(params, values);
+    onSubmit(approval ? { ...answer, approved: true } : answer);
+  }
+
+  const texts = approval
+    ? {
+        label: t("pendingToolApproval"),
+        submit: t("approveAndContinue"),
+        submitting: t("approving"),
+        cancel: t("rejectAndEnd"),
+        cancelling: t("rejecting"),
+      }
+    : {
+        label: t("pendingUserInput"),
+        submit: submitLabel ?? t("submit"),
+        submitting: t("submitting"),
+        cancel: t("endRun"),
+        cancelling: t("ending"),
+      };
+  const isCancelling = loading && loadingAction === "cancel";
+  const isSubmitting = loading && !isCancelling;
+  const SubmitIcon = approval ? ShieldCheck : MessageCircle;
+  return (
+    <form className={styles.question} aria-label={texts.label} noValidate onSubmit={submit}>
+      <h3>
+        {approval ? <ShieldAlert /> : <MessageCircleQuestionMark />}
+        {readQuestionTitle(request) || t("userInput")}
+      </h3>
+      {approval ? (
+        <ToolApprovalDecision details={approval} description={description} />
+      ) : (
+        <>
+          {description && <p className={styles.note}>{description}</p>}
+          <ParamsForm
+            params={params}
+            values={values}
+            issues={issues}
+            disabled={loading}
+            onChange={(name, value) => setValues((current) => ({ ...current, [name]: value }))}
+            onFileUpload={uploadParamFiles}
+            onAddClipboardImage={addParamClipboardImage}
+            onOpenAttachment={openAttachment}
+            onResolveAttachmentPreview={resolveAttachmentPreview}
+          />
+        </>
+      )}
+      {error && <Alert message={error} />}
+      <div className={styles.actions}>
+        <Button type="submit" variant="primary" disabled={loading} isBusy={isSubmitting}>
+          {!isSubmitting && <SubmitIcon />}
+          {isSubmitting ? texts.submitting : texts.submit}
+        </Button>
+        {onCancel && (
+          <Button disabled={loading} isBusy={isCancelling} onClick={onCancel}>
+            {!isCancelling && <X />}
+            {isCancelling ? texts.cancelling : texts.cancel}
+          </Button>
+        )}
+      </div>
+    </form>
+  );
+}

@@ -1,0 +1,72 @@
+import assert from "node:assert/strict";
+import { appendFile, cp, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { after, before, test } from "node:test";
+import { inBrowser } from "@orvanta/testing/browser";
+import { PageTestHome, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
+
+const PROGRAM = path.join(import.meta.dirname, "fixtures/bakery");
+const PACKAGE = path.resolve(import.meta.dirname, "../../../../examples/hailstones/package.json");
+
+let home: PageTestHome | undefined;
+let page: TestPage;
+let folder: string;
+
+before(
+  async () => {
+    if (inBrowser.skip) return;
+    home = await PageTestHome.create();
+    folder = path.join(home.folder, "bakery");
+    await cp(PROGRAM, folder, { recursive: true });
+    await cp(PACKAGE, path.join(folder, "package.json"));
+    await writeFile(path.join(home.folder, "shelf.png"), "no real picture");
+    page = await home.open();
+    page.shell.picks.push([folder]);
+    await page.click("Open folder");
+    await page.click("Open project");
+  },
+  { timeout: PATIENCE_MS },
+);
+
+after(() => home?.close());
+
+const findRow = (title: string) =>
+  `[...document.querySelectorAll("[role=log] summary")].find((row) => row.innerText === "${title}")`;
+const isOpen = (title: string) => `${findRow(title)}?.parentElement.open`;
+
+test(
+  "what the user has opened and written stays while a run goes on and is read again",
+  inBrowser,
+  async () => {
+    await page.use("form button:enabled", "Run", "element.click()");
+    await page.until(findRow("Baking"));
+    await page.evaluate(`${findRow("Baking")}.click()`);
+    await page.write("A word to the miller", "At the back door");
+    assert.equal(await page.evaluate(isOpen("Baking")), true);
+
+    // A changed program has other parameter lists, which say the same.
+    await appendFile(path.join(folder, "index.ts"), "\n// Saved again.\n");
+    page.shell.picks.push([path.join(home!.folder, "shelf.png")]);
+    await page.click("Upload");
+    await page.shows("1 images");
+    await page.click("Continue run");
+    await page.shows("The mill is closed.");
+    await page.shows("At the back door · shelf.png");
+    assert.equal(await page.evaluate(isOpen("Baking")), true);
+  },
+);
+
+test("a long text is copied as it was written", inBrowser, async () => {
+  await page.evaluate(`${findRow("Ledger")}.click()`);
+  await page.until(`document.querySelectorAll("[role=log] [style*=line-count]").length === 5`);
+  const copied = await page.evaluate(`(() => {
+    const blocks = document.querySelectorAll("[role=log] [style*=line-count]");
+    getSelection().setBaseAndExtent(blocks[0].firstChild, 5, blocks[4].firstChild, 8);
+    const clipboardData = new DataTransfer();
+    const copy = new ClipboardEvent("copy", { clipboardData, bubbles: true, cancelable: true });
+    blocks[0].dispatchEvent(copy);
+    return copy.defaultPrevented && clipboardData.getData("text/plain");
+  })()`);
+  const lines = Array.from({ length: 801 }, (_, line) => `Loaf ${line}`);
+  assert.equal(copied, lines.join("\n").slice(5));
+});

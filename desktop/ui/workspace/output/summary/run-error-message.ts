@@ -1,0 +1,22 @@
+import { i18n } from "@orvanta/shared/i18n";
+import { readWorkflowReportErrorMessage } from "../../../model/diagnostics/index.ts";
+import { formatRunFallbackMessage, type LocalRunRecord } from "../../../model/runs/index.ts";
+
+/** Why the run has not succeeded; empty only without a run. */
+export function readRunErrorMessage(run?: LocalRunRecord | null): string {
+  if (!run) return "";
+  const { report, status, stderr } = run;
+  const printed = stderr
+    .split("\n")
+    .map((line) => line.trim())
+    .filter((line) => line !== "");
+  const message = readWorkflowReportErrorMessage(report) ?? printed[0];
+  // The host notes behind what a process has printed that the user has stopped it.
+  const isCancelled = [message, printed.at(-1)].some(isDefaultCancellationReason);
+  if (status === "aborted" && (!message || isCancelled)) return i18n.t("runCancelledFallback");
+  return message ?? formatRunFallbackMessage();
+}
+
+function isDefaultCancellationReason(text = ""): boolean {
+  return text.trim().toLowerCase() === "user_cancelled";
+}
