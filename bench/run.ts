@@ -11,6 +11,7 @@ import { measureDiagramDrawing, measureDiagramGraph } from "./diagram.ts";
 import { measureEventRate, measureOutputChunks } from "./event-stream.ts";
 import { measureFileEditor } from "./file-editor.ts";
 import { measureFollowedRun } from "./followed-run.ts";
+import { measureHomePage, measureServerTasks } from "./home-page.ts";
 import { measureLargeInspection, measureNestedLoops } from "./inspection.ts";
 import { measureKeyValueProcesses, measureKeyValueWrites } from "./key-values.ts";
 import { measureKnowledge } from "./knowledge.ts";
@@ -48,6 +49,8 @@ const MEASUREMENTS = [
   measureRecentTasks,
   measureProjectList,
   measureLargeProject,
+  measureHomePage,
+  measureServerTasks,
   measureOpenProject,
   measureBoards,
   measureFileEditor,

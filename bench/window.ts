@@ -6,40 +6,57 @@ import { findBrowser } from "../desktop/shell/browser/find-browser.ts";
 import { launchBrowser } from "../desktop/shell/browser/launch.ts";
 import { LocalDesktopStore } from "../desktop/host/store/index.ts";
 import { buildPage } from "../scripts/build-page.ts";
-import { median, middle, type Measurement } from "./measurement.ts";
+import { registerProjects } from "./home-page.ts";
+import { middle, type Measurement } from "./measurement.ts";
 
 const TRIES = 5;
 const STORED_WORKFLOWS = 100;
 const RUNS_PER_WORKFLOW = 100;
+const PROJECTS = 100;
 
 /** From the command to the first paint and to the host's first answer, against an empty app window. */
 export async function measureWindow(): Promise<Measurement[]> {
   await buildPage();
   return withTemporaryFolder(async (directory) => {
     const userData = path.join(directory, "data");
+    const usedData = path.join(directory, "used");
     await openApplication(userData);
+    await openApplication(usedData);
+    storeRuns(path.join(usedData, "orvanta.sqlite"));
+    await registerProjects({ folder: directory, userData: usedData }, PROJECTS);
     const empty: number[] = [];
-    const painted: number[] = [];
-    const answered: number[] = [];
-    // In turns: whatever else the machine does meanwhile holds up both.
+    const fresh: Record<string, number>[] = [];
+    const used: Record<string, number>[] = [];
+    // In turns: whatever else the machine does meanwhile holds up all of them.
     for (let round = 0; round < TRIES; round += 1) {
       empty.push(await openEmptyWindow(path.join(userData, "browser")));
-      const steps = await openApplication(userData);
-      painted.push(steps["painted"]!);
-      answered.push(steps["answered"]!);
+      fresh.push(await openApplication(userData));
+      used.push(await openApplication(usedData));
     }
-    storeRuns(path.join(userData, "orvanta.sqlite"));
-    const withRuns = await median(
-      TRIES,
-      async () => (await openApplication(userData))["answered"]!,
-    );
+    const readMiddle = (tries: Record<string, number>[], step: string) =>
+      middle(tries.map((steps) => steps[step]!));
+    const painted = readMiddle(fresh, "painted");
     const base = middle(empty);
     const unit = "× empty window";
     return [
       { what: "empty app window of the browser", value: base, unit: "ms" },
-      { what: "application, first paint", value: middle(painted) / base, unit, atMost: 1.3 },
-      { what: "application, first answer to the page", value: middle(answered) / base, unit },
-      { what: "the same with 10,000 stored runs", value: withRuns / base, unit },
+      { what: "application, first paint", value: painted / base, unit, atMost: 1.3 },
+      {
+        what: "application, first answer to the page",
+        value: readMiddle(fresh, "answered") / base,
+        unit,
+      },
+      {
+        what: `first paint with ${PROJECTS} projects and 10,000 stored runs, against none`,
+        value: readMiddle(used, "painted") / painted,
+        unit: "×",
+        atMost: 1.1,
+      },
+      {
+        what: "first answer to the page with them",
+        value: readMiddle(used, "answered") / base,
+        unit,
+      },
     ];
   });
 }

@@ -5,7 +5,7 @@ import path from "node:path";
 import { after, test } from "node:test";
 import { setTimeout as sleep } from "node:timers/promises";
 import { inBrowser } from "@orvanta/testing/browser";
-import { createDesktopShell, type ShellWindowOptions } from "./index.ts";
+import { createDesktopShell, PageFile, type ShellWindowOptions } from "./index.ts";
 
 const folder = mkdtempSync(path.join(os.tmpdir(), "orvanta-shell-"));
 after(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 }));
@@ -64,6 +64,8 @@ test("a window shows a page, which reaches the host by its bridge alone", inBrow
       }),
       operations(operation, args) {
         if (operation === "fail") throw new Error("There is no such project.");
+        if (operation === "open")
+          return new PageFile(openedFile, { name: "a.md", mimeType: "a/b" });
         return args;
       },
     },
@@ -88,6 +90,14 @@ test("a window shows a page, which reaches the host by its bridge alone", inBrow
     await window.evaluate(`bridge.call("fail").catch((error) => error.message)`),
     "There is no such project.",
   );
+  writeFileSync(openedFile, "é");
+  assert.deepEqual(
+    await window.evaluate(
+      `bridge.call("open").then(async (file) => [file.name, file.type, await file.text()])`,
+    ),
+    ["a.md", "a/b", "é"],
+  );
+  rmSync(openedFile);
 
   for (let count = 0; count < 2000; count += 1) window.send("tick", { count });
   await until(

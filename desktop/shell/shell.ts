@@ -106,7 +106,7 @@ export interface ShellPage {
   operations: ShellOperationHandler;
 }
 
-/** Answers one call of a page. The arguments are plain data. */
+/** Answers one call of a page. Arguments and answers are plain data; an answer may also be a `PageFile`. */
 export type ShellOperationHandler = (
   operation: string,
   args: unknown[],

@@ -3,6 +3,7 @@ export { saveLocalWorkflowClipboardImage } from "./clipboard-image.ts";
 export {
   assertLocalWorkflowFileId,
   deleteLocalWorkflowRunFile,
+  openLocalWorkflowRunFile,
   readLocalWorkflowRunFile,
   saveLocalWorkflowRunFileBuffers,
   saveLocalWorkflowRunFiles,

@@ -18,6 +18,9 @@ export interface RunFileOperations {
     projectId: string,
     options?: { conversationId?: string },
   ): Promise<StoredFileReference[]>;
+  /** Its content comes along as text; a large one holds up what else the page is told. */
   getLocalWorkflowFile(fileId: string): Promise<LocalWorkflowFile>;
+  /** The same file without that cost, for whatever the page shows or saves. */
+  openLocalWorkflowFile(fileId: string): Promise<File>;
   deleteLocalWorkflowFile(fileId: string): Promise<{ id: string }>;
 }

@@ -3,6 +3,7 @@ import { existsSync, readdirSync, readFileSync, truncateSync, writeFileSync } fr
 import path from "node:path";
 import { test } from "node:test";
 import { pathToFileURL } from "node:url";
+import type { PageFile } from "../../shell/index.ts";
 import { openExample, startTestApplication } from "../application/test-application.ts";
 import { parseClipboardFilePaths } from "./clipboard-paths.ts";
 
@@ -57,11 +58,18 @@ test("chosen files are kept, shown and deleted; one that is too large keeps all 
     metadata: text,
     dataUrl: "data:text/plain;base64,w6k=",
   });
+  const { path: content, ...shown } = (await call(
+    "openLocalWorkflowFile",
+    image.id,
+  )) as unknown as PageFile;
+  assert.deepEqual(shown, { name: "B.PNG", mimeType: "image/png" });
+  assert.equal(content, path.join(folder, image.id, "content"));
   assert.deepEqual(await call("deleteLocalWorkflowFile", image.id), { id: image.id });
   assert.deepEqual(readdirSync(folder), [text.id]);
   for (const badId of [`wf_${"a".repeat(19)}`, `wf_../${"a".repeat(20)}`]) {
     const message = `Invalid workflow file id "${badId}".`;
     await assert.rejects(call("getLocalWorkflowFile", badId), { message });
+    await assert.rejects(call("openLocalWorkflowFile", badId), { message });
     await assert.rejects(call("deleteLocalWorkflowFile", badId), { message });
   }
 });

@@ -2,9 +2,19 @@
  * The files that runs of local projects take and make. Each has a folder of its own, named by its id, with
  * the bytes in "content" and its reference in "metadata.json"; the store knows which of them are in use.
  */
-import { copyFile, mkdir, readFile, rm, stat, writeFile } from "node:fs/promises";
+import {
+  access,
+  constants,
+  copyFile,
+  mkdir,
+  readFile,
+  rm,
+  stat,
+  writeFile,
+} from "node:fs/promises";
 import path from "node:path";
 import { isRecord } from "@orvanta/shared/json";
+import { PageFile } from "../../shell/index.ts";
 import {
   WORKFLOW_FILE_ID_PATTERN,
   type LocalDesktopStore,
@@ -122,12 +132,30 @@ export async function readLocalWorkflowRunFile(
   host: RunFileHost,
   fileId: string,
 ): Promise<LocalWorkflowFile> {
+  const { metadata, mimeType, contentPath } = await locateFile(host, fileId);
+  const content = await readFile(contentPath);
+  return { metadata, dataUrl: `data:${mimeType};base64,${content.toString("base64")}` };
+}
+
+/** A file for the page to read by itself. */
+export async function openLocalWorkflowRunFile(
+  host: RunFileHost,
+  fileId: string,
+): Promise<PageFile> {
+  const { metadata, mimeType, contentPath } = await locateFile(host, fileId);
+  await access(contentPath, constants.R_OK); // The browser would take a missing one for empty.
+  return new PageFile(contentPath, { name: metadata.name, mimeType });
+}
+
+async function locateFile(host: RunFileHost, fileId: string) {
   const id = assertLocalWorkflowFileId(fileId);
   const { metadata, storagePath } = await findFile(host, id);
   const userData = path.dirname(host.store.localWorkflowFilesRoot());
-  const content = await readFile(path.resolve(userData, storagePath || createStoragePath(id)));
-  const mimeType = metadata.mimeType || "application/octet-stream";
-  return { metadata, dataUrl: `data:${mimeType};base64,${content.toString("base64")}` };
+  return {
+    metadata,
+    mimeType: metadata.mimeType || "application/octet-stream",
+    contentPath: path.resolve(userData, storagePath || createStoragePath(id)),
+  };
 }
 
 /** Whatever still refers to the file loses it. */

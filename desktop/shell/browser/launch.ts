@@ -45,6 +45,8 @@ function createArguments(options: BrowserOptions): string[] {
     // frames away from it.
     "--disable-features=Translate,MediaRouter,LocalNetworkAccessChecks",
     "--allow-running-insecure-content",
+    // A frame gets the keyboard from the user alone, never while a key or a password is typed beside it.
+    "--enable-features=BlockingFocusWithoutUserActivation",
     ...(options.headless ? ["--headless=new"] : []),
     // A browser refuses to start sandboxed as root, and says so in the window unless it is a test.
     ...(process.getuid?.() === 0 ? ["--no-sandbox", "--test-type"] : []),

@@ -17,6 +17,8 @@ export type HostMessage =
 /** The binding is taken away from the page before its first script runs; the receiver only listens. */
 export const BINDING_NAME = "__orvantaShellSend";
 export const RECEIVER_NAME = "__orvantaShellReceive";
+/** Answers a call with whatever file is put into the input that it gives back. */
+export const FILE_INPUT_NAME = "__orvantaShellFileInput";
 
 /** Sent by the port itself when the page has become smaller than its window may be. */
 export const TOO_SMALL = "shell:too-small";
@@ -28,7 +30,7 @@ export const TOO_SMALL = "shell:too-small";
  */
 function openPagePort(
   codec: PlainDataCodec,
-  names: { binding: string; receiver: string; tooSmall: string },
+  names: { binding: string; receiver: string; fileInput: string; tooSmall: string },
   minimum: { width: number; height: number },
   startArguments: string[],
 ): ShellPagePort {
@@ -64,7 +66,25 @@ function openPagePort(
 
   Object.defineProperty(globals, names.receiver, {
     value: (texts: string[]) => {
-      for (const text of texts) receive(codec.decode(text) as HostMessage | undefined);
+      for (const text of texts) {
+        try {
+          receive(codec.decode(text) as HostMessage | undefined);
+        } catch (error) {
+          // Records within records, deeper than anything can read. The others are to arrive.
+          reportError(error);
+        }
+      }
+    },
+  });
+
+  Object.defineProperty(globals, names.fileInput, {
+    value: (id: number, name: string, type: string) => {
+      const input = document.createElement("input");
+      input.type = "file";
+      input.addEventListener("change", () => {
+        receive({ id, value: new File([...input.files!], name, { type }) });
+      });
+      return input;
     },
   });
 
@@ -111,7 +131,12 @@ export function createPageScript(options: {
   minimum: { width: number; height: number };
   startArguments: string[];
 }): string {
-  const names = { binding: BINDING_NAME, receiver: RECEIVER_NAME, tooSmall: TOO_SMALL };
+  const names = {
+    binding: BINDING_NAME,
+    receiver: RECEIVER_NAME,
+    fileInput: FILE_INPUT_NAME,
+    tooSmall: TOO_SMALL,
+  };
   return `if (window === window.top && location.origin === ${JSON.stringify(options.origin)}) {
   const port = (${openPagePort.toString()})(
     (${createPlainDataCodec.toString()})(),

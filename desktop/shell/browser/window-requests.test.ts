@@ -131,6 +131,8 @@ describe("requests of a window", inBrowser, () => {
       `document.body.append(Object.assign(document.createElement("iframe"), { src: "${url}" }))`,
     "a connection in advance": (url) =>
       `document.head.append(Object.assign(document.createElement("link"), { rel: "preconnect", href: "${url}" }))`,
+    "a page in advance": (url) =>
+      `document.head.append(Object.assign(document.createElement("script"), { type: "speculationrules", text: '{"prefetch":[{"urls":["${url}"],"eagerness":"immediate"}],"prerender":[{"urls":["${url}"],"eagerness":"immediate"}]}' }))`,
     "a socket": (url) => `new WebSocketStream("${url.replace("http", "ws")}")`,
     "a worker's worker's socket": (url) => work(work(`new WebSocket("${url}")`)),
     "a call": () => `say(typeof RTCPeerConnection)`,
@@ -151,6 +153,15 @@ describe("requests of a window", inBrowser, () => {
     write = (url) => work(`new WebSocket("${url}")`);
     await show([`${server.url}/board?${elsewhere.url}`], "the server's page");
     assert.deepEqual(elsewhere.reached, []);
+  });
+
+  test("no frame takes the keyboard from the page", async () => {
+    write = () => `setInterval(() => { focus(); document.body.focus(); }, 10)`;
+    await show([board], "ran");
+    await window.evaluate(`document.body.append(document.createElement("input"))`);
+    await window.evaluate(`document.querySelector("input").focus()`);
+    await sleep(100);
+    assert.equal(await window.evaluate("document.activeElement.tagName"), "INPUT");
   });
 
   test("no frame's page takes the place of the application's", async () => {

@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from "node:timers/promises";
+import { PageFile } from "../page-file.ts";
 import type { ShellRequestHandler, ShellWindow, ShellWindowOptions } from "../shell.ts";
 import type { DevtoolsEvent } from "./devtools-pipe.ts";
 import { launchBrowser, prepareProfile, releaseProfile, type BrowserProcess } from "./launch.ts";
@@ -6,6 +7,7 @@ import { Outbox } from "./outbox.ts";
 import {
   BINDING_NAME,
   createPageScript,
+  FILE_INPUT_NAME,
   FRAME_SCRIPT,
   TOO_SMALL,
   type HostMessage,
@@ -219,7 +221,7 @@ export class BrowserWindow implements ShellWindow {
         break;
       case "Runtime.bindingCalled":
         if (params.name === BINDING_NAME && params.executionContextId === this.#context) {
-          const message = this.#codec.decode(params.payload) as PageMessage | undefined;
+          const message = this.#readMessage(params.payload);
           if (message) void this.#onMessage(message, params.executionContextId);
         }
         break;
@@ -236,6 +238,16 @@ export class BrowserWindow implements ShellWindow {
       case "Page.windowOpen":
         this.#options.openExternally(params.url);
         break;
+    }
+  }
+
+  /** A page may pass on what a board has written: records within records, deeper than anything can read. */
+  #readMessage(text: string): PageMessage | undefined {
+    try {
+      return this.#codec.decode(text) as PageMessage | undefined;
+    } catch (error) {
+      console.warn("[desktop-shell] a message of the page can't be read:", error);
+      return undefined;
     }
   }
 
@@ -309,12 +321,23 @@ export class BrowserWindow implements ShellWindow {
     try {
       const { operations } = await this.#options.page;
       const value = await operations(operation, args, this);
-      if (id !== undefined) this.#deliver(context, { id, value });
+      if (id === undefined) return;
+      if (value instanceof PageFile) await this.#deliverFile(context, id, value);
+      else this.#deliver(context, { id, value });
     } catch (error) {
       const reason = error instanceof Error ? error.message : String(error);
       if (id !== undefined) this.#deliver(context, { id, error: reason });
       else console.warn(`[desktop-shell] "${operation}" failed: ${reason}`);
     }
+  }
+
+  async #deliverFile(contextId: number, id: number, file: PageFile): Promise<void> {
+    const input = [id, file.name, file.mimeType].map((value) => JSON.stringify(value)).join();
+    const expression = `${FILE_INPUT_NAME}(${input})`;
+    const { result } = await this.#send("Runtime.evaluate", { contextId, expression });
+    const { objectId } = result;
+    await this.#send("DOM.setFileInputFiles", { files: [file.path], objectId });
+    await this.#send("Runtime.releaseObject", { objectId });
   }
 
   async #restoreMinimum(): Promise<void> {

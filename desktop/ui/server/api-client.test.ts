@@ -146,3 +146,19 @@ test("a refusal reads as what the user can do about it", async (t) => {
     [false, true],
   );
 });
+
+test("the file of a run comes as it is, or fails", async (t) => {
+  const url = await serve(t, ({ url: address, headers }, response) => {
+    if (address !== "/api/workflows/files/a%2Fb?download=1") response.writeHead(404).end("{}");
+    else response.writeHead(200, { "content-type": "image/png" }).end(headers.authorization);
+  });
+  const client = createApiClient(url, "key");
+  const content = await client.getWorkflowFileBlob("a/b", { download: true });
+  assert.deepEqual([content.type, await content.text()], ["image/png", "Bearer key"]);
+  await assert.rejects(client.getWorkflowFileBlob("a/b"), {
+    message: "HTTP 404 Not Found: Unable to read workflow file.",
+  });
+  await assert.rejects(createApiClient().getWorkflowFileBlob("a"), {
+    message: "Server URL is not configured.",
+  });
+});

@@ -26,6 +26,8 @@ export function useInitialAndReturnFocus(options: InitialAndReturnFocusOptions):
     return returnTarget;
   });
   const leave = useEffectEvent((returnTarget: Element | null) => {
+    // Whoever went on in a frame stays there.
+    if (document.activeElement instanceof HTMLIFrameElement) return;
     focusWithoutScrolling(options.returnFocusRef?.current, returnTarget);
   });
 

@@ -37,11 +37,18 @@ export function useOverlayEvents(overlay: OverlayEvents): void {
     }
   });
 
+  // A press in a frame is told to the frame alone. All that the page hears is that it has lost the focus.
+  const onBlur = useEffectEvent(() => {
+    const isInFrame = document.activeElement instanceof HTMLIFrameElement;
+    if (isTopmost() && isInFrame) overlay.onPressOutside?.();
+  });
+
   useLayoutEffect(() => {
     const listening = new AbortController();
     const options = { capture: true, signal: listening.signal };
     window.addEventListener("keydown", (event) => onKeyDown(event), options);
     window.addEventListener("mousedown", (event) => onMouseDown(event), options);
+    window.addEventListener("blur", ({ target }) => target === window && onBlur(), options);
     return () => listening.abort();
   }, []);
 }

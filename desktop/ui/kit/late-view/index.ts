@@ -1,2 +1,2 @@
-/** Views that are loaded when they are first shown. */
-export { LateView } from "./late-view.tsx";
+/** Views and dialogs that are loaded when they are first shown. */
+export { LateDialog, LateView } from "./late-view.tsx";

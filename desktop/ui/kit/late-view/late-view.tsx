@@ -2,6 +2,7 @@ import { RotateCw, TriangleAlert } from "lucide-react";
 import { Component, Suspense, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "../controls/index.ts";
+import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from "../overlays/index.ts";
 import { EmptyState, LoadingState } from "../states/index.ts";
 
 interface LateViewProps {
@@ -18,6 +19,31 @@ export function LateView({ label, children }: LateViewProps) {
   return (
     <ViewBoundary fallback={<FailedView label={label} />}>
       <Suspense fallback={<LoadingView label={label} />}>{children}</Suspense>
+    </ViewBoundary>
+  );
+}
+
+interface LateDialogProps extends LateViewProps {
+  onClose(): void;
+}
+
+/** The same for a dialog, of which nothing is seen until it is there. */
+export function LateDialog({ label, onClose, children }: LateDialogProps) {
+  const failure = (
+    <Dialog onOpenChange={onClose}>
+      <DialogContent>
+        <DialogHeader>
+          <DialogTitle>{label}</DialogTitle>
+        </DialogHeader>
+        <DialogBody>
+          <FailedView label={label} />
+        </DialogBody>
+      </DialogContent>
+    </Dialog>
+  );
+  return (
+    <ViewBoundary fallback={failure}>
+      <Suspense>{children}</Suspense>
     </ViewBoundary>
   );
 }

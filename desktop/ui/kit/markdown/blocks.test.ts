@@ -40,3 +40,9 @@ test("a long paragraph is cut between its lines, and nothing of it is lost", () 
   assert.ok(blocks.length > 4);
   assert.equal(blocks.map(({ raw }) => raw).join(""), text);
 });
+
+test("marks within marks and texts without an end are read in no time", { timeout: 5000 }, () => {
+  for (const text of [">".repeat(50_000), "- ".repeat(50_000), `# a${" ".repeat(200_000)}b`]) {
+    assert.equal(readMarkdownBlocks(text).groups.flat().length, 1);
+  }
+});

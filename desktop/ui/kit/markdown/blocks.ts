@@ -4,8 +4,8 @@
  * A text that streams in grows at its end, so only its last blocks are read again. Those before them
  * stay the same objects, and are drawn once.
  */
-import { Lexer, type MarkedToken, type Token, type Tokens } from "marked";
-import { TextTokenizer } from "./tokenizer.ts";
+import type { Lexer, MarkedToken, Token, Tokens } from "marked";
+import { TextLexer, TextTokenizer } from "./tokenizer.ts";
 
 type Definitions = Lexer["tokens"]["links"];
 
@@ -46,7 +46,7 @@ function readAll(text: string): MarkdownBlocks {
 }
 
 function lex(text: string, known: Definitions = {}) {
-  const lexer = new Lexer(options);
+  const lexer = new TextLexer(options);
   Object.assign(lexer.tokens.links, known);
   const blocks = lexer.lex(text);
   return { blocks: blocks as MarkedToken[], definitions: blocks.links };

@@ -2,13 +2,12 @@ import { ImageIcon, ImageOff } from "lucide-react";
 import {
   createContext,
   use,
-  useEffect,
   useMemo,
   useRef,
   useState,
   type MouseEvent,
   type ReactNode,
-  type RefObject,
+  type Ref,
 } from "react";
 import { useTranslation } from "react-i18next";
 import { ImagePreviewDialog } from "../pictures/index.ts";
@@ -16,6 +15,7 @@ import { Ring } from "../states/ring.tsx";
 import { readEmbeddedImage, readRemoteImage } from "./addresses.ts";
 import styles from "./images.module.css";
 import type { MarkdownProps } from "./late-markdown.tsx";
+import { useResolvedSource } from "./resolved-source.ts";
 
 interface Picture {
   title: string;
@@ -62,107 +62,92 @@ interface MarkdownImageProps {
 }
 
 export function MarkdownImage({ source, alt }: MarkdownImageProps) {
-  const { t } = useTranslation();
   const { resolveImageSrc, imageLoadingMode, requested, request, show } = use(ImagesContext)!;
   const anchor = useRef<HTMLElement>(null);
-  const title = alt.trim() || "Generated image";
   const isRequested = requested.has(source);
   const mayResolve = source !== "" && (isRequested || imageLoadingMode !== "manual");
   const resolved = useResolvedSource(source, mayResolve ? resolveImageSrc : undefined, anchor);
 
-  const embedded = readEmbeddedImage(source);
+  const title = alt.trim() || "Generated image";
   const remote = readRemoteImage(source);
   // An address tells its server of the reader, and whatever a model has written into it.
   const asksFirst = imageLoadingMode === "manual" || (remote && resolved === "as written");
   if (source && asksFirst && !isRequested) {
-    const name = t("markdownImageLoad", { name: title });
-    return (
-      <button
-        type="button"
-        className={styles.request}
-        title={name}
-        aria-label={name}
-        onClick={(event) => {
-          event.preventDefault(); // The image may stand in a link.
-          request(source);
-        }}
-      >
-        <ImageIcon />
-        <strong>{title}</strong>
-        <span>{t("markdownImageClickToLoad")}</span>
-        {remote && <span>{new URL(remote).host}</span>}
-      </button>
-    );
+    const host = remote && new URL(remote).host;
+    return <ImageRequest title={title} host={host} onRequest={() => request(source)} />;
   }
   if (resolved === "loading" || resolved === "failed") {
-    const isFailed = resolved === "failed";
-    return (
-      <span
-        ref={anchor}
-        role="status"
-        className={styles.placeholder}
-        data-tone={isFailed ? "danger" : undefined}
-        aria-label={t(isFailed ? "markdownImageUnavailableName" : "markdownImageLoadingName", {
-          name: title,
-        })}
-      >
-        {isFailed ? <ImageOff /> : <Ring />}
-        {t(isFailed ? "markdownImageUnavailable" : "markdownImageLoading")}
-      </span>
-    );
+    return <MissingImage ref={anchor} title={title} isFailed={resolved === "failed"} />;
   }
-  const src = typeof resolved === "object" ? resolved.src : (embedded ?? remote);
+  const src = typeof resolved === "object" ? resolved.src : (readEmbeddedImage(source) ?? remote);
   if (!src) return <img alt={alt} />;
+  return <ShownImage title={title} src={src} alt={alt} onShow={() => show({ title, src, alt })} />;
+}
 
+interface ImageRequestProps {
+  title: string;
+  /** Who will know that somebody reads this. */
+  host?: string;
+  onRequest(): void;
+}
+
+function ImageRequest({ title, host, onRequest }: ImageRequestProps) {
+  const { t } = useTranslation();
+  const name = t("markdownImageLoad", { name: title });
   function onClick(event: MouseEvent): void {
-    if (event.currentTarget.closest("a")) return; // The link leads on.
-    show({ title, alt, src: src! });
+    event.preventDefault(); // It may stand in a link.
+    onRequest();
   }
+  return (
+    <button
+      type="button"
+      className={styles.request}
+      title={name}
+      aria-label={name}
+      onClick={onClick}
+    >
+      <ImageIcon />
+      <strong>{title}</strong>
+      <span>{t("markdownImageClickToLoad")}</span>
+      {host && <span>{host}</span>}
+    </button>
+  );
+}
+
+interface MissingImageProps {
+  ref: Ref<HTMLElement>;
+  title: string;
+  isFailed: boolean;
+}
+
+function MissingImage({ ref, title, isFailed }: MissingImageProps) {
+  const { t } = useTranslation();
+  return (
+    <span
+      ref={ref}
+      role="status"
+      className={styles.placeholder}
+      data-tone={isFailed ? "danger" : undefined}
+      aria-label={t(isFailed ? "markdownImageUnavailableName" : "markdownImageLoadingName", {
+        name: title,
+      })}
+    >
+      {isFailed ? <ImageOff /> : <Ring />}
+      {t(isFailed ? "markdownImageUnavailable" : "markdownImageLoading")}
+    </span>
+  );
+}
+
+function ShownImage({ title, src, alt, onShow }: Picture & { onShow(): void }) {
+  const { t } = useTranslation();
   const name = t("attachmentPreview", { name: title });
+  function onClick(event: MouseEvent): void {
+    // In a link, it is the link that is pressed.
+    if (!event.currentTarget.closest("a")) onShow();
+  }
   return (
     <button type="button" className={styles.image} title={name} aria-label={name} onClick={onClick}>
       <img src={src} alt={alt} loading="lazy" />
     </button>
   );
-}
-
-type Resolved = "as written" | "loading" | "failed" | { src: string };
-
-/** So near to what the user sees, an image is looked for. */
-const NEAR = "360px";
-
-function useResolvedSource(
-  source: string,
-  resolve: MarkdownProps["resolveImageSrc"],
-  anchor: RefObject<HTMLElement | null>,
-): Resolved {
-  const [answer, setAnswer] = useState<{ source: string; resolved: Resolved }>();
-
-  useEffect(() => {
-    if (!resolve) return undefined;
-    let isWanted = true;
-    async function look(): Promise<void> {
-      const address = await resolve!(source).catch(() => null);
-      if (!isWanted) return;
-      const resolved = address === null ? "failed" : address ? { src: address } : "as written";
-      setAnswer({ source, resolved });
-    }
-    const observer = new IntersectionObserver(
-      (entries) => {
-        if (!entries.some(({ isIntersecting }) => isIntersecting)) return;
-        observer.disconnect();
-        void look();
-      },
-      { rootMargin: NEAR, scrollMargin: NEAR } as IntersectionObserverInit,
-    );
-    observer.observe(anchor.current!);
-    return () => {
-      isWanted = false;
-      observer.disconnect();
-      setAnswer(undefined);
-    };
-  }, [source, resolve, anchor]);
-
-  if (!resolve) return "as written";
-  return answer?.source === source ? answer.resolved : "loading";
 }

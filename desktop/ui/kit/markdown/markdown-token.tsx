@@ -74,7 +74,12 @@ function renderToken(token: MarkedToken): ReactNode {
     case "escape":
       return token.text;
     case "html":
-      return token.block ? <LongText text={token.text} /> : token.text;
+      if (!token.block) return token.text;
+      return (
+        <p>
+          <LongText text={token.text.trimEnd()} />
+        </p>
+      );
     default:
       return undefined;
   }

@@ -1,10 +1,13 @@
-import { Tokenizer, type Tokens } from "marked";
+import { Lexer, Tokenizer, type Token, type Tokens, type TokensList } from "marked";
 
 /** Also one whose end hasn't come yet: nobody wants to read it meanwhile. */
-const EMBEDDED_IMAGE = /^!\[([^\]]*)\]\(\s*(data:image\/[a-z+]+;base64,[a-z\d+/=\s]*)(?:(\))|$)/i;
+const EMBEDDED_IMAGE = /^!\[([^[\]]*)\]\(\s*(data:image\/[a-z+]+;base64,[a-z\d+/=\s]*)(?:(\))|$)/i;
+const EMBEDDED_DATA = /\]\(\s*data:[^)]*/g;
 
 /** A log that somebody shows as a text may be one paragraph. */
-const LONG_PARAGRAPH = 10_000;
+const LONG_TEXT = 10_000;
+/** No author goes as deep as this, and drawing it would take the page down. */
+const MAX_DEPTH = 24;
 const BLANK_LINE = /^[ \t]*(?:\n|$)/;
 
 /** A piece of a paragraph that goes on in the next one. */
@@ -15,7 +18,7 @@ export interface CutParagraph extends Tokens.Paragraph {
 export class TextTokenizer extends Tokenizer {
   /** Cuts a long one at the end of a line: nothing then has to be read, drawn or laid out as a whole. */
   override paragraph(source: string): CutParagraph | undefined {
-    const reach = source.slice(0, LONG_PARAGRAPH);
+    const reach = source.slice(0, LONG_TEXT);
     if (reach.length === source.length || /\]\(\s*data:/.test(reach))
       return super.paragraph(source);
     const end = reach.lastIndexOf("\n") + 1 || reach.replace(/[\uD800-\uDBFF]$/, "").length;
@@ -31,4 +34,37 @@ export class TextTokenizer extends Tokenizer {
     const href = end ? address!.replaceAll(/\s/g, "") : "";
     return { type: "image", raw, href, title: null, text: text!, tokens: [] };
   }
+}
+
+/** Leaves as it is what nobody has written to be read: marks within marks, and texts without an end. */
+export class TextLexer extends Lexer {
+  #depth = 0;
+
+  override blockTokens(source: string, tokens?: Token[], isClipped?: boolean): TokensList {
+    const list = (tokens ?? []) as TokensList;
+    this.#goDeeper(source, list, () => super.blockTokens(source, list, isClipped));
+    return list;
+  }
+
+  override inlineTokens(source: string, tokens: Token[] = []): Token[] {
+    const isLong =
+      source.length > LONG_TEXT && source.replaceAll(EMBEDDED_DATA, "").length > LONG_TEXT;
+    if (isLong) return addText(source, tokens);
+    return this.#goDeeper(source, tokens, () => super.inlineTokens(source, tokens));
+  }
+
+  #goDeeper(source: string, tokens: Token[], read: () => Token[]): Token[] {
+    if (this.#depth === MAX_DEPTH) return addText(source, tokens);
+    this.#depth += 1;
+    try {
+      return read();
+    } finally {
+      this.#depth -= 1;
+    }
+  }
+}
+
+function addText(text: string, tokens: Token[]): Token[] {
+  tokens.push({ type: "text", raw: text, text });
+  return tokens;
 }

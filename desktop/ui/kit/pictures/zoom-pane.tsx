@@ -47,6 +47,7 @@ export default function ZoomPane(props: ZoomPaneProps) {
       maxScale={MAX_SCALE}
       centerOnInit
       centerZoomedOut
+      onInit={({ state }) => onScaleChange(state.scale)}
       onTransform={onTransform}
       // Without a key the wheel would zoom where everywhere else it scrolls.
       wheel={{ step: SCALE_STEP / 90, activationKeys: isZoomKeyHeld }}

@@ -32,9 +32,16 @@ export interface ProjectGroupDownload {
   copyAllowed: boolean;
   projects: ServerProjectGroupMember[];
   dependencies: WorkflowProjectDependencyLock[];
-  skippedDependencies: {
-    dependency: Pick<WorkflowProjectDependencyLock, "sourceId" | "delivery">;
-  }[];
+  skippedDependencies: SkippedProjectDependency[];
+}
+
+/** A project that the download doesn't hold. */
+export interface SkippedProjectDependency {
+  dependency: Pick<WorkflowProjectDependencyLock, "sourceId" | "delivery">;
+  /** "permission_required", "source_unavailable", or that it is not meant to be held. */
+  reason?: string;
+  /** Where the user can ask for access. */
+  requestUrl?: string;
 }
 
 /** What a project consists of, on the server. */

@@ -51,7 +51,11 @@ export type {
   ServerKanbanWorkspace,
 } from "./boards.ts";
 export type { KVEntryKey, KVListOptions } from "./data.ts";
-export type { ProjectGroupDownload, ServerWorkflowFiles } from "./files.ts";
+export type {
+  ProjectGroupDownload,
+  ServerWorkflowFiles,
+  SkippedProjectDependency,
+} from "./files.ts";
 export type { ProjectInvitation } from "./invitations.ts";
 export type { PublishOptions, ServerPreparationJob, WorkflowVersionSummary } from "./projects.ts";
 export type { ServerRunSummary } from "./runs.ts";
