@@ -45,6 +45,20 @@ suite("the examples do what they promise", { concurrency: true }, () => {
     assert.match(readFileSync(path.join(cwd, "postcard.txt"), "utf8"), /^Dear Grace,/);
   });
 
+  test("an invitation fits into a calendar", async () => {
+    const form = [
+      "--begins",
+      "2027-12-31T22:30:00",
+      "--hours",
+      "3",
+      "--bring",
+      '["a cake","a song"]',
+    ];
+    const { stdout } = await orvanta(["run", example("invitation"), "--", ...form]);
+    assert.match(stdout, /on 2027-12-31 at 22:30!\nPlease bring a cake and a song\.\n/);
+    assert.match(stdout, /\nDTSTART:20271231T223000\nDTEND:20280101T013000\n/);
+  });
+
   test("the rubber duck remembers its conversations", async () => {
     const tell = async (conversation: string, message: string) => {
       const args = ["--conversation-id", conversation, "--", "--message", message];

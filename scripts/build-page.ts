@@ -7,6 +7,7 @@ const SOURCES = [
   "desktop/ui/**/*",
   "desktop/vite.config.ts",
   "shared/**/*.ts",
+  "examples/**/*",
   "package-lock.json",
 ];
 

@@ -62,6 +62,10 @@ const SCREENS: Record<string, (page: TestPage) => Promise<void>> = {
     await page.click("Schedules");
     await page.shows("No schedules yet");
   },
+  async info(page) {
+    await page.click("Info");
+    await page.shows("README preview");
+  },
   async files(page) {
     await page.click("Files");
     await page.click("index.ts");
@@ -89,6 +93,11 @@ const SCREENS: Record<string, (page: TestPage) => Promise<void>> = {
   async settings(page) {
     await page.click("Appearance");
     await page.shows("Choose the Desktop interface theme");
+  },
+  async "new-project"(page) {
+    await page.evaluate(`location.hash = "#/home"`);
+    await page.click("New project");
+    await page.shows("Example projects");
   },
 };
 

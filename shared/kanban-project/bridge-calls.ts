@@ -135,15 +135,20 @@ export function validateKanbanBridgeInput(
   }
 }
 
-/** Nothing that holds itself; the same object may stand in two places. */
+/**
+ * Nothing that holds itself; the same object may stand in two places. A list without gaps: there may be more
+ * of them than anybody can count.
+ */
 export function isKanbanJsonValue(value: unknown, path = new Set<unknown>()): boolean {
   if (typeof value === "number") return Number.isFinite(value);
   if (value === null || typeof value === "string" || typeof value === "boolean") return true;
   if (typeof value !== "object" || path.has(value)) return false;
   const isPlain = Array.isArray(value) || Object.getPrototypeOf(value) === Object.prototype;
   if (!isPlain) return false;
+  const members = Object.values(value);
+  if (Array.isArray(value) && members.length < value.length) return false;
   path.add(value);
-  const isJson = Object.values(value).every((member) => isKanbanJsonValue(member, path));
+  const isJson = members.every((member) => isKanbanJsonValue(member, path));
   path.delete(value);
   return isJson;
 }

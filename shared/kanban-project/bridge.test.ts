@@ -48,7 +48,7 @@ test("a value may stand twice in another, but never in itself", () => {
   assert.ok(isKanbanJsonValue([shared, { shared }]));
   const circle: Record<string, unknown> = {};
   circle["self"] = [circle];
-  for (const value of [circle, NaN, [undefined], new Map(), Object.create(null)]) {
+  for (const value of [circle, NaN, [undefined], Array(1e9), new Map(), Object.create(null)]) {
     assert.ok(!isKanbanJsonValue(value));
   }
 });
@@ -103,7 +103,15 @@ test("the bridge comes first, and scripts that stand in the page get the nonce, 
       `BRIDGE<script nonce="N">write("<script>")</script><script nonce="N">b</script>`,
     ],
     [`<textarea><script></textarea>`, `BRIDGE<textarea><script></textarea>`],
+    [`<!--><script>a</script>`, `BRIDGE<!--><script nonce="N">a</script>`],
+    [`<script>a</script><script `, `BRIDGE<script nonce="N">a</script><script `],
   ] as const) {
     assert.equal(inject(html), expected);
+  }
+  // Nobody else is served while a page is read, so none may take long.
+  for (const html of ["<script ".repeat(1e5), "<head ".repeat(1e5), `<script${" ".repeat(1e6)}>`]) {
+    const start = performance.now();
+    injectKanbanBridge(html, configuration, "N");
+    assert.ok(performance.now() - start < 1000, html.slice(0, 20));
   }
 });

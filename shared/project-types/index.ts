@@ -1,10 +1,11 @@
 /** The three kinds of project, and the texts in which messages speak of them. */
+import type { MessageKey } from "@orvanta/shared/i18n";
 
 export interface WorkflowProjectTypeDefinition {
   id: WorkflowProjectType;
   label: string;
   /** Key of the display name in the "common" messages. */
-  labelKey: string;
+  labelKey: MessageKey<"common">;
   /** The card of a project that declares no icon of its own. */
   defaultIcon: "workflow" | "message-circle" | "boxes";
   defaultIconBackgroundColor: string;

@@ -4,7 +4,7 @@ import { existsSync, readFileSync } from "node:fs";
 import path from "node:path";
 import { test } from "node:test";
 import { startServer } from "@orvanta/testing/server";
-import { writeFiles } from "../../testing/files.ts";
+import { listArchive, writeFiles } from "../../testing/files.ts";
 import { createFolder, createProject, orvanta } from "../../testing/orvanta-process.ts";
 import { materializeProjectGroupDownload } from "./download/materialize.ts";
 
@@ -83,7 +83,11 @@ test("a project that gets an id goes on with what its runs have stored", async (
   assert.match(await run(), /Run 1/);
   // The command reads this file where it is called, and a run only when its store is open.
   writeFiles(folder, { ".env": "WORKFLOW_KV_STORE_DIR=elsewhere" });
-  const upload = ["workspace", "upload", "counter", "--path", folder, "--create", "--no-wait"];
-  assert.equal((await orvanta(upload, { env, cwd: folder })).exitCode, 0);
+  const archive = path.join(createFolder(t), "package.tgz");
+  const upload = ["workspace", "upload", ".", "--create", "--no-wait", "--output", archive];
+  const { exitCode, stderr } = await orvanta(upload, { env, cwd: folder });
+  assert.equal(exitCode, 0, stderr);
+  const { name } = JSON.parse(readFileSync(path.join(folder, "package.json"), "utf8"));
+  assert.ok(listArchive(archive).includes(`./workspace/workflow/${name}/package.json`));
   assert.match(await run(), /Run 2/);
 });

@@ -38,11 +38,14 @@ function isFile(file: string): boolean {
   return statSync(file, { throwIfNoEntry: false })?.isFile() ?? false;
 }
 
+/** Stands for the project in the working folder, whatever it is called. */
+export const PROJECT_HERE = ".";
+
 /** The folder of a project: the one that was given, else the one of that name in the repository. */
 export function resolveProjectFolder(projectName: string, sourcePath?: string): string {
-  return sourcePath
-    ? path.resolve(sourcePath)
-    : path.join(resolveWorkflowsFolder(), normalizeWorkflowFilePath(projectName));
+  if (sourcePath) return path.resolve(sourcePath);
+  if (projectName === PROJECT_HERE) return process.cwd();
+  return path.join(resolveWorkflowsFolder(), normalizeWorkflowFilePath(projectName));
 }
 
 /** Holds the projects of the repository, each in a folder named after it. */

@@ -2,6 +2,7 @@
 import { randomUUID } from "node:crypto";
 import { lstat, mkdir, realpath } from "node:fs/promises";
 import path from "node:path";
+import { OrvantaLocalizedError, type MessageKey, type MessageValues } from "@orvanta/shared/i18n";
 import { updatePackageJson, writeWorkflowFilesToFolder } from "@orvanta/shared/project-files";
 import { readPackageMetadataFromFiles } from "@orvanta/shared/project-package";
 import { lstatIfPresent } from "@orvanta/shared/project-package/folder";
@@ -69,8 +70,9 @@ export async function resolveLocalProjectCreationParent(directory = ""): Promise
   if (chosen === "") await mkdir(parent, { recursive: true });
 
   const status = await lstat(parent).catch(() => undefined);
-  if (!status) throw new Error("所选项目存放路径不存在或无法访问。");
-  if (!status.isDirectory()) throw new Error("项目存放路径必须是实际存在的真实文件夹。");
+  if (!status) throw refuse("projectLocationMissing", "所选项目存放路径不存在或无法访问。");
+  if (!status.isDirectory())
+    throw refuse("projectLocationNoFolder", "项目存放路径必须是实际存在的真实文件夹。");
   return parent;
 }
 
@@ -85,7 +87,10 @@ export function normalizeLocalProjectDirectoryName(displayName: string): string 
     name.endsWith(".") || // Also "." and "..".
     /^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])(?:\..*)?$/i.test(name);
   if (isUnusable) {
-    throw new Error("项目名称必须是安全的单层目录名，不能包含路径分隔符或系统保留字符。");
+    throw refuse(
+      "projectNameUnusable",
+      "项目名称必须是安全的单层目录名，不能包含路径分隔符或系统保留字符。",
+    );
   }
   return name;
 }
@@ -102,7 +107,8 @@ async function addProject(
 ): Promise<LocalProjectFilesResult> {
   const name = path.basename(folder);
   if (await lstatIfPresent(folder)) {
-    throw new Error(`项目目录“${name}”已存在，请修改项目名称或选择其它存放路径。`);
+    const message = `项目目录“${name}”已存在，请修改项目名称或选择其它存放路径。`;
+    throw refuse("projectFolderExists", message, { name });
   }
   const id = randomUUID();
   const parent = await realpath(path.dirname(folder));
@@ -119,5 +125,19 @@ async function assertOutside(sourceFolder: string, folder: string): Promise<void
     relativePath === ".." ||
     relativePath.startsWith(`..${path.sep}`) ||
     path.isAbsolute(relativePath);
-  if (!isOutside) throw new Error("项目存放路径不能位于来源项目目录内，请选择其它位置。");
+  if (!isOutside) {
+    throw refuse(
+      "projectLocationInsideSource",
+      "项目存放路径不能位于来源项目目录内，请选择其它位置。",
+    );
+  }
+}
+
+/** The message is for whoever reads it as it is; the page says the same in its own language. */
+function refuse(key: MessageKey<"desktop">, message: string, values?: MessageValues): Error {
+  return new OrvantaLocalizedError(message, {
+    namespace: "desktop",
+    key,
+    ...(values && { values }),
+  });
 }

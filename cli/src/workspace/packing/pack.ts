@@ -3,8 +3,13 @@ import path from "node:path";
 import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
 import { createCliError } from "../../cli-error.ts";
 import { requirePositional, type ParsedWorkspaceArgs } from "../arguments.ts";
-import { readPackageJsonFile } from "../package-context.ts";
-import { resolvePacksFolder, resolveProjectFolder, resolveWorkflowsFolder } from "../repository.ts";
+import { readPackageJsonFile, readRequiredPackageString } from "../package-context.ts";
+import {
+  PROJECT_HERE,
+  resolvePacksFolder,
+  resolveProjectFolder,
+  resolveWorkflowsFolder,
+} from "../repository.ts";
 import { writeArchive, type ArchiveFile } from "./archive.ts";
 import { listPackageFiles, type PackingOptions } from "./projects.ts";
 
@@ -32,10 +37,13 @@ export async function packWorkflow(
   sourcePath?: string,
   options: PackingOptions = {},
 ): Promise<string> {
-  const name = normalizeWorkflowFilePath(workflowName);
-  const workflowDir = resolveProjectFolder(name, sourcePath);
-  const siblingsDir = sourcePath ? path.dirname(workflowDir) : resolveWorkflowsFolder();
-  await readPackageJsonFile(path.join(workflowDir, "package.json"));
+  const isHere = workflowName === PROJECT_HERE;
+  const workflowDir = resolveProjectFolder(workflowName, sourcePath);
+  const siblingsDir = sourcePath || isHere ? path.dirname(workflowDir) : resolveWorkflowsFolder();
+  const packageJson = await readPackageJsonFile(path.join(workflowDir, "package.json"));
+  const name = normalizeWorkflowFilePath(
+    isHere ? readRequiredPackageString(packageJson, "name") : workflowName,
+  );
   const project = { workflowName: name, workflowDir, siblingsDir };
   const files = await listPackageFiles(project, options);
   return createArchive(files, outputPath, name, "archiveCreateFailed");

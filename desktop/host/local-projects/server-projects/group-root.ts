@@ -32,6 +32,8 @@ function rewriteDataSources(packageText: string, localIds: ReadonlyMap<string, s
     throw new Error("Kanban package orvanta configuration is invalid.");
   }
   const { orvanta } = packageJson;
+  // A board that reads nothing but its own data has no such section.
+  if (orvanta.kanban === undefined) return packageText;
   if (!isRecord(orvanta.kanban) || !Array.isArray(orvanta.kanban.dataSources)) {
     throw new Error("Kanban project-group root has no data source catalog.");
   }

@@ -87,6 +87,16 @@ test("a copied board reads the copies of its sources", async (context) => {
   assert.equal((await listLocalProjects()).length, 8);
 });
 
+test("a board that reads no other project can be copied", async (context) => {
+  await createTestHome(context);
+  const packageJson = { id: BOARD_ID, name: "Board", version: "1.0.0" };
+  const orvanta = { projectType: "kanban" };
+  const projects = [createBoard({ "package.json": JSON.stringify({ ...packageJson, orvanta }) })];
+  const group = createTestGroup({ mode: "copy", projects, dependencies: [] });
+  const { root, complete } = await materializeServerProjectGroup(group);
+  assert.deepEqual([root.project.projectType, complete], ["kanban", true]);
+});
+
 test("a group in which anything is wrong leaves nothing behind", async (context) => {
   const home = await createTestHome(context);
   await importLocalProjectFolder(await home.write("mine", workflowFiles()));

@@ -7,7 +7,7 @@ const EMBEDDED_DATA = /\]\(\s*data:[^)]*/g;
 /** A log that somebody shows as a text may be one paragraph. */
 const LONG_TEXT = 10_000;
 /** No author goes as deep as this, and drawing it would take the page down. */
-const MAX_DEPTH = 24;
+const MAX_DEPTH = 12;
 const BLANK_LINE = /^[ \t]*(?:\n|$)/;
 
 /** A piece of a paragraph that goes on in the next one. */

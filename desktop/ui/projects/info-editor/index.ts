@@ -1,0 +1,2 @@
+/** What a project says of itself: its names, what it promises, and how it looks. */
+export { ProjectInfoEditor } from "./project-info-editor.tsx";

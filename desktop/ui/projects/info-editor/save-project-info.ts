@@ -1,0 +1,69 @@
+import { translateDesktop } from "@orvanta/shared/i18n";
+import { validateProjectCardMetadata } from "@orvanta/shared/project-card";
+import { normalizeWorkflowProjectInfo } from "@orvanta/shared/project-info";
+import type { LocalProjectSummary } from "../../../host/local-projects/types.ts";
+import { isSignedInTo } from "../../model/connection/index.ts";
+import { getProjectInfo, type ProjectSummary } from "../../model/projects/index.ts";
+import { createApiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
+import { beginProjectAction, updateProjectInfo, useDesktopStore } from "../../store/index.ts";
+import { createProjectInfo, type ProjectInfoDraft } from "./info-draft.ts";
+import { describeImageUpload } from "./image-upload.ts";
+
+/** What a running save does: the image comes first, then the card on the server, then all the rest. */
+export type SaveStage = "upload" | "sync" | "save";
+
+/** Fails with what the user is told. The steps behind the one that has failed are not taken. */
+export async function saveProjectInfo(
+  project: ProjectSummary,
+  draft: ProjectInfoDraft,
+  onStage: (stage: SaveStage) => void,
+): Promise<LocalProjectSummary> {
+  const name = draft.name.trim();
+  if (!name) throw new Error(translateDesktop("defaultProjectNameRequired"));
+  const projectInfo = normalizeWorkflowProjectInfo(
+    createProjectInfo(getProjectInfo(project), draft),
+  );
+  const { pendingImage, removesImage } = draft;
+  let appCard = validateProjectCardMetadata({
+    ...draft.appCard,
+    ...(removesImage && { iconUrl: undefined }),
+  });
+
+  const binding = project.local?.serverBinding;
+  const { connection } = useDesktopStore.getState();
+  if (pendingImage || (removesImage && binding)) {
+    // What the server shows of the project belongs to whoever is signed in there.
+    if (!binding || !isSignedInTo(connection, binding.serverUrl)) {
+      throw new Error(describeImageUpload(binding, connection));
+    }
+    const end = beginProjectAction({ key: `local:${project.id}`, action: "edit-info" });
+    try {
+      // The same account until the end, whoever signs in meanwhile.
+      const server = createApiClient(binding.serverUrl, connection.apiKey);
+      if (pendingImage) {
+        onStage("upload");
+        const answer = await server.uploadProjectCardImage(binding.projectId, pendingImage);
+        appCard = validateProjectCardMetadata({ ...appCard, iconUrl: readData(answer).url });
+      }
+      onStage("sync");
+      appCard = readData(await server.updateWorkflowProjectCard(binding.projectId, appCard));
+    } finally {
+      end();
+    }
+  }
+
+  onStage("save");
+  const change = {
+    sourceKind: "local",
+    projectId: project.id,
+    name,
+    projectInfo,
+    appCard,
+  } as const;
+  return readData(await updateProjectInfo(change));
+}
+
+function readData<Data>(answer: ApiResponse<Data>): Data {
+  if (!isApiSuccess(answer) || !answer.data) throw new Error(answer.errMessage);
+  return answer.data;
+}

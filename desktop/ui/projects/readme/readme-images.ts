@@ -1,0 +1,73 @@
+/** Finds the pictures of a README, which may lie nowhere but in its project. */
+import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
+
+/** The host gives no others. */
+const MIME_TYPES: Record<string, string> = {
+  gif: "image/gif",
+  jpeg: "image/jpeg",
+  jpg: "image/jpeg",
+  png: "image/png",
+  webp: "image/webp",
+};
+
+/** Undefined leaves the address as it is written, null means that there is no such picture. */
+type ResolvedImage = string | null | undefined;
+
+interface ReadmeImageSources {
+  files: readonly WorkflowSourceFile[];
+  /** Reads a picture of a project on this machine. */
+  readLocalAsset?(path: string): Promise<{ dataUrl: string }>;
+}
+
+/** Each picture is asked for once, also one that could not be read. */
+export function createProjectReadmeImageResolver({ files, readLocalAsset }: ReadmeImageSources) {
+  const reads = new Map<string, Promise<ResolvedImage>>();
+  return async (source: string): Promise<ResolvedImage> => {
+    const path = resolveProjectReadmeAssetPath(source);
+    if (!path) return path;
+    const file = files.find(
+      (candidate) =>
+        candidate.encoding === "base64" && canonicalizeProjectFilePath(candidate.path) === path,
+    );
+    if (file) return createSafeImageDataUrl(path, file.content);
+    if (!readLocalAsset) return null;
+    const read =
+      reads.get(path) ??
+      readLocalAsset(path).then(
+        ({ dataUrl }) => dataUrl,
+        () => null,
+      );
+    reads.set(path, read);
+    return read;
+  };
+}
+
+/** The path in the project that an address means. */
+export function resolveProjectReadmeAssetPath(source: string): ResolvedImage {
+  const address = source.trim();
+  if (/^(?:$|[#/]|[a-z][a-z0-9+.-]*:)/i.test(address)) return undefined;
+  let path: string;
+  try {
+    path = canonicalizeProjectFilePath(decodeURIComponent(address.replace(/[?#].*$/s, "")));
+  } catch {
+    return null;
+  }
+  const isInside = path.split("/").every((segment) => !["", ".", ".."].includes(segment));
+  return isInside && readMimeType(path) ? path : null;
+}
+
+export function canonicalizeProjectFilePath(path: string): string {
+  return path.replaceAll("\\", "/").replace(/^\.\/+/, "");
+}
+
+export function createSafeImageDataUrl(path: string, content: string): string | null {
+  const mimeType = readMimeType(path);
+  const base64 = content.replace(/\s+/g, "");
+  const isSound = base64.length % 4 === 0 && /^[A-Za-z0-9+/]+={0,2}$/.test(base64);
+  return mimeType && isSound ? `data:${mimeType};base64,${base64}` : null;
+}
+
+function readMimeType(path: string): string | undefined {
+  const extension = /\.([^./]+)$/.exec(path)?.[1]?.toLowerCase() ?? "";
+  return Object.hasOwn(MIME_TYPES, extension) ? MIME_TYPES[extension] : undefined;
+}
