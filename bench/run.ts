@@ -3,7 +3,7 @@
  * `npm run bench -- StartUp` takes only those whose name holds the word.
  */
 import { measureArchiveUpload } from "./archive-upload.ts";
-import { measureBoards } from "./boards.ts";
+import { measureBoardImages, measureBoards } from "./boards.ts";
 import { measureSentMessage } from "./conversations.ts";
 import { measureDesktopRuns } from "./desktop-runs.ts";
 import { measureRecentTasks, measureRunHistory, measureStoredRuns } from "./desktop-store.ts";
@@ -53,6 +53,7 @@ const MEASUREMENTS = [
   measureServerTasks,
   measureOpenProject,
   measureBoards,
+  measureBoardImages,
   measureFileEditor,
   measureParamResolver,
   measureTextSearch,

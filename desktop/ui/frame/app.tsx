@@ -2,7 +2,7 @@ import { DesktopConfirmDialogHost, TooltipHost } from "../kit/overlays/index.ts"
 import { HomePage, type RecentRunTask } from "../home/index.ts";
 import { NewProjectDialog } from "../projects/new-project/index.ts";
 import { LoginDialog } from "../settings/account/index.ts";
-import { loadWorkflows, revalidateConnection } from "../store/index.ts";
+import { loadWorkflows, revalidateConnection, useDesktopStore } from "../store/index.ts";
 import styles from "./app.module.css";
 import { ErrorOutput } from "./error-output/index.ts";
 import {
@@ -58,7 +58,7 @@ export function App() {
       <LoginDialog
         open={isLoginOpen && !opening}
         onOpenChange={(isOpen) => useFrame.setState({ isLoginOpen: isOpen })}
-        onLoginSuccess={() => void loadWorkflows()}
+        onLoginSuccess={loadProjectsOfAccount}
       />
       {isNewProjectOpen && !opening && (
         <NewProjectDialog
@@ -69,6 +69,12 @@ export function App() {
       <TooltipHost />
     </div>
   );
+}
+
+function loadProjectsOfAccount(): void {
+  // Whoever signs in again while a project of the server is open goes on with it.
+  const isServerOpen = useDesktopStore.getState().selectedProjectSource === "server";
+  void loadWorkflows({ selectDefault: !isServerOpen });
 }
 
 function openRunTask({ source, workflowId, runId, conversationId }: RecentRunTask): void {

@@ -1,62 +1,110 @@
-import { Cloud, HardDrive, Settings } from "lucide-react";
-import { useState } from "react";
+import { Cloud, HardDrive, Plus, UserRound } from "lucide-react";
+import { useMemo } from "react";
 import { useTranslation } from "react-i18next";
-import { DesktopIconButton, SegmentedControl } from "../kit/controls/index.ts";
-import { ORVANTA_ICON_SRC } from "../kit/identity/index.ts";
+import { Button, SegmentedControl } from "../kit/controls/index.ts";
+import { ProductBrand } from "../kit/identity/index.ts";
+import { usePersistentSidebarLayout } from "../kit/panels/index.ts";
 import { PageHeader } from "../kit/sheets/index.ts";
+import { PageWithSidebar, ShowSidebarButton } from "../kit/sidebar-shell/index.ts";
+import { isAuthenticatedConnection } from "../model/connection/index.ts";
 import type { ProjectSource } from "../model/projects/index.ts";
-import { AccountButton } from "./account-button.tsx";
-import { CloudProjects } from "./cloud-projects.tsx";
+import { useDesktopStore } from "../store/index.ts";
+import { AccountCard } from "./account-card.tsx";
+import { Collection, Toolbar, useHomeItems } from "./collection/index.ts";
 import styles from "./home-page.module.css";
-import { LocalWorkspaces } from "./local-workspaces.tsx";
 import { OpenFolderButton } from "./open-folder-button.tsx";
+import { RecentRunTasks, type RecentRunTask } from "./recent-tasks/index.ts";
+import { useHomeView } from "./use-home-view.ts";
 
-export interface HomePageProps {
+interface HomePageProps {
   /** "local:", "server:" or "folder:", and the id of what is being opened. */
   openingProjectKey?: string;
   onSelectProject: (projectId: string, source: ProjectSource) => void;
   onSelectFolder: (folderId: string) => void;
+  onOpenRunTask: (task: RecentRunTask) => void;
+  onNewProject: () => void;
   onOpenSettings: () => void;
   onOpenLogin: () => void;
 }
 
-/** Where users find their projects: those of this machine, and those of the server. */
+const SIDEBAR = { defaultWidth: 288, minWidth: 252, maxWidth: 360 };
+
+/** Where users start: their projects and folders, those of the server, and what has run last. */
 export function HomePage(props: HomePageProps) {
+  const { onNewProject, onOpenLogin } = props;
   const { t } = useTranslation("desktop");
-  const [source, setSource] = useState<ProjectSource>("local");
-  const isLocal = source === "local";
+  const isSignedIn = useDesktopStore((state) => isAuthenticatedConnection(state.connection));
+  const { layout, setWidth, setHidden } = usePersistentSidebarLayout("desktop-navigation", SIDEBAR);
+  const view = useHomeView();
+  const { all, visible } = useHomeItems(view);
+  const projects = useMemo(
+    () => all.flatMap((item) => (item.kind === "project" ? [item.project] : [])),
+    [all],
+  );
+  const isLocal = view.scope === "local";
+  const counts = { count: visible.length, total: all.length };
+  const sidebar = { ...layout, ...SIDEBAR, onWidthChange: setWidth, onHiddenChange: setHidden };
   return (
-    <main className={styles.home}>
-      <PageHeader>
-        <img src={ORVANTA_ICON_SRC} alt="" draggable={false} className={styles.icon} />
+    <PageWithSidebar
+      {...sidebar}
+      className={styles.home}
+      label={t("homeSidebar")}
+      hideTitle={t("hideHomeSidebar")}
+      brand={<ProductBrand aria-label="Orvanta" />}
+      sidebar={
+        <>
+          <RecentRunTasks
+            key={view.scope}
+            scope={view.scope}
+            isSignedIn={isSignedIn}
+            projects={projects}
+            onOpenRunTask={props.onOpenRunTask}
+            onRequestLogin={onOpenLogin}
+          />
+          <AccountCard onOpenSettings={props.onOpenSettings} onOpenLogin={onOpenLogin} />
+        </>
+      }
+    >
+      <PageHeader className={styles.header}>
+        <ShowSidebarButton {...sidebar} title={t("showHomeSidebar")} />
         <h1 id="home-heading">{t(isLocal ? "localWorkspaces" : "cloudProjects")}</h1>
+        <span className={styles.count}>
+          {isLocal
+            ? t(view.isFiltered ? "workspaceCountWithTotal" : "workspaceCount", counts)
+            : t(view.isFiltered ? "projectCountWithTotal" : "projectCount", counts)}
+        </span>
         <SegmentedControl
           size="sm"
           ariaLabel={t("homeProjectMode")}
           controls="home-workspaces"
-          value={source}
-          onValueChange={setSource}
+          value={view.scope}
+          onValueChange={view.changeScope}
           options={[
             { value: "local", label: t("local"), title: t("localMode"), icon: <HardDrive /> },
-            { value: "server", label: t("cloud"), title: t("cloudMode"), icon: <Cloud /> },
+            { value: "cloud", label: t("cloud"), title: t("cloudMode"), icon: <Cloud /> },
           ]}
         />
         <div className={styles.actions}>
           {isLocal && <OpenFolderButton />}
-          <AccountButton {...props} />
-          <DesktopIconButton title={t("settings")} onClick={props.onOpenSettings}>
-            <Settings />
-          </DesktopIconButton>
+          {isLocal && (
+            // The empty page has one of its own.
+            <Button variant={all.length > 0 ? "primary" : "default"} onClick={onNewProject}>
+              <Plus />
+              {t("newProject")}
+            </Button>
+          )}
+          {!isLocal && !isSignedIn && (
+            <Button onClick={onOpenLogin}>
+              <UserRound />
+              {t("login")}
+            </Button>
+          )}
         </div>
       </PageHeader>
-      <section
-        id="home-workspaces"
-        role="tabpanel"
-        aria-labelledby="home-heading"
-        className={styles.workspaces}
-      >
-        {isLocal ? <LocalWorkspaces {...props} /> : <CloudProjects {...props} />}
-      </section>
-    </main>
+      <div className={styles.body}>
+        <Toolbar view={view} />
+        <Collection {...props} view={view} items={visible} />
+      </div>
+    </PageWithSidebar>
   );
 }

@@ -1,6 +1,6 @@
 /** What the status bar says, in the current language. */
 import { translateDesktop } from "@orvanta/shared/i18n";
-import { isConversationStructureEnabled } from "../../model/projects/index.ts";
+import { isConversationOpen } from "../../model/projects/index.ts";
 import { formatRunStatusLabel } from "../../model/runs/index.ts";
 import type { DesktopState } from "../../store/index.ts";
 import type { FrameView } from "../navigation/index.ts";
@@ -32,9 +32,9 @@ export function formatWorkspaceScopeLabel(state: StatusFields, view: FrameView):
   if (!isInProject(state, view)) {
     return translateDesktop(view === "settings" ? "settings" : "localProject");
   }
-  const { workflows, selectedWorkflow, structure } = state;
+  const { workflows, selectedWorkflow } = state;
   const project = workflows.find(({ id }) => id === selectedWorkflow);
-  const isConversation = isConversationStructureEnabled(structure);
+  const isConversation = isConversationOpen(state);
   if (project?.server && !project.local) {
     return translateDesktop(isConversation ? "serverConversation" : "serverWorkflow");
   }

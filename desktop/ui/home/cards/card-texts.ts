@@ -30,3 +30,23 @@ export function getProjectSourceLabel(project: ProjectSummary): string | undefin
   if (!server) return undefined;
   return translateDesktop(hasDraft && !latest ? "onlineDraft" : "onlineProject");
 }
+
+/** Whether the signed-in user may have the sources of a server project, and there are any. */
+export function canLocalizeServerProject({ server }: ProjectSummary): boolean {
+  return server?.sourceDownload?.allowed === true && server.sourceDownload.available === true;
+}
+
+/** What bringing it to this machine is called, and why it can't be done. */
+export function formatServerLocalizationActionLabel(
+  { server }: ProjectSummary,
+  mode: "download" | "copy",
+): string {
+  const action = translateDesktop(mode === "download" ? "downloadToLocal" : "copyAsLocalProject");
+  const { allowed, available, sourceMode } = server?.sourceDownload ?? {};
+  if (allowed !== true) return translateDesktop("localizationNoPermission", { action });
+  if (available === true) return action;
+  return translateDesktop(
+    sourceMode === "bundled" ? "localizationNoSource" : "localizationNoPublishedSource",
+    { action },
+  );
+}

@@ -1,28 +1,60 @@
-import type { ReactNode } from "react";
+import { Ellipsis } from "lucide-react";
+import { useRef, useState, type MouseEvent, type ReactNode } from "react";
+import { DesktopIconButton } from "../../kit/controls/index.ts";
+import { Menu, type MenuPoint } from "../../kit/overlays/index.ts";
 import { Ring } from "../../kit/states/index.ts";
 import styles from "./card.module.css";
+
+interface CardMenu {
+  /** The tooltip of its button. */
+  title: string;
+  buttonLabel: string;
+  label: string;
+  /** So much room it needs below the pointer, in pixels. */
+  height: number;
+  items: ReactNode;
+}
 
 interface CardProps {
   /** What the whole card does, for whoever can't see it. */
   label: string;
-  title?: string;
+  title: string;
   icon: ReactNode;
   name: string;
   edited: string;
+  /** What is wrong with it. */
+  issue?: string;
   /** What kind of thing it is, and what else there is to know. */
   facts: ReactNode;
   badges?: ReactNode;
   isOpening: boolean;
   /** Absent where it can't be opened. */
   onOpen?: () => void;
-  menu: ReactNode;
+  menu: CardMenu;
 }
 
 /** Something that can be opened: the whole card is its button, beside its menu. */
 export function Card(props: CardProps) {
-  const { name, isOpening, onOpen } = props;
+  const { name, issue, isOpening, onOpen, menu } = props;
+  const menuButton = useRef<HTMLButtonElement>(null);
+  const [openMenu, setOpenMenu] = useState<{ point?: MenuPoint }>();
+
+  function openByContextMenu(event: MouseEvent): void {
+    // It comes from the open menu.
+    if (event.defaultPrevented) return;
+    event.preventDefault();
+    // The menu key tells a press that no pointer has made.
+    const isByKey = (event.nativeEvent as PointerEvent).pointerType === "";
+    const { clientX: x, clientY: y } = event;
+    setOpenMenu({ point: isByKey ? undefined : { x, y, height: menu.height } });
+  }
+
   return (
-    <article className={styles.card} aria-busy={isOpening || undefined}>
+    <article
+      className={styles.card}
+      aria-busy={isOpening || undefined}
+      onContextMenu={openByContextMenu}
+    >
       <button
         type="button"
         className={styles.open}
@@ -38,12 +70,44 @@ export function Card(props: CardProps) {
             <small>{props.edited}</small>
           </span>
         </span>
+        {issue && (
+          <span className={styles.issue} title={issue}>
+            {issue}
+          </span>
+        )}
         <span className={styles.facts}>
           {props.facts}
           {props.badges}
         </span>
       </button>
-      <span className={styles.corner}>{isOpening ? <Ring /> : props.menu}</span>
+      <span className={styles.corner}>
+        {isOpening ? (
+          <Ring />
+        ) : (
+          <DesktopIconButton
+            ref={menuButton}
+            size="sm"
+            title={menu.title}
+            aria-label={menu.buttonLabel}
+            aria-haspopup="menu"
+            aria-expanded={openMenu !== undefined}
+            onClick={() => setOpenMenu(openMenu ? undefined : {})}
+          >
+            <Ellipsis />
+          </DesktopIconButton>
+        )}
+        {openMenu && (
+          <Menu
+            anchorRef={menuButton}
+            ariaLabel={menu.label}
+            placement="bottom-end"
+            point={openMenu.point}
+            onClose={() => setOpenMenu(undefined)}
+          >
+            {menu.items}
+          </Menu>
+        )}
+      </span>
     </article>
   );
 }

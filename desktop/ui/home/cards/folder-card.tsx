@@ -1,8 +1,9 @@
+import { translateDesktop } from "@orvanta/shared/i18n";
 import { Folder, FolderOpen, Trash2 } from "lucide-react";
 import { memo } from "react";
 import { useTranslation } from "react-i18next";
 import type { LocalWorkspaceFolderSummary } from "../../../host/local-projects/types.ts";
-import { MenuButton, MenuItem } from "../../kit/overlays/index.ts";
+import { MenuItem } from "../../kit/overlays/index.ts";
 import { requestDesktopConfirm } from "../../kit/question/index.ts";
 import { Badge } from "../../kit/states/index.ts";
 import { FolderCardIcon } from "../../projects/project-card/index.ts";
@@ -19,11 +20,10 @@ interface FolderCardProps {
 
 export const FolderCard = memo(function FolderCard(props: FolderCardProps) {
   const { folder, isOpening, onOpen } = props;
-  const { t } = useTranslation("desktop");
   const { name, folderPath, appCard, available, updatedAt } = folder;
   return (
     <Card
-      label={t("openFolderWithName", { name })}
+      label={translateDesktop("openFolderWithName", { name })}
       title={folderPath}
       icon={<FolderCardIcon appCard={appCard} />}
       name={name}
@@ -31,23 +31,31 @@ export const FolderCard = memo(function FolderCard(props: FolderCardProps) {
       facts={
         <span>
           <Folder />
-          {t("folderWorkspaceType")}
+          {translateDesktop("folderWorkspaceType")}
         </span>
       }
       badges={
         <>
-          {!available && <Badge variant="warning">{t("assistantLinkUnavailable")}</Badge>}
+          {!available && (
+            <Badge variant="warning">{translateDesktop("assistantLinkUnavailable")}</Badge>
+          )}
           <span className={styles.path}>{folderPath}</span>
         </>
       }
       isOpening={isOpening}
       onOpen={available ? () => onOpen(folder.id) : undefined}
-      menu={<FolderMenu folder={folder} />}
+      menu={{
+        title: translateDesktop("folderActions"),
+        buttonLabel: translateDesktop("openFolderActionsMenuWithName", { name }),
+        label: translateDesktop("folderActionsWithName", { name }),
+        height: 76,
+        items: <FolderActions folder={folder} />,
+      }}
     />
   );
 });
 
-function FolderMenu({ folder: { id, name } }: { folder: LocalWorkspaceFolderSummary }) {
+function FolderActions({ folder: { id, name } }: { folder: LocalWorkspaceFolderSummary }) {
   const { t } = useTranslation("desktop");
 
   async function remove(): Promise<void> {
@@ -61,11 +69,7 @@ function FolderMenu({ folder: { id, name } }: { folder: LocalWorkspaceFolderSumm
   }
 
   return (
-    <MenuButton
-      size="sm"
-      title={t("folderActions")}
-      aria-label={t("openFolderActionsMenuWithName", { name })}
-    >
+    <>
       <MenuItem
         icon={<FolderOpen />}
         onSelect={() => void window.orvantaDesktop.openLocalWorkspaceFolder(id).catch(showError)}
@@ -75,6 +79,6 @@ function FolderMenu({ folder: { id, name } }: { folder: LocalWorkspaceFolderSumm
       <MenuItem icon={<Trash2 />} tone="danger" onSelect={() => void remove()}>
         {t("removeFolderRegistration")}
       </MenuItem>
-    </MenuButton>
+    </>
   );
 }

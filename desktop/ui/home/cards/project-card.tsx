@@ -1,117 +1,94 @@
-import { getCurrentLocale } from "@orvanta/shared/i18n";
+import { translateDesktop, translateDynamicKey } from "@orvanta/shared/i18n";
 import { normalizeProjectCardMetadata } from "@orvanta/shared/project-card";
 import { getWorkflowProjectTypeDefinition } from "@orvanta/shared/project-types";
-import { Cloud, FolderOpen, Trash2 } from "lucide-react";
+import { Cloud } from "lucide-react";
 import { memo } from "react";
-import { useTranslation } from "react-i18next";
-import { MenuButton, MenuItem } from "../../kit/overlays/index.ts";
-import { requestDesktopConfirm } from "../../kit/question/index.ts";
 import { Badge } from "../../kit/states/index.ts";
 import {
-  getProjectDisplayName,
+  listProjectDeclarationLabels,
+  listProjectPlatformLabels,
   type ProjectSource,
   type ProjectSummary,
 } from "../../model/projects/index.ts";
 import { PROJECT_CARD_GLYPHS, ProjectAppCardIcon } from "../../projects/project-card/index.ts";
-import { deleteProject, showError } from "../../store/index.ts";
 import { formatEditedTime, getProjectSourceLabel } from "./card-texts.ts";
 import { Card } from "./card.tsx";
+import { ProjectActions, type ProjectActionsProps } from "./project-actions.tsx";
 
-interface ProjectCardProps {
-  project: ProjectSummary;
-  /** Which side of it is opened. */
-  source: ProjectSource;
+interface ProjectCardProps extends ProjectActionsProps {
+  /** In the user's language. */
+  name: string;
   isOpening: boolean;
   onOpen: (projectId: string, source: ProjectSource) => void;
 }
 
-/** There may be hundreds of them: each is drawn anew only when its own project changes. */
+/**
+ * It is drawn anew only when its own project changes. There may be hundreds in sight: whoever shows them
+ * draws them anew in another language, so that not each of them has to listen for it.
+ */
 export const ProjectCard = memo(function ProjectCard(props: ProjectCardProps) {
-  const { project, source, isOpening, onOpen } = props;
-  const { t } = useTranslation("desktop");
-  const { t: tc } = useTranslation("common");
-  const { local, server, projectType, updatedAt } = project;
-  const name = getProjectDisplayName(project, getCurrentLocale());
+  const { project, name, isOpening, onOpen } = props;
+  const { local, server, projectType, updatedAt, invalid } = project;
   const appCard = normalizeProjectCardMetadata(local?.appCard ?? server?.projectCard, projectType);
-  const { defaultIcon, labelKey } = getWorkflowProjectTypeDefinition(projectType);
-  const TypeIcon = PROJECT_CARD_GLYPHS[defaultIcon];
-  const sourceLabel = getProjectSourceLabel(project);
   return (
     <Card
-      label={t("openProjectWithName", { name })}
+      label={translateDesktop("openProjectWithName", { name })}
       title={name}
       icon={<ProjectAppCardIcon appCard={appCard} projectName={name} />}
       name={name}
       edited={formatEditedTime(updatedAt)}
-      facts={
-        <>
-          <span>
-            <TypeIcon />
-            {tc(labelKey as "projectTypeWorkflow")}
-          </span>
-          {sourceLabel && (
-            <span>
-              <Cloud />
-              {sourceLabel}
-            </span>
-          )}
-        </>
-      }
+      issue={invalid?.message}
+      facts={<ProjectFacts project={project} />}
       badges={<ProjectBadges project={project} />}
       isOpening={isOpening}
-      onOpen={() => onOpen(project.id, source)}
-      menu={local && <ProjectMenu project={project} />}
+      onOpen={() => onOpen(project.id, local ? "local" : "server")}
+      menu={{
+        title: translateDesktop("projectActions"),
+        buttonLabel: translateDesktop("openProjectActionsMenuWithName", { name: project.name }),
+        label: translateDesktop("projectActionsWithName", { name: project.name }),
+        height: local ? 140 : 76,
+        items: <ProjectActions {...props} />,
+      }}
     />
   );
 });
 
-/** What wants a look before the project is used. */
-function ProjectBadges({ project: { local, invalid, draftBuild } }: { project: ProjectSummary }) {
-  const { t } = useTranslation("desktop");
+function ProjectFacts({ project }: { project: ProjectSummary }) {
+  const { defaultIcon, labelKey } = getWorkflowProjectTypeDefinition(project.projectType);
+  const TypeIcon = PROJECT_CARD_GLYPHS[defaultIcon];
+  const labels = [...listProjectDeclarationLabels(project), ...listProjectPlatformLabels(project)];
+  const sourceLabel = getProjectSourceLabel(project);
   return (
     <>
-      {local?.requiresLogin && <Badge>{t("needsLogin")}</Badge>}
-      {invalid?.message && (
-        <Badge variant="error" title={invalid.message}>
-          {t("invalidConfiguration")}
-        </Badge>
+      <span>
+        <TypeIcon />
+        {translateDynamicKey(labelKey, "common")}
+      </span>
+      {labels.map((label) => (
+        <span key={label.id}>{label.labelKey ? translateDesktop(label.labelKey) : label.id}</span>
+      ))}
+      {sourceLabel && (
+        <span>
+          <Cloud />
+          {sourceLabel}
+        </span>
       )}
-      {draftBuild?.status === "failed" && <Badge variant="error">{t("buildFailed")}</Badge>}
-      {local?.dirty && <Badge variant="warning">{t("localModified")}</Badge>}
     </>
   );
 }
 
-function ProjectMenu({ project: { id, name, local } }: { project: ProjectSummary }) {
-  const { t } = useTranslation("desktop");
-
-  async function remove(): Promise<void> {
-    const isConfirmed = await requestDesktopConfirm({
-      title: `${t("removeLocalProject")}: ${name}`,
-      description: t("localDeleteDoesNotDeleteDisk"),
-      confirmLabel: t("removeFromList"),
-      tone: "danger",
-    });
-    if (isConfirmed) await deleteProject({ sourceKind: "local", projectId: id });
-  }
-
+/** What wants a look before the project is used. */
+function ProjectBadges({ project: { local, invalid, draftBuild } }: { project: ProjectSummary }) {
   return (
-    <MenuButton
-      size="sm"
-      title={t("projectActions")}
-      aria-label={t("openProjectActionsMenuWithName", { name })}
-    >
-      <MenuItem
-        icon={<FolderOpen />}
-        onSelect={() => void window.orvantaDesktop.openLocalProjectFolder(id).catch(showError)}
-      >
-        {t("showFolderInFileManager")}
-      </MenuItem>
-      {local?.capabilities.remove && (
-        <MenuItem icon={<Trash2 />} tone="danger" onSelect={() => void remove()}>
-          {t("removeFromList")}
-        </MenuItem>
+    <>
+      {local?.requiresLogin && <Badge>{translateDesktop("needsLogin")}</Badge>}
+      {invalid?.message && (
+        <Badge variant="error">{translateDesktop("invalidConfiguration")}</Badge>
       )}
-    </MenuButton>
+      {draftBuild?.status === "failed" && (
+        <Badge variant="error">{translateDesktop("buildFailed")}</Badge>
+      )}
+      {local?.dirty && <Badge variant="warning">{translateDesktop("localModified")}</Badge>}
+    </>
   );
 }

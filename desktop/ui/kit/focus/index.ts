@@ -1,4 +1,5 @@
 /** Where the keyboard's focus goes: within a list, and while something is open above the page. */
+export { isComposing } from "./composition.ts";
 export { useFocusAfterWork } from "./focus-after-work.ts";
 export { focusWithoutScrolling } from "./focusable.ts";
 export type { ElementRef } from "./initial-and-return-focus.ts";

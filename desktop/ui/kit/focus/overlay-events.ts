@@ -1,4 +1,5 @@
 import { useEffectEvent, useLayoutEffect } from "react";
+import { isComposing } from "./composition.ts";
 import type { ElementRef } from "./initial-and-return-focus.ts";
 import { useOverlayFocusLayer } from "./layers.ts";
 
@@ -55,7 +56,7 @@ export function useOverlayEvents(overlay: OverlayEvents): void {
 
 /** An input method and the list of a select have keys of their own, Escape among them. */
 function belongsToBrowser(event: KeyboardEvent): boolean {
-  return event.isComposing || document.querySelector("select:open") !== null;
+  return isComposing(event) || document.querySelector("select:open") !== null;
 }
 
 /** A press on the dimmed page around a dialog is told as one on the dialog itself. */

@@ -25,6 +25,14 @@ export function isAuthenticatedConnection({ serverUrl, user, apiKey }: Connectio
   return serverUrl.trim() !== "" && user !== undefined && apiKey.trim() !== "";
 }
 
+/** Whether the page may speak for the user on a server that something here belongs to. */
+export function isSignedInTo(connection: ConnectionState, serverUrl: string): boolean {
+  return (
+    isAuthenticatedConnection(connection) &&
+    normalizeConnectionServerUrl(connection.serverUrl) === normalizeConnectionServerUrl(serverUrl)
+  );
+}
+
 export function canAttemptRemoteServerAuth({ apiKey }: ConnectionState): boolean {
   return apiKey.trim() !== "";
 }

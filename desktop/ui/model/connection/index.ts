@@ -2,6 +2,7 @@
 export {
   canAttemptRemoteServerAuth,
   isAuthenticatedConnection,
+  isSignedInTo,
   isWorkspaceConnectionActive,
   mergeConnectionState,
   normalizeConnectionServerUrl,

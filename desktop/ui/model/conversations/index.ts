@@ -22,7 +22,7 @@ export {
   findActiveConversationRequestId,
   isConversationRequestActive,
 } from "./requests.ts";
-export { applyRuntimeEventToConversations } from "./runtime-events.ts";
+export { applyRuntimeEventToConversations, isStoppedElsewhere } from "./runtime-events.ts";
 export {
   appendConversationMessages,
   compareConversationSessionsByCreatedAtDesc,

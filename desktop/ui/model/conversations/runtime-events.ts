@@ -17,6 +17,14 @@ interface ConversationRequest {
 }
 
 /**
+ * Whoever stops an answer in its conversation is not told of its end. So the application is ending, and with it
+ * whatever would begin now.
+ */
+export function isStoppedElsewhere({ status }: { status?: string }): boolean {
+  return status === "aborted";
+}
+
+/**
  * What one event of a run does to the conversation that asked for the run. Events that say nothing to
  * its reader, and those of a request that is no longer active, change nothing. A run that succeeds is
  * completed by its report.
@@ -43,7 +51,11 @@ export function applyRuntimeEventToConversations(
     case "output":
       return appendConversationAssistantOutput({ ...turn, ...change.output });
     case "failure":
-      return failConversationRun({ ...turn, ...change.failure });
+      return failConversationRun({
+        ...turn,
+        ...change.failure,
+        holdsQueue: isStoppedElsewhere(change.failure),
+      });
     default:
       return conversations;
   }

@@ -209,10 +209,13 @@ export function syncWaitingConversationRun(
   }));
 }
 
-interface CompletedConversationRun extends FinishedRequest, AnswerEnd {
-  conversationTitle?: string;
+interface QueueHold {
   /** What waits stays until the user sends something: it would only fail in the same way. */
   holdsQueue?: boolean;
+}
+
+interface CompletedConversationRun extends FinishedRequest, AnswerEnd, QueueHold {
+  conversationTitle?: string;
 }
 
 export function syncCompletedConversationRun(run: CompletedConversationRun): WorkflowConversations {
@@ -245,12 +248,14 @@ export function failConversationRun({
   conversations,
   workflowId,
   conversationId,
+  holdsQueue,
   ...failure
-}: RunNews & FailureOutput): WorkflowConversations {
+}: RunNews & FailureOutput & QueueHold): WorkflowConversations {
   return updateSession({ conversations, workflowId, conversationId }, (session) => ({
     ...updateConversationAssistantMessage(session, requestId, (message) =>
       failAnswer(message, failure, { runId, updatedAt }),
     ),
     ...releaseRequest(session, requestId),
+    queuedInputReady: holdsQueue ? false : session.queuedInputReady,
   }));
 }

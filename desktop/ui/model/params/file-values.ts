@@ -46,6 +46,19 @@ export function mergeFileReferences(
   return [...merged.values()];
 }
 
+/** The value of a file parameter with more files. One that takes a single file has the new one. */
+export function addFilesToParam(
+  { multiple }: WorkflowParamDefinition,
+  value: string,
+  added: WorkflowFileReference[],
+): string {
+  const files =
+    multiple === false
+      ? added.slice(0, 1)
+      : mergeFileReferences(parseFileParamReferences(value), added);
+  return serializeFileParamReferences(files);
+}
+
 /** Files stand behind all other arguments, so that a message stays readable while it is edited. */
 export function replaceFileParamArgs(
   args: string[],

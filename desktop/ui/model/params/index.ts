@@ -6,12 +6,14 @@ export {
   validateDateParamValues,
   type DateParamControl,
 } from "./date-checks.ts";
+export { EMPTY_PARAMS_DRAFT, type ParamsDraft } from "./draft.ts";
 export { parseDateRange, parseExactDate, DATE_FORMAT } from "./dates.ts";
 export {
   parseFileParamReferences,
   normalizeFileParamReference,
   serializeFileParamReferences,
   mergeFileReferences,
+  addFilesToParam,
   isImageFileReference,
   replaceFileParamArgs,
   formatFileSize,

@@ -10,13 +10,16 @@ export { listLocalProjectsForStore, listLocalWorkspaceFoldersForStore } from "./
 export {
   createProjectAppCardDraft,
   getProjectDisplayName,
+  getProjectInfo,
   listProjectDeclarationLabels,
   listProjectPlatformLabels,
+  matchesProjectSearch,
   type ProjectLabel,
 } from "./presentation.ts";
 export { rebindManagedFileWorkflowId } from "./rebind-workflow-id.ts";
 export { normalizeLocalWorkflowStructure, readStructureFailure } from "./structure.ts";
 export {
+  isConversationOpen,
   isConversationStructureEnabled,
   isTokenUsageStructureDisplayEnabled,
   readStructureReport,
@@ -37,5 +40,6 @@ export {
   resolveWorkflowToolPermissionPolicies,
   sanitizeWorkflowToolPermissionPolicies,
   sanitizeWorkflowToolPermissionPolicyShape,
+  type ResolvedToolPermission,
 } from "./tool-permissions.ts";
 export type * from "./types.ts";

@@ -5,6 +5,7 @@ import {
 } from "@orvanta/shared/project-card";
 import {
   createDefaultWorkflowProjectInfo,
+  matchesWorkflowProjectSearch,
   resolveWorkflowProjectName,
   WORKFLOW_PROJECT_DECLARATION_DEFINITIONS,
   WORKFLOW_PROJECT_PLATFORM_DEFINITIONS,
@@ -17,7 +18,7 @@ import type { ProjectSummary } from "./types.ts";
 export type ProjectLabel = Pick<ProjectInfoIdDefinition, "id"> & Partial<ProjectInfoIdDefinition>;
 
 /** What this machine says of a project holds over what the server says. */
-function getProjectInfo({ local, server }: ProjectSummary): WorkflowProjectInfo {
+export function getProjectInfo({ local, server }: ProjectSummary): WorkflowProjectInfo {
   return local?.projectInfo ?? server?.projectInfo ?? createDefaultWorkflowProjectInfo();
 }
 
@@ -28,6 +29,17 @@ export function getProjectDisplayName(project: ProjectSummary, locale: string): 
   return info.declarations.includes("multilingual")
     ? resolveWorkflowProjectName(name, info, locale)
     : name;
+}
+
+/** By any of its names, or a part of its id. An empty search finds every project. */
+export function matchesProjectSearch(project: ProjectSummary, search: string): boolean {
+  const info = getProjectInfo(project);
+  const localizedNames = info.declarations.includes("multilingual") ? info.localizedNames : {};
+  const query = search.trim().toLocaleLowerCase();
+  return (
+    matchesWorkflowProjectSearch(project.name, { ...info, localizedNames }, query) ||
+    project.id.toLocaleLowerCase().includes(query)
+  );
 }
 
 export function listProjectDeclarationLabels(project: ProjectSummary): ProjectLabel[] {

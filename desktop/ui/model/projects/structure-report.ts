@@ -4,6 +4,7 @@
  */
 import { isRecord } from "@orvanta/shared/json";
 import type { WorkflowProjectStructure } from "orvanta";
+import type { ProjectSummary } from "./types.ts";
 
 type Entrypoint = NonNullable<WorkflowProjectStructure["entrypoints"]>[number];
 
@@ -25,6 +26,17 @@ export function isConversationStructureEnabled(value: unknown): boolean {
   const { projectType, entrypoints } = report;
   if (projectType === "workflow" || projectType === "kanban") return false;
   return projectType === "conversation" || !Array.isArray(entrypoints);
+}
+
+/** Whether users talk with the open project. Until its structure is read, its package tells. */
+export function isConversationOpen(state: {
+  structure: unknown;
+  workflows: ProjectSummary[];
+  selectedWorkflow: string;
+}): boolean {
+  const { structure, workflows, selectedWorkflow } = state;
+  if (structure) return isConversationStructureEnabled(structure);
+  return workflows.find(({ id }) => id === selectedWorkflow)?.projectType === "conversation";
 }
 
 export function readWorkflowStructureParams(value: unknown): WorkflowProjectStructure["params"] {

@@ -2,8 +2,10 @@
 export {
   applyRuntimeEventToRunRecord,
   applyRuntimeEventsToRunRecord,
+  createInMemoryLocalRunRecord,
   createLiveLocalRunRecord,
   createPendingRunId,
+  isRunOpen,
   isRunRecordMatch,
   normalizeTokenUsageAggregate,
   readAnswerEnd,

@@ -43,10 +43,6 @@ export function formatDiagnosticViewActionLabel(
   return i18n.t(`diagnosticViewAction.${view}.${action}`);
 }
 
-export function formatImagePreviewError(error?: string): string {
-  return error?.trim() || i18n.t("imagePreviewUnavailable");
-}
-
 export function formatRunFallbackMessage(reason: "failed" | "interrupted" = "failed"): string {
   return i18n.t(reason === "interrupted" ? "runInterruptedFallback" : "runExecutionFailedFallback");
 }

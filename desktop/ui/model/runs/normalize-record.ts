@@ -1,6 +1,5 @@
 /** Reads the records of runs that the store or the server holds. */
 import { isRecord, readNumber, readRawString } from "@orvanta/shared/json";
-import { createInMemoryLocalRunRecord } from "@orvanta/shared/live-runs";
 import { normalizeIsoString } from "@orvanta/shared/records";
 import { createFallbackLocalRunReport, withWorkflowEntrypointSnapshot } from "./run-records.ts";
 import type { LocalRunExternal, LocalRunRecord, RunReport } from "./types.ts";
@@ -100,6 +99,3 @@ export function normalizeLocalRunRecords(value: unknown): Record<string, LocalRu
       .filter(([, records]) => records.length > 0),
   );
 }
-
-/** For the records of a server, which are never stored here. */
-export const withoutLocalReportStored = createInMemoryLocalRunRecord;

@@ -24,13 +24,13 @@ export async function uploadWorkflowFiles(
 }
 
 /** For the fields of a form: a failure is shown, and answers no files. */
-export function uploadParamFiles({ accept }: WorkflowParamDefinition) {
-  return bringFiles(() => uploadWorkflowFiles(accept));
+export function uploadParamFiles({ accept }: WorkflowParamDefinition, options?: UploadOptions) {
+  return bringFiles(() => uploadWorkflowFiles(accept, options));
 }
 
 /** The same for the image of the clipboard. */
-export function addParamClipboardImage() {
-  return bringFiles(addClipboardImageToWorkflowFiles);
+export function addParamClipboardImage(_param: WorkflowParamDefinition, options?: UploadOptions) {
+  return bringFiles(() => addClipboardImageToWorkflowFiles(options));
 }
 
 async function bringFiles(

@@ -1,4 +1,8 @@
-import { mergeConnectionState, type ConnectionState } from "../../model/connection/index.ts";
+import {
+  mergeConnectionState,
+  normalizeConnectionServerUrl,
+  type ConnectionState,
+} from "../../model/connection/index.ts";
 import { abortServerRuns } from "../../model/runs/index.ts";
 import { apiClient } from "../../server/index.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
@@ -17,19 +21,39 @@ export function setConnection(
   const connection = mergeConnectionState(state.connection, patch);
   const isSameData = connection.dataCacheGeneration === state.connection.dataCacheGeneration;
   apiClient.configure(connection.serverUrl, connection.apiKey);
-  useDesktopStore.setState({ connection, ...(!isSameData && forgetServerData(state)), ...change });
+  useDesktopStore.setState({
+    connection,
+    ...(!isSameData && forgetServerData(state, isSameAccount(state.connection, connection))),
+    ...change,
+  });
 }
 
-function forgetServerData(state: DesktopState): Partial<DesktopState> {
+/** Whether the user has only got another key, as after one has expired. */
+function isSameAccount(before: ConnectionState, now: ConnectionState): boolean {
+  return (
+    now.apiKey.trim() !== "" &&
+    now.user !== undefined &&
+    now.user.userId === before.user?.userId &&
+    normalizeConnectionServerUrl(now.serverUrl) === normalizeConnectionServerUrl(before.serverUrl)
+  );
+}
+
+/** The same account has the same projects: what is written in one of them is not lost with a key. */
+function forgetServerData(state: DesktopState, keepsProjects: boolean): Partial<DesktopState> {
   abortServerRuns();
   const { projectAction, selectedProjectSource } = state;
+  const isServerOpen = selectedProjectSource === "server";
   return createProjectListsPatch(state, {
-    serverWorkflows: [],
-    serverWorkflowsStatus: "unread",
-    workflowLoadIssues: [],
+    ...(!keepsProjects && {
+      serverWorkflows: [],
+      serverWorkflowsStatus: "unread",
+      workflowLoadIssues: [],
+    }),
     serverConversations: {},
     serverRuntimeRunMemory: {},
-    ...(selectedProjectSource === "server" && clearSelectedWorkflowState()),
+    // How its runs go on is no longer told; the history is read anew.
+    ...(isServerOpen &&
+      (keepsProjects ? { selectedRun: null, runHistory: [] } : clearSelectedWorkflowState())),
     ...(projectAction?.key.startsWith("server:") && { loading: false, projectAction: null }),
   });
 }

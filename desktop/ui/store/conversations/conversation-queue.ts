@@ -6,6 +6,7 @@ import {
 import { useDesktopStore } from "../record/index.ts";
 import { readOpenConversations } from "../turns/index.ts";
 import {
+  findConversation,
   findQueuedInput,
   readOpenPlace,
   updateConversation,
@@ -45,12 +46,14 @@ export async function promoteConversationQueuedInput(
   inputId: string,
   place: ConversationPlace = readOpenPlace(),
 ): Promise<void> {
+  const session = findConversation(place, conversationId);
   if (!findQueuedInput(place, conversationId, inputId)) return;
   updateConversation(place, conversationId, (session) => ({
     ...reorderQueuedInputs(session, [inputId]),
     queuedInputReady: true,
   }));
-  await cancelConversationRun(conversationId, place);
+  // Where nothing was under way, it has begun by now.
+  if (session?.activeRequestId) await cancelConversationRun(conversationId, place);
   // A question that could not be withdrawn keeps its run, and holds up nobody.
   const left = findQueuedInput(place, conversationId, inputId);
   if (left) void startConversationTurn(place, conversationId, left);

@@ -2,7 +2,7 @@
  * What the user is writing in each conversation. It stays while they look something up in another view, and
  * another conversation has a box of its own.
  */
-import { argsToText, mergeFileReferences } from "../../model/params/index.ts";
+import { argsToText, EMPTY_PARAMS_DRAFT, mergeFileReferences } from "../../model/params/index.ts";
 import type { WorkflowFileReference } from "../../model/conversations/index.ts";
 import {
   addClipboardImageToWorkflowFiles,
@@ -15,8 +15,7 @@ import { findQueuedInput, readOpenPlace, type ConversationPlace } from "./place.
 const EMPTY_DRAFT: ConversationDraft = {
   messageText: "",
   attachments: [],
-  argsText: "",
-  revision: 0,
+  params: EMPTY_PARAMS_DRAFT,
 };
 
 export function readConversationDraft(
@@ -28,11 +27,12 @@ export function readConversationDraft(
 
 export function changeConversationDraft(
   conversationId: string,
-  change: Partial<ConversationDraft>,
+  change: (draft: ConversationDraft) => Partial<ConversationDraft>,
 ): void {
   useDesktopStore.setState((state) => {
-    const draft = { ...readConversationDraft(state, conversationId), ...change };
-    return { conversationDrafts: { ...state.conversationDrafts, [conversationId]: draft } };
+    const draft = readConversationDraft(state, conversationId);
+    const changed = { ...draft, ...change(draft) };
+    return { conversationDrafts: { ...state.conversationDrafts, [conversationId]: changed } };
   });
 }
 
@@ -46,8 +46,9 @@ export function forgetConversationDraft(conversationId: string): void {
 /** Files arrive late: they belong to the message that they were chosen for, whatever is shown by then. */
 function addFiles(conversationId: string, files: WorkflowFileReference[]): void {
   if (files.length === 0) return;
-  const { attachments } = readConversationDraft(useDesktopStore.getState(), conversationId);
-  changeConversationDraft(conversationId, { attachments: mergeFileReferences(attachments, files) });
+  changeConversationDraft(conversationId, ({ attachments }) => ({
+    attachments: mergeFileReferences(attachments, files),
+  }));
 }
 
 /** Lets the user choose files for a message. Like those below, it fails with the reason. */
@@ -78,11 +79,9 @@ export function editConversationQueuedInput(
 ): void {
   const input = findQueuedInput(place, conversationId, inputId);
   if (!input) return;
-  const { revision } = readConversationDraft(useDesktopStore.getState(), conversationId);
-  changeConversationDraft(conversationId, {
+  changeConversationDraft(conversationId, () => ({
     messageText: input.messageText,
     attachments: input.attachments ?? [],
-    argsText: argsToText(input.args),
-    revision: revision + 1,
-  });
+    params: { argsText: argsToText(input.args) },
+  }));
 }

@@ -77,7 +77,7 @@ test("the conversation in front of the user stays when another one is deleted", 
   await runConversation({ args: [], messageText: "first" });
   const [second, third] = [await begin("second"), await begin("third")];
   selectConversation(second);
-  changeConversationDraft(second, { messageText: "Not sent yet" });
+  changeConversationDraft(second, () => ({ messageText: "Not sent yet" }));
   deleteConversation(first);
   assert.equal(readState().activeConversationId, second);
   assert.equal(readDraft(second).messageText, "Not sent yet");

@@ -99,8 +99,6 @@ export function createShownRunPatch(
     runOutputMarkdown: "",
     runOutputStatus,
     output: run ? { type: "run", result: run } : { type: "empty" },
-    executionWorkspaceTab: "main",
-    executionMainTab: "input",
     historyLoading: false,
   };
 }

@@ -62,10 +62,3 @@ export function setWorkspaceDiagnosticHidden(hidden: boolean): void {
   setWorkspacePanelHidden("diagnostics", hidden);
   if (hidden) clearLocalRunStorageReports();
 }
-
-export async function setExecutionWorkspaceTab(
-  tab: DesktopState["executionWorkspaceTab"],
-): Promise<void> {
-  useDesktopStore.setState({ executionWorkspaceTab: tab });
-  if (tab === "diagram") await openWorkspaceDiagnostic("diagram");
-}

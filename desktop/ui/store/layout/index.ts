@@ -3,16 +3,10 @@ export {
   closeWorkspaceDiagnostic,
   openWorkspaceDiagnostic,
   readShownDiagnostic,
-  setExecutionWorkspaceTab,
   setWorkspaceDiagnosticHidden,
   setWorkspaceDiagnosticWidth,
   type OpenDiagnosticOptions,
 } from "./diagnostics.ts";
 export { setWorkspacePanelHidden, setWorkspacePanelWidth } from "./panels.ts";
 export { closeTerminal, openTerminal, setTerminalHeight } from "./terminal.ts";
-export {
-  focusRunInput,
-  setExecutionMainTab,
-  setWorkspaceCenterView,
-  startNewWorkflowRun,
-} from "./views.ts";
+export { setWorkspaceCenterView, startNewWorkflowRun } from "./views.ts";

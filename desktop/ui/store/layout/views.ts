@@ -26,16 +26,3 @@ export function startNewWorkflowRun(): void {
   showRun(null);
   useDesktopStore.setState({ workspaceCenterView: "run", workspaceDiagnostic: null });
 }
-
-export function setExecutionMainTab(tab: string): void {
-  useDesktopStore.setState({ executionMainTab: tab });
-}
-
-/** The run's input takes the focus whenever the count has grown. */
-export function focusRunInput(): void {
-  useDesktopStore.setState(({ focusRunInputNonce }) => ({
-    executionWorkspaceTab: "main",
-    executionMainTab: "input",
-    focusRunInputNonce: focusRunInputNonce + 1,
-  }));
-}

@@ -13,7 +13,7 @@ export {
   selectWorkflow,
   selectWorkspaceFolder,
 } from "./opening.ts";
-export { readOpenProjectKey } from "../record/project-action.ts";
+export { beginProjectAction, readOpenProjectKey } from "../record/project-action.ts";
 export { importLocalFolder, loadWorkflows } from "./project-list.ts";
 export { readSelectedProject } from "./selected-project.ts";
 export { createServerApplication, type NewProjectOutcome } from "./server-application.ts";

@@ -156,8 +156,6 @@ function createOpenedProjectPatch(
 function createOpenedPatch(): Partial<DesktopState> {
   return {
     ...clearSelectedWorkflowState(),
-    executionWorkspaceTab: "main",
-    executionMainTab: "input",
     workspaceDiagnostic: null,
     terminalOpen: false,
   };

@@ -2,14 +2,13 @@ import type {
   WorkflowConversations,
   WorkflowFileReference,
 } from "../../model/conversations/index.ts";
+import type { ParamsDraft } from "../../model/params/index.ts";
 
 export interface ConversationDraft {
   messageText: string;
   attachments: WorkflowFileReference[];
-  /** For projects that ask for arguments of their own. */
-  argsText: string;
-  /** Grows with each text that has not come from the composer, which then begins with it. */
-  revision: number;
+  /** What goes along, or stands in place of a message in projects that ask for arguments of their own. */
+  params: ParamsDraft;
 }
 
 export interface ConversationsRecord {

@@ -24,10 +24,6 @@ export interface LayoutRecord {
   workspaceLayout: WorkspaceLayout;
   /** What the drawer shows of the selected run, or showed until it was hidden; null before it was opened. */
   workspaceDiagnostic: WorkspaceDiagnosticView | null;
-  executionWorkspaceTab: "main" | "diagram";
-  executionMainTab: string;
-  /** Grows whenever the run's input is to take the focus. */
-  focusRunInputNonce: number;
   terminalOpen: boolean;
   terminalProjectId: string;
   /** Absent for a project on the server. */
@@ -86,9 +82,6 @@ export const initialLayout: LayoutRecord = {
   workspaceCenterView: "run",
   workspaceLayout: normalizeWorkspaceLayout(readStoredRecord(WORKSPACE_LAYOUT_STORAGE_KEY)),
   workspaceDiagnostic: null,
-  executionWorkspaceTab: "main",
-  executionMainTab: "input",
-  focusRunInputNonce: 0,
   terminalOpen: false,
   terminalProjectId: "",
   terminalHeight: DEFAULT_TERMINAL_HEIGHT,

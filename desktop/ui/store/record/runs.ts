@@ -1,5 +1,6 @@
 import { readStoredRecord } from "@orvanta/shared/browser-storage";
 import type { WorkflowToolPermissionPolicyMap } from "orvanta";
+import type { ParamFormValues, ParamsDraft } from "../../model/params/index.ts";
 import {
   readToolPermissionPolicies,
   type WorkflowStructureResult,
@@ -17,8 +18,10 @@ export interface RunsRecord extends ShownRunsState {
   /** The status of the selected run, or "idle". */
   runOutputStatus: string;
   localRunStorageReports: LocalRunStorageReports;
-  /** What the user has typed for each entrypoint, under the key of its scope. */
-  workflowEntrypointArgsText: Record<string, string>;
+  /** What the user has entered for each entrypoint, under the key of its scope. */
+  entrypointDrafts: Record<string, ParamsDraft>;
+  /** What the user has written into each question that is not answered yet, by a key of the question. */
+  questionDrafts: Record<string, ParamFormValues>;
   /** Those that the user has left open, of one project at a time. */
   expandedEntrypoints: { scope: string; ids: string[] } | null;
   /** Of runs outside conversations, under an entrypoint's scope or a project id. */
@@ -39,7 +42,8 @@ export const initialRuns: Omit<RunsRecord, "selectedWorkflow" | "selectedProject
   runOutputMarkdown: "",
   runOutputStatus: "idle",
   localRunStorageReports: {},
-  workflowEntrypointArgsText: {},
+  entrypointDrafts: {},
+  questionDrafts: {},
   expandedEntrypoints: null,
   toolPermissionPolicies: readToolPermissionPolicies(
     readStoredRecord(TOOL_PERMISSION_POLICIES_STORAGE_KEY),

@@ -1,5 +1,9 @@
 /** Runs of the open project. */
-export { setExpandedEntrypoints, setWorkflowEntrypointArgsText } from "./entrypoint-arguments.ts";
+export {
+  changeEntrypointDraft,
+  changeQuestionDraft,
+  setExpandedEntrypoints,
+} from "./entered-values.ts";
 export { loadRunLogs } from "./run-logs.ts";
 export { resumeLiveRuns } from "./live-runs.ts";
 export { createPendingRun, type RunActionOptions, type RunRequest } from "./request.ts";

@@ -6,12 +6,14 @@ import {
   abortServerRun,
   createCancelledLocalRunRecord,
   findRuntimeEventRunRecord,
+  isRunOpen,
   readWorkflowRunRequestId,
   type LocalRunRecord,
 } from "../../model/runs/index.ts";
 import { apiClient } from "../../server/index.ts";
 import { ensureSavedBeforeAction, hasUnsavedChanges } from "../files/index.ts";
 import { showRun } from "../history/index.ts";
+import { noteOpenProject } from "../record/open-project.ts";
 import { showError, useDesktopStore } from "../record/index.ts";
 import { startLocalRun } from "./local-runs.ts";
 import {
@@ -23,7 +25,7 @@ import {
 import { flushPendingRuntimeEvents } from "./runtime-events.ts";
 import { startServerRun } from "./server-runs.ts";
 import { updateRun } from "./update-run.ts";
-import { cancelPendingUserInputRun } from "./user-input.ts";
+import { answeredRuns, cancelPendingUserInputRun } from "./user-input.ts";
 
 /**
  * Runs the open project; without an entrypoint, its default one. Settles when the run has ended or waits for
@@ -33,11 +35,13 @@ export async function run(
   args: string[],
   { entrypointId }: { entrypointId?: string } = {},
 ): Promise<void> {
+  const { workflowId, source } = readProjectPlace();
+  if (!workflowId) return;
+  const isOpen = noteOpenProject();
   // What runs is what is saved.
   const action = translateDesktop("actionRunProject");
   if (hasUnsavedChanges() && !(await ensureSavedBeforeAction(action))) return;
-  const { workflowId, source } = readProjectPlace();
-  if (!workflowId) return;
+  if (!isOpen()) return;
   const { structure } = useDesktopStore.getState();
   const request = { workflowId, source, requestId: createId("run") };
   const pending = createPendingRun(request, {
@@ -71,10 +75,10 @@ export async function cancelWorkflowRun(runId: string, options?: RunActionOption
   flushPendingRuntimeEvents();
   const { workflowId, source } = readProjectPlace(options);
   const live = findRuntimeEventRunRecord(useDesktopStore.getState(), workflowId, { runId }, source);
-  if (live?.status === "waiting_for_input") {
+  if (live?.status === "waiting_for_input" && !answeredRuns.has(live)) {
     return cancelPendingUserInputRun(runId, undefined, options).catch(showError);
   }
-  if (live?.status !== "running") return;
+  if (!live || !isRunOpen(live)) return;
   // A server also stops what another page has started.
   const requestId = readWorkflowRunRequestId(live) ?? (source === "server" ? runId : undefined);
   if (!requestId) return;

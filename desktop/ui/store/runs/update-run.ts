@@ -5,6 +5,7 @@ import {
   createRunRemovalPatch,
   findProjectOfRun,
   findRuntimeEventRunRecord,
+  isRunOpen,
   type LocalRunRecord,
 } from "../../model/runs/index.ts";
 import { invalidateLocalRunStorageReport } from "../history/index.ts";
@@ -26,9 +27,8 @@ export function updateRun(request: RunRequest, record: LocalRunRecord): void {
       ? { ...state, ...createRunRemovalPatch(state, workflowId, known.runId, source) }
       : state;
     const next = { ...others, ...putRun(others, { workflowId, requestId, source }, record) };
-    const goesOn = record.status === "running" || record.status === "waiting_for_input";
     // A server keeps the runs that have ended.
-    return source === "server" && !goesOn
+    return source === "server" && !isRunOpen(record)
       ? { ...next, ...createRunForgettingPatch(next, workflowId, record.runId, source) }
       : next;
   });

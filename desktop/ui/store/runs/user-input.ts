@@ -7,8 +7,10 @@ import {
   translateOrvantaError,
 } from "@orvanta/shared/i18n";
 import { createId } from "@orvanta/shared/records";
+import type { LocalRunAnswer } from "../../../host/runs/types.ts";
 import { findActiveConversationRequestId } from "../../model/conversations/index.ts";
 import {
+  createInMemoryLocalRunRecord,
   findRuntimeEventRunRecord,
   hydrateLocalRunRecordIfNeeded,
   normalizeWorkflowRunRecord,
@@ -27,7 +29,7 @@ import {
 } from "./request.ts";
 import { waitForRunEnd } from "./run-ends.ts";
 import { answerServerRun } from "./server-runs.ts";
-import { findLiveRun, updateRun } from "./update-run.ts";
+import { failRun, findLiveRun, updateRun } from "./update-run.ts";
 
 /** `errCode` 0 means that the answer was taken, however the run has ended since. */
 interface UserInputAnswer {
@@ -39,6 +41,9 @@ interface Question {
   requestId: string;
 }
 
+/** Records with a question that is being answered. They show it until the run tells that it goes on. */
+export const answeredRuns = new WeakSet<LocalRunRecord>();
+
 /** A refused answer leaves the question open. */
 export async function submitUserInput(
   runId: string,
@@ -49,10 +54,13 @@ export async function submitUserInput(
   const place = readProjectPlace(options);
   if (!place.workflowId) return refuse(-1, "workflowNotSelected");
   const waiting = await findWaitingRun(runId, place);
-  if (!waiting) return refuse(400, "runNotWaitingForInput");
+  if (!waiting || answeredRuns.has(waiting)) return refuse(400, "runNotWaitingForInput");
   const request = { ...place, requestId: findTurn(waiting, place) ?? createId("run") };
-  // The question stays until the run tells that it goes on, and with it what the user has written.
-  updateRun(request, { ...waiting, clientRequestId: request.requestId });
+  // With the question stays what the user has written.
+  const { requestId: clientRequestId } = request;
+  const answered = { ...createInMemoryLocalRunRecord(waiting), clientRequestId };
+  answeredRuns.add(waiting).add(answered);
+  updateRun(request, answered);
   const endAction = startRunAction(place);
   try {
     const answer = { requestId: question.requestId, values };
@@ -63,12 +71,17 @@ export async function submitUserInput(
     finishConversationTurn(request, waiting.conversationId, ended);
     return { errCode: 0, errMessage: "" };
   } catch (error) {
+    const { errCode } = readWorkflowRunError(error);
+    const errMessage = translateOrvantaError(error);
     // Whoever has stopped the run meanwhile doesn't want the question back.
     const { status } = findLiveRun(request) ?? {};
-    if (status === "running" || status === "waiting_for_input") updateRun(request, waiting);
-    const { errCode } = readWorkflowRunError(error);
-    return { errCode, errMessage: translateOrvantaError(error) };
+    if (status === "waiting_for_input") updateRun(request, waiting);
+    if (status !== "running") return { errCode, errMessage };
+    // It has gone on, and nobody will tell how it ends.
+    finishConversationTurn(request, waiting.conversationId, failRun(request, waiting, errMessage));
+    return { errCode: 0, errMessage: "" };
   } finally {
+    answeredRuns.delete(waiting);
     endAction();
   }
 }
@@ -98,17 +111,24 @@ function answerLocalRun(
   waiting: LocalRunRecord,
   { requestId, values }: Question & { values: Record<string, unknown> },
 ): Promise<LocalRunRecord> {
-  const answer = window.orvantaDesktop.submitLocalWorkflowUserInput(
-    request.workflowId,
-    waiting.runId,
-    {
+  const { workflowId, requestId: executionRequestId } = request;
+  const host = window.orvantaDesktop;
+  async function goOn(): Promise<LocalRunAnswer> {
+    const answer = await host.submitLocalWorkflowUserInput(workflowId, waiting.runId, {
       requestId,
-      executionRequestId: request.requestId,
+      executionRequestId,
       values,
       runtimeLocale: getCurrentLocale(),
-    },
-  );
-  return followLocalRun(request, waiting, answer);
+    });
+    if (answer.runRecord) return answer;
+    // Stopped before its process had begun, it would wait on.
+    const question = { requestId };
+    return {
+      ...answer,
+      ...(await host.cancelLocalWorkflowUserInput(workflowId, waiting.runId, question)),
+    };
+  }
+  return followLocalRun(request, waiting, goOn());
 }
 
 /**

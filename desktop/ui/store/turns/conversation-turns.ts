@@ -4,6 +4,7 @@ import { readCurrentTime } from "@orvanta/shared/records";
 import {
   applyRuntimeEventToConversations,
   isConversationRequestActive,
+  isStoppedElsewhere,
   readConversationAssistantItems,
   syncCompletedConversationRun,
   syncWaitingConversationRun,
@@ -79,7 +80,9 @@ export function finishConversationTurn(
       ...readAnswerEnd(run, readConversationAssistantItems(turn)),
       conversationTitle: readReportConversationTitle(report),
       // A server that can't be reached would let every waiting message fail.
-      holdsQueue: source === "server" && runId === createPendingRunId(requestId),
+      holdsQueue:
+        isStoppedElsewhere(run) ||
+        (source === "server" && runId === createPendingRunId(requestId)),
     });
   }, source);
 }

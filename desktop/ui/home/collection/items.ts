@@ -1,0 +1,93 @@
+/** What the home page lists: the projects and folders of this machine, or the projects of the server. */
+import { compareStrings } from "@orvanta/shared/i18n/page";
+import { compareNewestFirst } from "@orvanta/shared/records";
+import type { LocalWorkspaceFolderSummary } from "../../../host/local-projects/types.ts";
+import {
+  getProjectDisplayName,
+  matchesProjectSearch,
+  selectProjectSummarySource,
+  type ProjectSummary,
+} from "../../model/projects/index.ts";
+import type { HomeKind, HomeProjectsViewState, HomeSort } from "../view-state.ts";
+
+export type HomeWorkspaceItem = {
+  id: string;
+  /** Stays when a project takes another id, as it does when it gets its side on the server. */
+  key: string;
+  /** In the user's language where the project has one. */
+  name: string;
+  updatedAt: string | null;
+} & (
+  | { kind: "project"; project: ProjectSummary }
+  | { kind: "folder"; folder: LocalWorkspaceFolderSummary }
+);
+
+/** Projects stand before folders: of two that compare equal, the project comes first. */
+export function listLocalItems(
+  workflows: readonly ProjectSummary[],
+  folders: readonly LocalWorkspaceFolderSummary[],
+  locale: string,
+): HomeWorkspaceItem[] {
+  const projects = workflows.filter(({ local }) => local && local.homeVisible !== false);
+  return [
+    ...projects.map((project) => createProjectItem(project, locale)),
+    ...folders.map((folder) => {
+      const { id, name, updatedAt } = folder;
+      return { kind: "folder", id, key: id, name, updatedAt, folder } as const;
+    }),
+  ];
+}
+
+export function listCloudItems(
+  workflows: readonly ProjectSummary[],
+  locale: string,
+): HomeWorkspaceItem[] {
+  return workflows.flatMap((project) => {
+    const row = createCloudProjectSummary(project);
+    return row ? [createProjectItem(row, locale)] : [];
+  });
+}
+
+function createProjectItem(project: ProjectSummary, locale: string): HomeWorkspaceItem {
+  const { id, updatedAt, local } = project;
+  const name = getProjectDisplayName(project, locale);
+  return { kind: "project", id, key: local?.folderPath ?? id, name, updatedAt, project };
+}
+
+/** The project as the server has it, whatever this machine knows of it. */
+function createCloudProjectSummary(project: ProjectSummary): ProjectSummary | undefined {
+  const row = selectProjectSummarySource(project, "server");
+  return row && { ...row, updatedAt: row.server?.updatedAt ?? row.server?.createdAt ?? null };
+}
+
+export function sortHomeWorkspaceItems(
+  items: readonly HomeWorkspaceItem[],
+  sort: HomeSort,
+): HomeWorkspaceItem[] {
+  return items.toSorted(
+    (left, right) =>
+      // Without a time, an entry is older than all others.
+      (sort === "recent" && compareNewestFirst(left.updatedAt ?? "", right.updatedAt ?? "")) ||
+      compareStrings(left.name, right.name),
+  );
+}
+
+export function filterHomeWorkspaceItems(
+  items: HomeWorkspaceItem[],
+  { search, kind }: Pick<HomeProjectsViewState, "search" | "kind">,
+): HomeWorkspaceItem[] {
+  const query = search.trim().toLocaleLowerCase();
+  if (query === "" && kind === "all") return items;
+  return items.filter((item) => isOfKind(item, kind) && matchesSearch(item, query));
+}
+
+function isOfKind(item: HomeWorkspaceItem, kind: HomeKind): boolean {
+  return kind === "all" || kind === (item.kind === "folder" ? "folder" : item.project.projectType);
+}
+
+/** A folder is found by its path as well, a project by its id. */
+function matchesSearch(item: HomeWorkspaceItem, query: string): boolean {
+  if (item.kind === "project") return matchesProjectSearch(item.project, query);
+  const { name, folderPath } = item.folder;
+  return [name, folderPath].some((text) => text.toLocaleLowerCase().includes(query));
+}

@@ -1,0 +1,137 @@
+import { normalizeProjectCardMetadata } from "@orvanta/shared/project-card";
+import {
+  CalendarClock,
+  CircleHelp,
+  CircleX,
+  History,
+  MessageCircle,
+  TriangleAlert,
+  type LucideIcon,
+} from "lucide-react";
+import { memo } from "react";
+import { useTranslation } from "react-i18next";
+import { useShallow } from "zustand/react/shallow";
+import { DesktopMenuButton, MetaLine, TwoLines } from "../../kit/lists/index.ts";
+import { Ring } from "../../kit/states/index.ts";
+import type { Tone } from "../../kit/theme/index.ts";
+import type { ProjectSummary } from "../../model/projects/index.ts";
+import { ProjectAppCardIcon } from "../../projects/project-card/index.ts";
+import { useDesktopStore } from "../../store/index.ts";
+import styles from "./recent-run-tasks.module.css";
+import {
+  findConversationTitles,
+  formatRunCreatedAt,
+  formatRunStatus,
+  formatTaskDuration,
+} from "./task-texts.ts";
+import type { RecentRunTask } from "./tasks.ts";
+
+interface TaskEntryProps {
+  task: RecentRunTask;
+  /** Absent where it is gone, or nobody may see it. */
+  project?: ProjectSummary;
+  onOpen: (task: RecentRunTask) => void;
+}
+
+export const TaskEntry = memo(function TaskEntry({ task, project, onOpen }: TaskEntryProps) {
+  const { t } = useTranslation("desktop");
+  const titles = useDesktopStore(
+    useShallow(({ workflowConversations, serverConversations }) =>
+      findConversationTitles(
+        task.source === "local" ? workflowConversations : serverConversations,
+        task,
+      ),
+    ),
+  );
+  const { status, scheduleId, scheduleName } = task;
+  const projectName = project?.name ?? task.workflowName;
+  const title = scheduleId
+    ? scheduleName || t("scheduleFallbackName")
+    : (titles.run ?? titles.conversation ?? projectName);
+  const hasOwner = scheduleId !== undefined || titles.conversation !== undefined;
+  const names = { title, status: formatRunStatus(status) };
+  return (
+    <li>
+      <DesktopMenuButton
+        className={styles.entry}
+        aria-label={t(
+          scheduleId ? "openScheduledTaskWithStatus" : "openRecentTaskWithStatus",
+          names,
+        )}
+        onClick={() => onOpen(task)}
+      >
+        <TaskIcon task={task} project={project} />
+        <TwoLines title={title}>
+          <MetaLine>
+            {status !== "success" && <Status status={status} />}
+            {hasOwner && <span title={projectName}>{projectName}</span>}
+            <span>{formatRunCreatedAt(task.createdAt)}</span>
+            {scheduleId ? <ScheduleCounts task={task} /> : <Duration task={task} />}
+          </MetaLine>
+        </TwoLines>
+        <TaskKind task={task} />
+      </DesktopMenuButton>
+    </li>
+  );
+});
+
+/** A state that wants to be seen takes its place. */
+function TaskKind({ task: { scheduleId, conversationId, status } }: { task: RecentRunTask }) {
+  const { t } = useTranslation("desktop");
+  if (!scheduleId && !(conversationId && status === "success")) return undefined;
+  return (
+    <span className={styles.kind} title={t(scheduleId ? "scheduled" : "conversationTask")}>
+      {scheduleId ? <CalendarClock /> : <MessageCircle />}
+    </span>
+  );
+}
+
+/** That of its project, else one that tells what kind of task it is. */
+function TaskIcon({ task, project }: Pick<TaskEntryProps, "task" | "project">) {
+  const card = project?.local?.appCard ?? project?.server?.projectCard;
+  const type = task.conversationId ? "conversation" : "workflow";
+  return (
+    <ProjectAppCardIcon
+      size="xs"
+      appCard={normalizeProjectCardMetadata(card, project?.projectType ?? type)}
+      projectName=""
+    />
+  );
+}
+
+const STATUS_MARKS: Record<string, [Icon: LucideIcon | typeof Ring, tone?: Tone]> = {
+  running: [Ring, "running"],
+  waiting_for_input: [CircleHelp, "waiting"],
+  failed: [CircleX, "danger"],
+  timed_out: [TriangleAlert, "danger"],
+  aborted: [CircleX],
+};
+
+function Status({ status }: { status: string }) {
+  const [Icon, tone] = STATUS_MARKS[status] ?? [History];
+  return (
+    <span data-tone={tone ?? "default"} className={styles.status}>
+      <Icon />
+      {formatRunStatus(status)}
+    </span>
+  );
+}
+
+function ScheduleCounts({ task: { runCount, failedCount = 0 } }: { task: RecentRunTask }) {
+  const { t } = useTranslation("desktop");
+  return (
+    <>
+      <span>{t("scheduleRunCount", { count: runCount })}</span>
+      {failedCount > 0 && (
+        <span title={t("scheduleFailedCountDetail", { count: failedCount })}>
+          {t("scheduleFailedCount", { count: failedCount })}
+        </span>
+      )}
+    </>
+  );
+}
+
+function Duration({ task }: { task: RecentRunTask }) {
+  const duration = formatTaskDuration(task);
+  return duration && <span>{duration}</span>;
+}

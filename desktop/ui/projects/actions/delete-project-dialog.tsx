@@ -1,0 +1,62 @@
+import { Trash2 } from "lucide-react";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { Button } from "../../kit/controls/index.ts";
+import { Facts } from "../../kit/sheets/index.ts";
+import { Alert } from "../../kit/states/index.ts";
+import type { ProjectSummary } from "../../model/projects/index.ts";
+import { isApiSuccess } from "../../server/index.ts";
+import { deleteProject, useDesktopStore } from "../../store/index.ts";
+import { ErrorText, InfoBlock, loadingForAction, ModalShell } from "../dialog-frame/index.ts";
+
+interface DeleteProjectDialogProps {
+  project: ProjectSummary;
+  onClose(): void;
+}
+
+/** Takes a project off the list, and says that its folder stays. */
+export function DeleteProjectDialog({ project, onClose }: DeleteProjectDialogProps) {
+  const { t } = useTranslation("desktop");
+  const { id, name, local } = project;
+  const [error, setError] = useState("");
+  const isBusy = useDesktopStore(({ projectAction }) =>
+    loadingForAction(projectAction, "local", id, "delete"),
+  );
+
+  async function remove(): Promise<void> {
+    setError("");
+    const answer = await deleteProject({ sourceKind: "local", projectId: id });
+    if (isApiSuccess(answer)) onClose();
+    else setError(answer.errMessage);
+  }
+
+  return (
+    <ModalShell
+      icon={<Trash2 />}
+      tone="danger"
+      title={t("removeLocalProject")}
+      description={t("removeLocalProjectDescription")}
+      isBusy={isBusy}
+      onClose={onClose}
+      footer={
+        <>
+          <Button variant="ghost" disabled={isBusy} onClick={onClose}>
+            {t("cancel")}
+          </Button>
+          <Button variant="danger" isBusy={isBusy} onClick={() => void remove()}>
+            {!isBusy && <Trash2 />}
+            {t(isBusy ? "removing" : "removeFromList")}
+          </Button>
+        </>
+      }
+    >
+      <Alert tone="warning" message={t("localDeleteDoesNotDeleteDisk")} />
+      <Facts>
+        <InfoBlock label={t("projectName")} value={name} />
+        <InfoBlock label={t("projectId")} value={id} mono />
+        <InfoBlock label={t("localPath")} value={local?.folderPath ?? t("unknown")} mono />
+      </Facts>
+      <ErrorText message={error} />
+    </ModalShell>
+  );
+}

@@ -1,0 +1,44 @@
+import { Pencil } from "lucide-react";
+import { useRef } from "react";
+import { useTranslation } from "react-i18next";
+import { Button } from "../../kit/controls/index.ts";
+import type { ProjectSummary } from "../../model/projects/index.ts";
+import { useDesktopStore } from "../../store/index.ts";
+import { loadingForAction, ModalShell } from "../dialog-frame/index.ts";
+import { ProjectInfoEditor } from "../info-editor/index.ts";
+
+interface EditProjectInfoDialogProps {
+  project: ProjectSummary;
+  onClose(): void;
+}
+
+/** The project's description in a dialog, which has no buttons but the editor's own. */
+export function EditProjectInfoDialog({ project, onClose }: EditProjectInfoDialogProps) {
+  const { t } = useTranslation("desktop");
+  const nameInput = useRef<HTMLInputElement>(null);
+  const isBusy = useDesktopStore(({ projectAction }) =>
+    loadingForAction(projectAction, "local", project.id, "edit-info"),
+  );
+  return (
+    <ModalShell
+      width="600px"
+      icon={<Pencil />}
+      title={t("editProjectInfo")}
+      description={t("editProjectInfoDescription")}
+      isBusy={isBusy}
+      onClose={onClose}
+      initialFocusRef={nameInput}
+    >
+      <ProjectInfoEditor
+        project={project}
+        nameRef={nameInput}
+        actions={
+          <Button variant="ghost" disabled={isBusy} onClick={onClose}>
+            {t("cancel")}
+          </Button>
+        }
+        onSaved={onClose}
+      />
+    </ModalShell>
+  );
+}

@@ -1,0 +1,29 @@
+/** What the user enters for runs. It stays while they look at something else. */
+import {
+  EMPTY_PARAMS_DRAFT,
+  type ParamFormValues,
+  type ParamsDraft,
+} from "../../model/params/index.ts";
+import { useDesktopStore } from "../record/index.ts";
+
+/** The scope is the key of an entrypoint of one version of a project. */
+export function changeEntrypointDraft(
+  scope: string,
+  change: (draft: ParamsDraft) => ParamsDraft,
+): void {
+  useDesktopStore.setState(({ entrypointDrafts: drafts }) => ({
+    entrypointDrafts: { ...drafts, [scope]: change(drafts[scope] ?? EMPTY_PARAMS_DRAFT) },
+  }));
+}
+
+/** The key tells a question from every other one, and from the same one with other fields. */
+export function changeQuestionDraft(key: string, values: ParamFormValues): void {
+  useDesktopStore.setState(({ questionDrafts }) => ({
+    questionDrafts: { ...questionDrafts, [key]: { ...questionDrafts[key], ...values } },
+  }));
+}
+
+/** Keeps which entrypoints of a project are open. */
+export function setExpandedEntrypoints(scope: string, ids: string[]): void {
+  useDesktopStore.setState({ expandedEntrypoints: { scope, ids } });
+}
