@@ -18,14 +18,19 @@ export async function measureHomePage(): Promise<Measurement[]> {
     await page.shows(`${PROJECTS} workspaces`);
     const drawn = await median(TRIES, () => timeHomePage(page));
     await page.evaluate(`document.querySelector("[role=search] input").focus()`);
-    const letter = await median(TRIES, async () => {
-      const time = await timeFrame(page, `document.execCommand("insertText", false, "7")`);
-      await timeFrame(page, `document.execCommand("delete")`);
-      return time;
-    });
+    const letter = await median(TRIES, () => timeLetter(page));
+    await scrollToEnd(page);
+    const laterLetter = await timeLetter(page);
+    const unit = "ms";
     return [
-      { what: `home page of ${PROJECTS} projects, drawn`, value: drawn, unit: "ms", atMost: 200 },
-      { what: "letter in its search", value: letter, unit: "ms", atMost: 50 },
+      { what: `home page of ${PROJECTS} projects, drawn`, value: drawn, unit, atMost: 200 },
+      { what: "letter in its search", value: letter, unit, atMost: 50 },
+      {
+        what: "… by somebody who has looked at all of them",
+        value: laterLetter,
+        unit,
+        atMost: 150,
+      },
     ];
   } finally {
     await home.close();
@@ -96,6 +101,22 @@ async function timeHomePage(page: TestPage): Promise<number> {
     `location.hash = "#/home";
     while (!document.querySelector("#home-workspaces article")) await new Promise((resolve) => setTimeout(resolve))`,
   );
+}
+
+async function timeLetter(page: TestPage): Promise<number> {
+  const time = await timeFrame(page, `document.execCommand("insertText", false, "7")`);
+  await timeFrame(page, `document.execCommand("delete")`);
+  return time;
+}
+
+async function scrollToEnd(page: TestPage): Promise<void> {
+  await page.evaluate(`(async () => {
+    const list = document.querySelector("#home-workspaces");
+    for (let top = 0; top < list.scrollHeight; top += innerHeight / 2) {
+      list.scrollTop = top;
+      await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+    }
+  })()`);
 }
 
 /** Until what an action has changed is on the screen. */

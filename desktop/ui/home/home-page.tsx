@@ -42,7 +42,11 @@ export function HomePage(props: HomePageProps) {
     [all],
   );
   const isLocal = view.scope === "local";
+  const heading = t(isLocal ? "localWorkspaces" : "cloudProjects");
   const counts = { count: visible.length, total: all.length };
+  const countText = isLocal
+    ? t(view.isFiltered ? "workspaceCountWithTotal" : "workspaceCount", counts)
+    : t(view.isFiltered ? "projectCountWithTotal" : "projectCount", counts);
   const sidebar = { ...layout, ...SIDEBAR, onWidthChange: setWidth, onHiddenChange: setHidden };
   return (
     <PageWithSidebar
@@ -67,11 +71,9 @@ export function HomePage(props: HomePageProps) {
     >
       <PageHeader className={styles.header}>
         <ShowSidebarButton {...sidebar} title={t("showHomeSidebar")} />
-        <h1 id="home-heading">{t(isLocal ? "localWorkspaces" : "cloudProjects")}</h1>
-        <span className={styles.count}>
-          {isLocal
-            ? t(view.isFiltered ? "workspaceCountWithTotal" : "workspaceCount", counts)
-            : t(view.isFiltered ? "projectCountWithTotal" : "projectCount", counts)}
+        <h1 id="home-heading">{heading}</h1>
+        <span role="status" aria-label={`${heading} ${countText}`} className={styles.count}>
+          {countText}
         </span>
         <SegmentedControl
           size="sm"

@@ -101,6 +101,14 @@ test(
   },
 );
 
+test("the sidebar goes and comes without taking the keyboard's place", inBrowser, async () => {
+  await page.evaluate(`document.querySelector("[aria-label='Hide home sidebar']").focus()`);
+  for (const next of ["Show home sidebar", "Hide home sidebar"]) {
+    await page.press("Enter");
+    await page.until(`document.activeElement.ariaLabel === "${next}"`);
+  }
+});
+
 test("a run that waits for the user is found among the recent tasks", inBrowser, async () => {
   await page.click("Open project treasure");
   await page.use("form button:enabled", "Run", "element.click()");

@@ -151,10 +151,20 @@ test("messages wait for the answer before them, one goes first, and none is lost
   await new Promise(setImmediate);
   assert.deepEqual(readAsked(), ["0", "1"]);
 
-  await promoteConversationQueuedInput(
-    readSession().conversationId,
-    readSession().queuedInputs![5]!.id,
-  );
+  const { conversationId } = readSession();
+  const promote = (place: number) =>
+    promoteConversationQueuedInput(conversationId, readSession().queuedInputs![place]!.id);
+  await promote(5);
   assert.deepEqual(readAsked(), ["0", "1", "7"]);
   assert.equal(readSession().queuedInputs!.length, 22);
+
+  // The application ends, and with it whatever runs.
+  const { requestId } = asked[2]!.args[2];
+  const event = { type: "workflow_aborted", ...identity, reason: "SIGTERM" };
+  enqueueLocalRuntimeEvent({ projectId: "p", requestId, conversationId, event } as never);
+  flushPendingRuntimeEvents();
+  assert.deepEqual([readSession().activeRequestId, asked.length], [undefined, 3]);
+  await promote(0);
+  assert.deepEqual(readAsked(), ["0", "1", "7", "2"]);
+  assert.equal(readSession().activeRequestId, asked[3]!.args[2].requestId);
 });

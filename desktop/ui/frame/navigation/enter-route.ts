@@ -7,7 +7,8 @@ import {
   clearSelectedWorkflowState,
   ensureSavedBeforeAction,
   hasUnsavedChanges,
-  selectConversation,
+  openConversation,
+  openWorkspaceDiagnostic,
   selectRun,
   selectWorkflow,
   selectWorkspaceFolder,
@@ -122,7 +123,7 @@ async function openWorkspaceRoute(route: WorkspaceRoute): Promise<void> {
     },
     isOnServer: source === "server",
     select: () => selectWorkflow(projectId, source),
-    afterwards: () => showNamedRun(route),
+    afterwards: (isCurrent) => showNamedRun(route, isCurrent),
   });
 }
 
@@ -133,7 +134,7 @@ interface Place {
   isOnServer?: boolean;
   /** Answers whether it is open. */
   select: () => Promise<boolean>;
-  afterwards?: () => Promise<void>;
+  afterwards?: (isCurrent: () => boolean) => Promise<void>;
 }
 
 /** Whether the last opening has ended in the workspace. */
@@ -142,7 +143,7 @@ let hasOpened = false;
 async function openPlace(place: Place): Promise<void> {
   const { hash, opening, isOnServer } = place;
   const isCurrent = takeRouteAction();
-  useFrame.setState({ isLoginOpen: false });
+  useFrame.setState({ isLoginOpen: false, isNewProjectOpen: false });
   const openHash = readOpenHash();
   if (openHash && openHash !== hash) {
     flushEditorToStore();
@@ -197,27 +198,23 @@ async function showPlace({ select, afterwards }: Place, isCurrent: () => boolean
   }
   hasOpened = true;
   useFrame.setState({ activeView: "workspace" });
-  await afterwards?.();
+  await afterwards?.(isCurrent);
 }
 
 /** Shows what the address of an open project tells beside the project itself. */
-async function showNamedRun(route: WorkspaceRoute): Promise<void> {
+async function showNamedRun(route: WorkspaceRoute, isCurrent: () => boolean): Promise<void> {
   const state = useDesktopStore.getState();
   const { source, runId, conversationId } = route;
   const projectId = state.selectedWorkflow;
   if (projectId !== route.projectId) restoreAddress(); // It has got another id.
-  if (conversationId) {
-    const conversations =
-      source === "local" ? state.workflowConversations : state.serverConversations;
-    const sessions = conversations[projectId]?.sessions ?? [];
-    if (sessions.some((session) => session.conversationId === conversationId)) {
-      selectConversation(conversationId);
-    } else {
-      showError(translateDesktop("conversationNotFoundRecovered"));
-    }
-  }
+  const isConversationGone = conversationId && !(await openConversation(conversationId));
+  if (!isCurrent()) return;
   if (runId) {
     await selectRun(runId);
+    if (!isConversationGone || !isCurrent()) return;
+    // What is left of it is the record of its run.
+    showError(translateDesktop("conversationNotFoundRecovered"));
+    await openWorkspaceDiagnostic("diagram", { runId });
     return;
   }
   // Whoever comes back to a project that stayed open finds the run that they looked at.

@@ -1,5 +1,5 @@
 import { Ellipsis } from "lucide-react";
-import { useRef, useState, type MouseEvent, type ReactNode } from "react";
+import { useEffect, useRef, useState, type MouseEvent, type ReactNode } from "react";
 import { DesktopIconButton } from "../../kit/controls/index.ts";
 import { Menu, type MenuPoint } from "../../kit/overlays/index.ts";
 import { Ring } from "../../kit/states/index.ts";
@@ -38,6 +38,15 @@ export function Card(props: CardProps) {
   const { name, issue, isOpening, onOpen, menu } = props;
   const menuButton = useRef<HTMLButtonElement>(null);
   const [openMenu, setOpenMenu] = useState<{ point?: MenuPoint }>();
+  const isMenuOpen = openMenu !== undefined;
+
+  // Nobody finds it open when they come back from another window.
+  useEffect(() => {
+    if (!isMenuOpen) return undefined;
+    const close = () => setOpenMenu(undefined);
+    window.addEventListener("blur", close);
+    return () => window.removeEventListener("blur", close);
+  }, [isMenuOpen]);
 
   function openByContextMenu(event: MouseEvent): void {
     // It comes from the open menu.
@@ -90,8 +99,8 @@ export function Card(props: CardProps) {
             title={menu.title}
             aria-label={menu.buttonLabel}
             aria-haspopup="menu"
-            aria-expanded={openMenu !== undefined}
-            onClick={() => setOpenMenu(openMenu ? undefined : {})}
+            aria-expanded={isMenuOpen}
+            onClick={() => setOpenMenu(isMenuOpen ? undefined : {})}
           >
             <Ellipsis />
           </DesktopIconButton>

@@ -6,7 +6,7 @@ import { isAuthenticatedConnection } from "../../model/connection/index.ts";
 import type { ProjectSummary } from "../../model/projects/index.ts";
 import type { ProjectDialogRequest } from "../../projects/actions/index.ts";
 import { isApiSuccess } from "../../server/index.ts";
-import { createServerApplication, showError, useDesktopStore } from "../../store/index.ts";
+import { createServerApplication, showFailure, useDesktopStore } from "../../store/index.ts";
 import { canLocalizeServerProject, formatServerLocalizationActionLabel } from "./card-texts.ts";
 
 export interface ProjectActionsProps {
@@ -71,9 +71,7 @@ function LocalActions({ project, local, onOpenDialog, onOpenLogin }: LocalAction
 async function createCloudApp(projectId: string): Promise<void> {
   const answer = await createServerApplication(projectId);
   // Some refusals are left to whoever has asked.
-  if (!isApiSuccess(answer) && useDesktopStore.getState().output.type !== "error") {
-    showError(answer.errMessage);
-  }
+  if (!isApiSuccess(answer)) showFailure(answer);
 }
 
 /** What can't be done says why. */

@@ -22,7 +22,7 @@ interface CardGridProps<Item> {
 
 /**
  * As many cards beside one another as there is room for. There may be thousands of them: they stand in
- * stretches as high as the window, each of which is drawn when the user comes near it.
+ * stretches as high as the window, each of which is drawn only while the user is near it.
  */
 export function CardGrid<Item>({ items, renderCard, onReady }: CardGridProps<Item>) {
   const grid = useRef<HTMLDivElement>(null);
@@ -57,8 +57,10 @@ function useColumnCount(grid: RefObject<HTMLElement | null>): number {
   useLayoutEffect(() => {
     const element = grid.current!;
     const measure = () => {
-      const room = element.clientWidth + CARD.gap;
-      setCount(Math.max(1, Math.floor(room / (CARD.width + CARD.gap))));
+      // Below the sidebar, the cards stand one below the other, too.
+      const isStacked = matchMedia("(width <= 640px)").matches;
+      const fitting = Math.floor((element.clientWidth + CARD.gap) / (CARD.width + CARD.gap));
+      setCount(isStacked ? 1 : Math.max(1, fitting));
     };
     const observer = new ResizeObserver(measure);
     observer.observe(element);
@@ -78,20 +80,22 @@ interface StretchProps {
 
 function Stretch({ isFirst, height, renderCards }: StretchProps) {
   const stretch = useRef<HTMLDivElement>(null);
-  const [isNear, setIsNear] = useState(isFirst);
+  const [isNear, setIsNear] = useState(false);
   useEffect(() => {
-    if (isNear) return undefined;
+    const element = stretch.current!;
+    const note = (changes: IntersectionObserverEntry[]) => {
+      // Whoever works with the keyboard goes on from the card where they are.
+      setIsNear(changes.at(-1)!.isIntersecting || element.contains(document.activeElement));
+    };
     // More than the Tab key or a turn of the wheel crosses at once.
-    const options = { scrollMargin: "1000px" };
-    const observer = new IntersectionObserver((entries) => {
-      if (entries.some(({ isIntersecting }) => isIntersecting)) setIsNear(true);
-    }, options);
-    observer.observe(stretch.current!);
+    const observer = new IntersectionObserver(note, { scrollMargin: "1000px" });
+    observer.observe(element);
     return () => observer.disconnect();
-  }, [isNear]);
+  }, []);
+  const isDrawn = isFirst || isNear;
   return (
-    <div ref={stretch} className={styles.stretch} style={isNear ? undefined : { height }}>
-      {isNear && renderCards()}
+    <div ref={stretch} className={styles.stretch} style={isDrawn ? undefined : { height }}>
+      {isDrawn && renderCards()}
     </div>
   );
 }

@@ -19,9 +19,10 @@ interface CollectionProps extends Omit<EmptyCollectionProps, "view"> {
 }
 
 export function Collection(props: CollectionProps) {
-  const { view, items } = props;
+  const { view, items, onSelectProject } = props;
   const { language } = useTranslation().i18n;
-  const hasItems = items.length > 0;
+  // It goes on when its project leaves the list, as one does that gets another name during a search.
+  const [dialog, setDialog] = useState<ProjectDialogRequest>();
   return (
     <section
       ref={view.listRef}
@@ -31,41 +32,11 @@ export function Collection(props: CollectionProps) {
       className={styles.collection}
       onScroll={view.noteScroll}
     >
-      {hasItems ? <Cards key={language} {...props} /> : <EmptyCollection {...props} />}
-    </section>
-  );
-}
-
-function Cards(props: CollectionProps) {
-  const { view, items, openingProjectKey, onSelectProject, onSelectFolder, onOpenLogin } = props;
-  const [dialog, setDialog] = useState<ProjectDialogRequest>();
-  const source = view.scope === "local" ? "local" : "server";
-  return (
-    <>
-      <CardGrid
-        items={items}
-        onReady={view.restoreScroll}
-        renderCard={(item) =>
-          item.kind === "folder" ? (
-            <FolderCard
-              key={item.key}
-              folder={item.folder}
-              isOpening={openingProjectKey === `folder:${item.id}`}
-              onOpen={onSelectFolder}
-            />
-          ) : (
-            <ProjectCard
-              key={item.key}
-              project={item.project}
-              name={item.name}
-              isOpening={openingProjectKey === `${source}:${item.id}`}
-              onOpen={onSelectProject}
-              onOpenDialog={setDialog}
-              onOpenLogin={onOpenLogin}
-            />
-          )
-        }
-      />
+      {items.length > 0 ? (
+        <Cards key={language} {...props} onOpenDialog={setDialog} />
+      ) : (
+        <EmptyCollection {...props} />
+      )}
       {dialog && (
         <ProjectActionDialog
           request={dialog}
@@ -73,6 +44,41 @@ function Cards(props: CollectionProps) {
           onOpenProject={onSelectProject}
         />
       )}
-    </>
+    </section>
+  );
+}
+
+interface CardsProps extends CollectionProps {
+  onOpenDialog: (request: ProjectDialogRequest) => void;
+}
+
+function Cards(props: CardsProps) {
+  const { view, items, openingProjectKey, onSelectProject, onSelectFolder } = props;
+  const source = view.scope === "local" ? "local" : "server";
+  return (
+    <CardGrid
+      items={items}
+      onReady={view.restoreScroll}
+      renderCard={(item) =>
+        item.kind === "folder" ? (
+          <FolderCard
+            key={item.key}
+            folder={item.folder}
+            isOpening={openingProjectKey === `folder:${item.id}`}
+            onOpen={onSelectFolder}
+          />
+        ) : (
+          <ProjectCard
+            key={item.key}
+            project={item.project}
+            name={item.name}
+            isOpening={openingProjectKey === `${source}:${item.id}`}
+            onOpen={onSelectProject}
+            onOpenDialog={props.onOpenDialog}
+            onOpenLogin={props.onOpenLogin}
+          />
+        )
+      }
+    />
   );
 }

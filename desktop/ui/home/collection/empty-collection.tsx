@@ -3,7 +3,7 @@ import { useTranslation } from "react-i18next";
 import { Button } from "../../kit/controls/index.ts";
 import { EmptyState, Ring } from "../../kit/states/index.ts";
 import { isAuthenticatedConnection } from "../../model/connection/index.ts";
-import { loadWorkflows, useDesktopStore } from "../../store/index.ts";
+import { dismissError, loadWorkflows, useDesktopStore } from "../../store/index.ts";
 import { OpenFolderButton } from "../open-folder-button.tsx";
 import type { HomeView } from "../use-home-view.ts";
 import type { HomeScope } from "../view-state.ts";
@@ -45,7 +45,12 @@ export function EmptyCollection({ view, onNewProject, onOpenLogin }: EmptyCollec
         icon={<TriangleAlert />}
         title={t("listLoadFailed")}
         actions={
-          <Button onClick={() => void loadWorkflows({ selectDefault: false })}>
+          <Button
+            onClick={() => {
+              dismissError();
+              void loadWorkflows({ selectDefault: false });
+            }}
+          >
             <RotateCw />
             {t("retry")}
           </Button>

@@ -22,7 +22,7 @@ export type HomeWorkspaceItem = {
   | { kind: "folder"; folder: LocalWorkspaceFolderSummary }
 );
 
-/** Projects stand before folders: of two that compare equal, the project comes first. */
+/** Of two that compare equal the earlier one stays in front: a project before a folder, then the later edit. */
 export function listLocalItems(
   workflows: readonly ProjectSummary[],
   folders: readonly LocalWorkspaceFolderSummary[],
@@ -42,10 +42,10 @@ export function listCloudItems(
   workflows: readonly ProjectSummary[],
   locale: string,
 ): HomeWorkspaceItem[] {
-  return workflows.flatMap((project) => {
-    const row = createCloudProjectSummary(project);
-    return row ? [createProjectItem(row, locale)] : [];
-  });
+  return workflows
+    .flatMap((project) => createCloudProjectSummary(project) ?? [])
+    .map((row) => createProjectItem(row, locale))
+    .sort(compareByEdit);
 }
 
 function createProjectItem(project: ProjectSummary, locale: string): HomeWorkspaceItem {
@@ -66,10 +66,13 @@ export function sortHomeWorkspaceItems(
 ): HomeWorkspaceItem[] {
   return items.toSorted(
     (left, right) =>
-      // Without a time, an entry is older than all others.
-      (sort === "recent" && compareNewestFirst(left.updatedAt ?? "", right.updatedAt ?? "")) ||
-      compareStrings(left.name, right.name),
+      (sort === "recent" && compareByEdit(left, right)) || compareStrings(left.name, right.name),
   );
+}
+
+/** The latest edit first. Without a time, an entry is older than all others. */
+function compareByEdit(left: HomeWorkspaceItem, right: HomeWorkspaceItem): number {
+  return compareNewestFirst(left.updatedAt ?? "", right.updatedAt ?? "");
 }
 
 export function filterHomeWorkspaceItems(

@@ -35,7 +35,7 @@ export function useRecentTasks(scope: HomeScope, projects: ProjectSummary[]): Re
   const [loaded, setLoaded] = useState<LoadedTasks>();
   const [settled, setSettled] = useState<{ request: string; error?: string }>();
   // A new list of the same projects is no reason to ask the server for the runs of each of them again.
-  const projectIds = projects.map(({ id }) => id).join();
+  const projectIds = projects.map(({ id }) => id).sort();
   const source = `${wanted.attempt} ${projectIds}`;
   const request = `${wanted.page} ${source}`;
   const loadPage = usePages(scope, projects, source);

@@ -1,16 +1,23 @@
 import { useLayoutEffect, useRef } from "react";
 import { focusWithoutScrolling } from "./focusable.ts";
+import type { ElementRef } from "./initial-and-return-focus.ts";
 
-/** A control that is disabled while something works loses the focus. It gets it back, unless something else has it. */
-export function useFocusAfterWork(isBusy: boolean): void {
+/**
+ * A control that is disabled while something works loses the focus. It gets it back, unless something else has
+ * it; where the control stays disabled or is gone, the first of the others that can takes its place.
+ */
+export function useFocusAfterWork(isBusy: boolean, ...others: ElementRef[]): void {
   const before = useRef<Element | null>(null);
+  const places = useRef(others);
   useLayoutEffect(() => {
     if (isBusy) {
       before.current = document.activeElement;
       return;
     }
     const focused = document.activeElement;
-    if (!focused || focused === document.body) focusWithoutScrolling(before.current);
+    if (before.current && (!focused || focused === document.body || focused.matches(":disabled"))) {
+      focusWithoutScrolling(before.current, ...places.current.map((ref) => ref.current));
+    }
     before.current = null;
   }, [isBusy]);
 }

@@ -3,8 +3,9 @@ const lateSaves = new Set<() => Promise<unknown>>();
 
 /** `save` writes at once what waits, and settles when it is written. Answers how to withdraw it. */
 export function registerLateSave(save: () => Promise<unknown>): () => void {
-  lateSaves.add(save);
-  return () => void lateSaves.delete(save);
+  const entry = () => save(); // Whoever registers twice withdraws twice.
+  lateSaves.add(entry);
+  return () => void lateSaves.delete(entry);
 }
 
 /** A save that fails has told the user so in its own place. */

@@ -1,4 +1,4 @@
-import { memo, useMemo, type ClipboardEvent, type CSSProperties } from "react";
+import { memo, useMemo, type ClipboardEvent, type CSSProperties, type ReactNode } from "react";
 import styles from "./long-text.module.css";
 import { cutIntoBlocks } from "./text-blocks.ts";
 
@@ -8,7 +8,17 @@ import { cutIntoBlocks } from "./text-blocks.ts";
  */
 export const LongText = memo(function LongText({ text }: { text: string }) {
   const blocks = useMemo(() => cutIntoBlocks(text), [text]);
-  if (blocks.length < 2) return text;
+  return blocks.length < 2 ? text : <TextBlocks blocks={blocks} />;
+});
+
+interface TextBlockProps {
+  /** Whole lines. */
+  text: ReactNode;
+  lineCount: number;
+}
+
+/** The same for a text that somebody else has cut, such as code with its colours. */
+export function TextBlocks({ blocks }: { blocks: TextBlockProps[] }) {
   return (
     <span className={styles.text} onCopy={copyAsWritten}>
       {blocks.map((block, place) => (
@@ -16,9 +26,9 @@ export const LongText = memo(function LongText({ text }: { text: string }) {
       ))}
     </span>
   );
-});
+}
 
-const Block = memo(function Block({ text, lineCount }: { text: string; lineCount: number }) {
+const Block = memo(function Block({ text, lineCount }: TextBlockProps) {
   return (
     <span className={styles.block} style={{ "--line-count": lineCount } as CSSProperties}>
       {text}

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
-import { LongText } from "../long-text/index.ts";
+import { LongText, TextBlocks } from "../long-text/index.ts";
 import { normalizeMarkdownCodeLanguage } from "./code-languages.ts";
-import type { CodePiece } from "./highlight.ts";
+import type { CodeLines } from "./highlight.ts";
 import styles from "./code-block.module.css";
 
 interface CodeBlockProps {
@@ -13,23 +13,29 @@ interface CodeBlockProps {
 }
 
 export function CodeBlock({ code, info, isClosed }: CodeBlockProps) {
-  const pieces = useHighlightedCode(code, info, isClosed);
+  const blocks = useHighlightedCode(code, info, isClosed);
   return (
     <pre>
-      <code>
-        {pieces?.map(({ text, colour }, place) =>
-          colour ? (
-            <span key={place} className={styles[colour]}>
-              {text}
-            </span>
-          ) : (
-            text
-          ),
-        ) ?? <LongText text={code} />}
-      </code>
+      <code>{blocks ? <TextBlocks blocks={blocks} /> : <LongText text={code} />}</code>
     </pre>
   );
 }
+
+function colourLines({ pieces, lineCount }: CodeLines) {
+  const text = pieces.map((piece, place) =>
+    piece.colour ? (
+      <span key={place} className={styles[piece.colour]}>
+        {piece.text}
+      </span>
+    ) : (
+      piece.text
+    ),
+  );
+  return { text, lineCount };
+}
+
+/** Colouring more than this would hold up the page, and nobody reads it here. */
+const MAX_LENGTH = 100_000;
 
 let highlighter: Promise<typeof import("./highlight.ts")> | undefined;
 
@@ -39,13 +45,13 @@ function loadHighlighter() {
 }
 
 /** None until the browser has had time for it; a text with many blocks is there before their colours. */
-function useHighlightedCode(
-  code: string,
-  info: string | undefined,
-  isClosed: boolean,
-): CodePiece[] | undefined {
-  const [answer, setAnswer] = useState<{ code: string; pieces: CodePiece[] }>();
-  const language = isClosed ? normalizeMarkdownCodeLanguage(info) : undefined;
+function useHighlightedCode(code: string, info: string | undefined, isClosed: boolean) {
+  const [answer, setAnswer] = useState<{
+    code: string;
+    blocks: ReturnType<typeof colourLines>[];
+  }>();
+  const isColoured = isClosed && code.length <= MAX_LENGTH;
+  const language = isColoured ? normalizeMarkdownCodeLanguage(info) : undefined;
 
   useEffect(() => {
     if (!language) return undefined;
@@ -55,7 +61,7 @@ function useHighlightedCode(
       .then(({ highlightCode }) => {
         if (!isWanted) return;
         idle = requestIdleCallback(() => {
-          setAnswer({ code, pieces: highlightCode(code, language) });
+          setAnswer({ code, blocks: highlightCode(code, language).map(colourLines) });
         });
       })
       .catch(() => {
@@ -67,5 +73,5 @@ function useHighlightedCode(
     };
   }, [code, language]);
 
-  return language && answer?.code === code ? answer.pieces : undefined;
+  return language && answer?.code === code ? answer.blocks : undefined;
 }

@@ -1,6 +1,7 @@
 import { PanelLeftClose, PanelLeftOpen } from "lucide-react";
-import type { ReactNode } from "react";
+import { useLayoutEffect, useRef, type ReactNode, type RefObject } from "react";
 import { DesktopIconButton } from "../controls/index.ts";
+import { focusWithoutScrolling } from "../focus/index.ts";
 import { ResizableWorkspacePanel } from "../panels/index.ts";
 import { joinClassNames } from "../theme/index.ts";
 import { windowTitlebar } from "../window-drag/index.ts";
@@ -30,6 +31,7 @@ interface PageWithSidebarProps extends SidebarState {
 /** While the sidebar is hidden, the page's header holds a `ShowSidebarButton`. */
 export function PageWithSidebar(props: PageWithSidebarProps) {
   const { label, hideTitle, brand, sidebar, className, children, ...state } = props;
+  const hideButton = useCounterpart(!state.hidden);
   return (
     <div className={joinClassNames(styles.shell, className)}>
       <ResizableWorkspacePanel
@@ -42,6 +44,7 @@ export function PageWithSidebar(props: PageWithSidebarProps) {
           <header className={styles.chrome} {...windowTitlebar}>
             {brand}
             <DesktopIconButton
+              ref={hideButton}
               size="sm"
               title={hideTitle}
               onClick={() => state.onHiddenChange(true)}
@@ -62,10 +65,23 @@ interface ShowSidebarButtonProps extends Pick<SidebarState, "hidden" | "onHidden
 }
 
 export function ShowSidebarButton({ title, hidden, onHiddenChange }: ShowSidebarButtonProps) {
+  const showButton = useCounterpart(hidden);
   if (!hidden) return undefined;
   return (
-    <DesktopIconButton title={title} onClick={() => onHiddenChange(false)}>
+    <DesktopIconButton ref={showButton} title={title} onClick={() => onHiddenChange(false)}>
       <PanelLeftOpen />
     </DesktopIconButton>
   );
+}
+
+/** What hides or shows the sidebar goes with it, and leaves the focus to the button that undoes it. */
+function useCounterpart(isShown: boolean): RefObject<HTMLButtonElement | null> {
+  const button = useRef<HTMLButtonElement>(null);
+  const wasShown = useRef(isShown);
+  useLayoutEffect(() => {
+    const isNew = isShown && !wasShown.current;
+    wasShown.current = isShown;
+    if (isNew && document.activeElement === document.body) focusWithoutScrolling(button.current);
+  }, [isShown]);
+  return button;
 }

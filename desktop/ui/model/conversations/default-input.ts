@@ -2,8 +2,10 @@
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import type { WorkflowConversationDefinition } from "orvanta";
 import {
+  argsToText,
   formValuesToArgs,
   isImageFileReference,
+  parseFileParamReferences,
   serializeFileParamReferences,
   type ParamFormValues,
 } from "../params/index.ts";
@@ -47,4 +49,20 @@ export function buildDefaultConversationArgs({
     ...texts.flatMap(([flag, text]) => (text ? [flag, text] : [])),
     ...formValuesToArgs(flagged, values),
   ];
+}
+
+/** What was sent with these arguments. Those of a project that asks for its own are told as they are. */
+export function readConversationArgs(args: string[]) {
+  const readValue = (flag: string) => {
+    const place = args.indexOf(flag);
+    return place < 0 ? undefined : args[place + 1];
+  };
+  const attachments = ["--images", "--files"].flatMap((flag) =>
+    parseFileParamReferences(readValue(flag)),
+  );
+  const isDefaultInput = attachments.length > 0 || args.includes("--message");
+  return {
+    messageText: isDefaultInput ? (readValue("--message") ?? "") : argsToText(args),
+    attachments,
+  };
 }

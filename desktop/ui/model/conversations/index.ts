@@ -3,6 +3,7 @@ export { addStoredConversations, findConversationChanges } from "./changes.ts";
 export { createAssistantTargetContextKey, readCurrentConversationContextKey } from "./contexts.ts";
 export {
   buildDefaultConversationArgs,
+  readConversationArgs,
   readDefaultInput,
   type DefaultInput,
 } from "./default-input.ts";

@@ -12,6 +12,7 @@ import { Palette } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "../../kit/controls/index.ts";
+import { DialogDescription } from "../../kit/overlays/index.ts";
 import { ErrorText, ModalShell } from "../dialog-frame/index.ts";
 import { useBlobAddress } from "./blob-address.ts";
 import {
@@ -123,6 +124,7 @@ export function ProjectIconEditorDialog(props: ProjectIconEditorDialogProps) {
         </>
       }
     >
+      <DialogDescription hidden>{t("editProjectIconDescription")}</DialogDescription>
       <IconPreview
         appCard={{ ...appCard, ...colors, icon }}
         iconUrl={removesImage ? null : (sourceAddress ?? pendingAddress)}

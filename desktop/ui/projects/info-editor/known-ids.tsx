@@ -40,9 +40,7 @@ export function KnownIds(props: KnownIdsProps) {
       {others.length > 0 && (
         <div role="group" aria-label={othersLabel} className={styles.choices}>
           {others.map((id) => (
-            <Badge key={id} variant="muted">
-              {id}
-            </Badge>
+            <Badge key={id}>{id}</Badge>
           ))}
         </div>
       )}

@@ -31,9 +31,7 @@ export function Platforms({ stored, draft, change, disabled, canEdit }: InfoSect
             ]}
           />
         )}
-        {!canEdit && platformMode === "agnostic" && (
-          <Badge variant="muted">{t("projectPlatformAgnostic")}</Badge>
-        )}
+        {!canEdit && platformMode === "agnostic" && <Badge>{t("projectPlatformAgnostic")}</Badge>}
         {platformMode === "specific" && (
           <KnownIds
             definitions={WORKFLOW_PROJECT_PLATFORM_DEFINITIONS}

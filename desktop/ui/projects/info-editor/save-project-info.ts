@@ -4,7 +4,12 @@ import { normalizeWorkflowProjectInfo } from "@orvanta/shared/project-info";
 import type { LocalProjectSummary } from "../../../host/local-projects/types.ts";
 import { isSignedInTo } from "../../model/connection/index.ts";
 import { getProjectInfo, type ProjectSummary } from "../../model/projects/index.ts";
-import { createApiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
+import {
+  answerOrServerLoss,
+  createApiClient,
+  isApiSuccess,
+  type ApiResponse,
+} from "../../server/index.ts";
 import { beginProjectAction, updateProjectInfo, useDesktopStore } from "../../store/index.ts";
 import { createProjectInfo, type ProjectInfoDraft } from "./info-draft.ts";
 import { describeImageUpload } from "./image-upload.ts";
@@ -42,11 +47,15 @@ export async function saveProjectInfo(
       const server = createApiClient(binding.serverUrl, connection.apiKey);
       if (pendingImage) {
         onStage("upload");
-        const answer = await server.uploadProjectCardImage(binding.projectId, pendingImage);
-        appCard = validateProjectCardMetadata({ ...appCard, iconUrl: readData(answer).url });
+        const { url } = readData(
+          await answerOrServerLoss(server.uploadProjectCardImage(binding.projectId, pendingImage)),
+        );
+        appCard = validateProjectCardMetadata({ ...appCard, iconUrl: url });
       }
       onStage("sync");
-      appCard = readData(await server.updateWorkflowProjectCard(binding.projectId, appCard));
+      appCard = readData(
+        await answerOrServerLoss(server.updateWorkflowProjectCard(binding.projectId, appCard)),
+      );
     } finally {
       end();
     }

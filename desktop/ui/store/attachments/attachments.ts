@@ -1,16 +1,10 @@
 import { i18n } from "@orvanta/shared/i18n";
 import type { WorkflowFileReference } from "../../model/conversations/index.ts";
+import { isImageFileReference } from "../../model/params/index.ts";
 import { apiClient } from "../../server/index.ts";
 
 /** A download has begun by then, and reads on without the address. */
 const DOWNLOAD_MS = 2000;
-
-export function isImageFileReference({
-  kind,
-  mimeType,
-}: Pick<WorkflowFileReference, "kind" | "mimeType">): boolean {
-  return kind === "image" || mimeType.startsWith("image/");
-}
 
 /** The address of an image. It holds the content until whoever asked for it revokes it. */
 export async function resolveAttachmentPreview(

@@ -1,5 +1,5 @@
 /** The files that belong to runs and messages, as the page shows and saves them. */
-export { isImageFileReference, openAttachment, resolveAttachmentPreview } from "./attachments.ts";
+export { openAttachment, resolveAttachmentPreview } from "./attachments.ts";
 export {
   addClipboardImageToWorkflowFiles,
   addParamClipboardImage,

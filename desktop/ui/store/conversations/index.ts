@@ -20,6 +20,7 @@ export {
   type ConversationPlace,
 } from "./place.ts";
 export { cancelConversationRun, runConversation } from "./sending.ts";
+export { openConversation } from "./server-conversation.ts";
 export {
   createConversation,
   deleteConversation,

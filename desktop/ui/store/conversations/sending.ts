@@ -38,18 +38,20 @@ export type ConversationInput = Pick<
 >;
 
 /**
- * Sends a message to the current conversation. While a run answers the one before, it waits for its turn.
- * False when nobody has taken it: too many wait already, or the user has kept their files unsaved.
+ * Sends a message to a conversation, the current one unless told otherwise. While a run answers the one before,
+ * it waits for its turn. False when nobody has taken it: too many wait already, or the user has kept their files
+ * unsaved.
  */
 export async function runConversation(
   input: ConversationInput,
   place: ConversationPlace = readOpenPlace(),
+  requestedId = "",
 ): Promise<boolean> {
   if (!place.workflowId) return false;
   // What runs is what is saved.
   const action = translateDesktop("actionRunProject");
   if (hasUnsavedChanges() && !(await ensureSavedBeforeAction(action))) return false;
-  const session = ensureConversation(place);
+  const session = findConversation(place, requestedId) ?? ensureConversation(place);
   const { conversationId, activeRequestId, activeRunId } = session;
   const { structure } = useDesktopStore.getState();
   const mustWait =

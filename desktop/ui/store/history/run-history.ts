@@ -77,6 +77,7 @@ function mergeStoredRuns(stored: LocalRunRecord[], known: LocalRunRecord[]): Loc
 export async function deleteRunHistoryItem(runId: string): Promise<boolean> {
   const state = useDesktopStore.getState();
   const { selectedWorkflow: projectId, selectedProjectSource, localRunRecords: records } = state;
+  const isOpen = noteOpenProject();
   // A server keeps its own.
   if (!projectId || selectedProjectSource === "server") return false;
   try {
@@ -90,11 +91,13 @@ export async function deleteRunHistoryItem(runId: string): Promise<boolean> {
   invalidateLocalRunStorageReport(projectId, runId);
   useDesktopStore.setState((state) => ({
     ...createRunRemovalPatch(state, projectId, runId),
-    workspaceCenterView: "run",
+    ...(isOpen() && { workspaceCenterView: "run" }),
     ...(isRunRecordMatch(state.selectedRun, { runId }) && {
       ...createShownRunPatch(null, "idle"),
       workspaceDiagnostic: null,
     }),
   }));
+  // There is room for an older one.
+  if (isOpen() && state.runHistory.length >= HISTORY_LENGTH) void loadRunHistory();
   return true;
 }

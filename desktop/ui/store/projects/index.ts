@@ -1,4 +1,5 @@
 /** The lists of projects and folders, what is open of them, and what changes which there are. */
+export { showFailure } from "./answers.ts";
 export { deleteProject, updateProjectInfo } from "./change-project.ts";
 export { cloneProject, createWorkflow, type ProjectCloneRequest } from "./create-project.ts";
 export {

@@ -8,6 +8,7 @@ import type {
 import { isAuthenticatedConnection } from "../../model/connection/index.ts";
 import { replaceLocalProject } from "../../model/projects/index.ts";
 import {
+  answerOrServerLoss,
   apiClient,
   isApiSuccess,
   type ApiResponse,
@@ -51,7 +52,9 @@ export async function localizeServerProject(
     const refusal = checkRequest(request);
     if (refusal) return showFailure(refusal);
     const platform = window.orvantaDesktop.desktopPlatform ?? undefined;
-    const plan = await apiClient.getProjectGroupDownload(projectId, "latest", platform);
+    const plan = await answerOrServerLoss(
+      apiClient.getProjectGroupDownload(projectId, "latest", platform),
+    );
     // The change of account has ended this already.
     if (!server.isCurrent()) return createRefusal(499, "accountSwitchedDownloadCancelled");
     if (!isApiSuccess(plan) || !plan.data) return showFailure(plan);
@@ -132,11 +135,13 @@ async function writeProjects(
   // Only a board comes with others.
   if (rootProject && listed && listed.projectType !== "kanban") {
     const { files } = rootProject;
-    const root = await window.orvantaDesktop.materializeServerProject({
-      ...place,
-      sourceProjectId: projectId,
-      files,
-    });
+    const root =
+      (mode === "download" ? await readDownloadedProject(projectId) : undefined) ??
+      (await window.orvantaDesktop.materializeServerProject({
+        ...place,
+        sourceProjectId: projectId,
+        files,
+      }));
     return { root, complete: true, missingDependencySourceIds: [], projects: [] };
   }
   return window.orvantaDesktop.materializeServerProjectGroup({
@@ -146,4 +151,13 @@ async function writeProjects(
     projects,
     dependencies,
   });
+}
+
+/** The project as an earlier download has left it, unless its folder is gone: then it comes anew. */
+async function readDownloadedProject(
+  projectId: string,
+): Promise<LocalProjectFilesResult | undefined> {
+  const { localProjects } = useDesktopStore.getState();
+  const local = localProjects.find(({ packageId }) => packageId === projectId);
+  return local && window.orvantaDesktop.readLocalProjectFiles(local.id).catch(() => undefined);
 }

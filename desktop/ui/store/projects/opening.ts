@@ -176,14 +176,14 @@ export async function selectWorkspaceFolder(folderId: string): Promise<boolean> 
   startOpening();
   const isOpen = () => useDesktopStore.getState().selectedWorkspaceFolderId === folderId;
   leaveShownRun();
-  useDesktopStore.setState((state) => ({
+  useDesktopStore.setState({
     ...createOpenedPatch(),
     selectedWorkspaceFolderId: folderId,
     selectedWorkflowName: folder.name,
     workspaceCenterView: "files",
     loading: true,
     output: { type: "json", data: { folderId, name: folder.name } },
-  }));
+  });
   try {
     await loadFolderFiles(folderId);
     if (!isOpen()) return false;
@@ -197,6 +197,8 @@ export async function selectWorkspaceFolder(folderId: string): Promise<boolean> 
       loading: false,
       output: createErrorOutput(error),
     });
+    // Its card tells whether it is still there.
+    void refreshLocalProjects();
     return false;
   }
 }

@@ -80,6 +80,20 @@ test("a slow server holds up no project of this machine", async (t) => {
   await store.until((shown) => shown.versions.length === 1);
 });
 
+test("a list that was asked for before the server had a project doesn't take it away", async (t) => {
+  const store = await startWithServer(t);
+  const { id } = await openNewProject(store.application, "");
+  const list = Promise.withResolvers<any>();
+  t.mock.method(apiClient, "listWorkflows", () => list.promise);
+  await loadWorkflows({ selectDefault: false });
+  const created = createServerApplication(id);
+  await Promise.race([created, pause(500)]);
+  list.resolve({ errCode: 0, errMessage: "", data: [] });
+  assert.equal((await created).errCode, 0);
+  await store.until(({ serverWorkflowsStatus }) => serverWorkflowsStatus === "read");
+  assert.equal(state().serverWorkflows.length, 1);
+});
+
 test("a bound project goes on under its new id when the server refuses its description, and takes a version back", async (t) => {
   const store = await startWithServer(t);
   const { id } = await openNewProject(store.application, "");
@@ -205,7 +219,7 @@ test("a server project comes whole, beside or in place of the one that was here,
     return project.id === projectId;
   };
   assert.equal(await bring("copy"), false);
-  assert.equal(await bring("download"), -1, "it is here");
+  assert.equal(await bring("download"), true, "the one that is here");
   assert.equal((await deleteProject({ sourceKind: "local", projectId })).errCode, 0);
   assert.equal(await bring("download"), true);
 

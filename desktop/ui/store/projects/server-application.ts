@@ -8,12 +8,18 @@ import {
   normalizeConnectionServerUrl,
 } from "../../model/connection/index.ts";
 import type { ServerWorkflowSummary } from "../../model/projects/index.ts";
-import { apiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
+import {
+  answerOrServerLoss,
+  apiClient,
+  isApiSuccess,
+  type ApiResponse,
+} from "../../server/index.ts";
 import { useDesktopStore } from "../record/index.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
 import { beginProjectAction } from "../record/project-action.ts";
 import { createRefusal, createSuccess, showCaughtError, showFailure } from "./answers.ts";
 import { moveProject } from "./move-project.ts";
+import { waitForServerList } from "./project-list.ts";
 
 export async function createServerApplication(
   projectId: string,
@@ -32,12 +38,14 @@ export async function createServerApplication(
 
   const end = beginProjectAction({ key: `local:${projectId}`, action: "bind-server" });
   try {
+    // A list that is on its way doesn't know the project, and would take it away again.
+    await waitForServerList();
     let binding = pending;
     let visibility = "private";
     if (!binding) {
       const { name, projectType, appCard: projectCard } = project;
       const payload = { name, projectType, projectCard, visibility };
-      const created = await apiClient.createWorkflowProject(payload);
+      const created = await answerOrServerLoss(apiClient.createWorkflowProject(payload));
       if (!isApiSuccess(created) || !created.data) return showFailure(created);
       binding = { projectId: created.data.workflowId, serverUrl };
       visibility = created.data.visibility;
@@ -60,7 +68,9 @@ async function bindProject(
   // The host knows the project by its new id alone from now on, whatever the server still says.
   await moveProject(project.id, bound, createServerSummary(bound, visibility));
   const { name, projectInfo } = bound;
-  const described = await apiClient.updateWorkflowProjectInfo(bound.id, { name, projectInfo });
+  const described = await answerOrServerLoss(
+    apiClient.updateWorkflowProjectInfo(bound.id, { name, projectInfo }),
+  );
   if (!isApiSuccess(described) || !described.data) {
     return showFailure({ ...described, errCode: -1 });
   }

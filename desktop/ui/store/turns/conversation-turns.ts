@@ -81,8 +81,7 @@ export function finishConversationTurn(
       conversationTitle: readReportConversationTitle(report),
       // A server that can't be reached would let every waiting message fail.
       holdsQueue:
-        isStoppedElsewhere(run) ||
-        (source === "server" && runId === createPendingRunId(requestId)),
+        isStoppedElsewhere(run) || (source === "server" && runId === createPendingRunId(requestId)),
     });
   }, source);
 }

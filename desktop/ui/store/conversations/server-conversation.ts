@@ -1,0 +1,86 @@
+/**
+ * The page alone holds the conversations with server projects, and they go with it. The server keeps the runs
+ * that have answered in them: from these a conversation is put together again.
+ */
+import { completeAnswer } from "@orvanta/shared/live-runs";
+import { createId } from "@orvanta/shared/records";
+import {
+  createConversationSession,
+  createConversationTitle,
+  createConversationTurnMessages,
+  readConversationArgs,
+  type ConversationMessage,
+  type ConversationSession,
+} from "../../model/conversations/index.ts";
+import {
+  compareRunsByCreatedAtDesc,
+  isRunOpen,
+  normalizeStoredRuns,
+  normalizeWorkflowRunRecord,
+  readAnswerEnd,
+  readOutputItemsFromReport,
+  readReportConversationTitle,
+  type LocalRunRecord,
+} from "../../model/runs/index.ts";
+import { apiClient } from "../../server/index.ts";
+import { noteOpenProject } from "../record/open-project.ts";
+import { findConversation, readOpenPlace, updatePlace } from "./place.ts";
+import { selectConversation } from "./sessions.ts";
+
+/** A conversation that began longer ago is told from there on. */
+const NEWEST_RUNS = { pageSize: 50 };
+
+/** Shows a conversation of the open project. False when it can't be found. */
+export async function openConversation(conversationId: string): Promise<boolean> {
+  const place = readOpenPlace();
+  if (place.source === "server" && !findConversation(place, conversationId)) {
+    const isOpen = noteOpenProject();
+    const session = await readServerConversation(place.workflowId, conversationId);
+    if (!session || !isOpen()) return false;
+    updatePlace(place, (state) => ({ ...state, sessions: [session, ...state.sessions] }));
+  }
+  selectConversation(conversationId, place);
+  return findConversation(place, conversationId) !== undefined;
+}
+
+/** Nothing where a run can't be read, or still goes on: nobody tells this page how it ends. */
+async function readServerConversation(
+  projectId: string,
+  conversationId: string,
+): Promise<ConversationSession | undefined> {
+  const { data } = await apiClient.listRunsPage(projectId, NEWEST_RUNS);
+  const listed = normalizeStoredRuns(data?.items, projectId).filter(
+    (run) => run.conversationId === conversationId,
+  );
+  const answers = await Promise.all(listed.map(({ runId }) => apiClient.getRun(projectId, runId)));
+  const runs = answers
+    .flatMap((answer) => normalizeWorkflowRunRecord(answer.data, projectId) ?? [])
+    .sort(compareRunsByCreatedAtDesc)
+    .reverse();
+  const [first] = runs;
+  const last = runs.at(-1);
+  const isWhole = runs.length === listed.length && last?.status !== "running";
+  if (!first || !last || !isWhole) return undefined;
+  const messages = runs.flatMap(createTurn);
+  return {
+    ...createConversationSession(first.createdAt),
+    conversationId,
+    title:
+      readReportConversationTitle(last.report) ?? createConversationTitle(messages[0]!.content),
+    messages,
+    ...(last.status === "waiting_for_input" && {
+      activeRequestId: messages.at(-1)!.requestId,
+      activeRunId: last.runId,
+    }),
+  };
+}
+
+function createTurn(run: LocalRunRecord): ConversationMessage[] {
+  const { args, runId, createdAt, report } = run;
+  const input = { ...readConversationArgs(args), requestId: createId("req"), now: createdAt };
+  const [question, answer] = createConversationTurnMessages(input);
+  const end = { ...readAnswerEnd(run), updatedAt: report.endedAt ?? createdAt };
+  // Whoever waits for the user has not failed, even if they have said nothing yet.
+  if (isRunOpen(run)) end.items = readOutputItemsFromReport(report);
+  return [{ ...question!, runId }, completeAnswer(answer!, end)];
+}
