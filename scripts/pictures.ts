@@ -77,6 +77,13 @@ const SCREENS: Record<string, (page: TestPage) => Promise<void>> = {
     await page.click("Send");
     await page.shows("Quack");
   },
+  async board(page) {
+    await page.evaluate(`location.hash = "#/home"`);
+    page.pickExample("styled-board");
+    await page.click("Open folder");
+    await openProject(page, "styled-board");
+    await page.until(`document.querySelector("[data-state=ready] iframe")`);
+  },
   async "sign-in"(page) {
     await page.evaluate(`location.hash = "#/home"`);
     await page.click("Sign in");

@@ -182,6 +182,8 @@ function installKanbanBridge(
         break;
     }
   });
+  // Whoever takes the page away waits for this, and then for what the page saves at its end.
+  window.addEventListener("beforeunload", sayReady);
   if (document.readyState === "loading") {
     document.addEventListener("DOMContentLoaded", sayReady, { once: true });
   } else {

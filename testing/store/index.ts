@@ -16,6 +16,7 @@ import {
 import {
   applyLocalProjectFilesChanged,
   applyLocalWorkspaceFolderFileChanged,
+  enqueueLocalRuntimeEvent,
   useDesktopStore,
   type DesktopState,
 } from "../../desktop/ui/store/index.ts";
@@ -60,6 +61,7 @@ export async function startTestStore(
   });
   Object.assign(globalThis, { window: { orvantaDesktop } });
   useDesktopStore.setState(initialState, true);
+  bridge.onLocalProjectRuntimeEvent(enqueueLocalRuntimeEvent);
   bridge.onLocalProjectFilesChanged(applyLocalProjectFilesChanged);
   bridge.onLocalWorkspaceFolderFileChanged(applyLocalWorkspaceFolderFileChanged);
 

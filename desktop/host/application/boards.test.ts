@@ -46,6 +46,7 @@ test("a board is shown with its values, asks for data, and hears when that has c
     "index.html": "<head></head><script>run()</script>",
     "app.js": "",
     ".env": "KEY=secret",
+    "package.json::$DATA": "",
   };
   for (const [name, text] of Object.entries(files)) await writeFile(path.join(folder, name), text);
   await symlink(path.join(folder, ".env"), path.join(folder, "link.txt"));
@@ -68,7 +69,15 @@ test("a board is shown with its values, asks for data, and hears when that has c
   assert.match(String(page.body), /"params":\{"size":3\}.*<script nonce="[^"]{24}">run\(\)/s);
   assert.match(page.headers!["Content-Security-Policy"]!, /^default-src 'self' data: blob:; /);
   assert.equal((await load(opened, "app.js")).status, 200);
-  for (const file of [".env", "package.json", "link.txt", "%2e%2e/x", "none.js", "."]) {
+  for (const file of [
+    ".env",
+    "package.json",
+    "./package.json::$DATA",
+    "link.txt",
+    "%2e%2e/x",
+    "none.js",
+    ".",
+  ]) {
     assert.deepEqual([(await load(opened, file)).status, file], [404, file]);
   }
 
@@ -124,7 +133,12 @@ test("a board is shown with its values, asks for data, and hears when that has c
   // A page that begins anew gives nothing back by itself.
   const { servePage } = await shell.windows[0]!.options.page;
   await servePage({ method: "GET", url: "https://app.orvanta.localhost/", headers: {} });
+  // What the board saves at its end comes a moment later.
+  assert.ok((await ask("kv.setValue", { key: "a", value: 1 })).ok);
+  const opensAnew = open();
+  while ((await ask("kv.getValue", { key: "a" })).ok) await pause(50);
   assert.equal(await codeOf(ask("kv.getValue", { key: "a" })), "KANBAN_BRIDGE_SESSION_INVALID");
+  assert.equal((await load(await opensAnew)).status, 200);
   assert.equal((await load(opened)).status, 404);
   assert.deepEqual(await call("releaseKanbanPreview", opened.preview.sessionId), {
     released: true,

@@ -1,4 +1,5 @@
 import path from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
 import {
   createDefaultKanbanValues,
   createInjectedKanbanParams,
@@ -14,12 +15,14 @@ import {
   KANBAN_PREVIEW_PROTOCOL,
   KanbanKvRevisionWatcher,
   KanbanPreviewManager,
+  readKanbanManifest,
   readLocalKanbanManifest,
   type KanbanOpenResult,
 } from "../boards/index.ts";
 import type { HostHandlers } from "../bridge/index.ts";
 import {
   classifyLocalKanbanDataSources,
+  getCurrentProjectId,
   listRegisteredLocalProjects,
   readKanbanBoard,
   readLocalProjectSummary,
@@ -28,9 +31,14 @@ import { openLocalProjectData } from "../project-data/index.ts";
 import type { KanbanConfigurationState, LocalDesktopStore } from "../store/index.ts";
 import type { DesktopHost } from "./desktop-host.ts";
 
+/** A board saves when it is left, and what it asks for then comes a moment after its window's page has ended. */
+const LAST_CALLS_MS = 1000;
+
 /** The boards that the page shows. They go with the page: one that is loaded again or closed gives none back. */
 export class HostBoards {
   readonly #host: DesktopHost;
+  /** Grows with every page. A board that an earlier one has asked for is not to be opened any more. */
+  #pageCount = 0;
   readonly #previews = new KanbanPreviewManager();
   readonly #revisions: KanbanKvRevisionWatcher;
 
@@ -40,8 +48,10 @@ export class HostBoards {
     this.#revisions = new KanbanKvRevisionWatcher({
       findFolder: async (projectId) =>
         path.join((await this.#openData(projectId)).kvStoreDir, "workflow"),
-      readRevision: (projectId) => database().readWorkflowKVRevision(projectId),
-      incrementRevision: (projectId) => database().incrementWorkflowKVRevision(projectId),
+      readRevision: (projectId) =>
+        database().readWorkflowKVRevision(getCurrentProjectId(projectId)),
+      incrementRevision: (projectId) =>
+        database().incrementWorkflowKVRevision(getCurrentProjectId(projectId)),
       onRevision: (revision) => host.send("onKanbanDataSourceRevisionChanged", revision),
     });
     host.options.shell.handleScheme(KANBAN_PREVIEW_PROTOCOL, (request) =>
@@ -51,8 +61,9 @@ export class HostBoards {
 
   async open(projectId: string): Promise<KanbanOpenResult> {
     const { store, options } = this.#host;
+    const page = this.#pageCount;
     const project = await readLocalProjectSummary(projectId);
-    const manifest = await readLocalKanbanManifest(project.id);
+    const manifest = await readKanbanManifest(project);
     const state = await ensureLocalKanbanConfigurationState(
       store.getLocalDesktopStore(),
       project.id,
@@ -72,16 +83,18 @@ export class HostBoards {
     });
     try {
       const { sessionId } = preview;
+      const revisions = await this.#revisions.retainSession(sessionId, availableDataSources);
+      if (page !== this.#pageCount) throw new Error("The window that asked for the board is gone.");
       return {
         project,
         manifest,
         ...state,
         preview: { ...preview, url: options.shell.schemeAddress(preview.url) },
-        dataSourceRevisions: await this.#revisions.retainSession(sessionId, availableDataSources),
+        dataSourceRevisions: revisions,
         missingDataSourceIds: missingSourceIds,
       };
     } catch (error) {
-      this.#previews.releaseSession(preview.sessionId);
+      await this.release(preview.sessionId);
       throw error;
     }
   }
@@ -102,7 +115,16 @@ export class HostBoards {
     return carryOutKanbanCall(this.#host.options.userDataDirectory, projectId, call);
   }
 
+  /** For a page that has ended, or begins anew. */
+  async leavePage(): Promise<void> {
+    this.#pageCount += 1;
+    const left = this.#previews.listSessions();
+    await sleep(LAST_CALLS_MS, undefined, { ref: false });
+    await Promise.all(left.map((sessionId) => this.release(sessionId)));
+  }
+
   async close(): Promise<void> {
+    this.#pageCount += 1;
     this.#previews.clear();
     await this.#revisions.clear();
   }
@@ -123,10 +145,12 @@ export function createBoardHandlers(host: DesktopHost) {
   /** Only boards have configurations. Every page that shows one hears of its new state. */
   async function configure(projectId: string, change: Change): Promise<KanbanConfigurationState> {
     const manifest = await readLocalKanbanManifest(projectId);
-    const state = await store.withLocalRunFileReferenceWrite(() =>
-      change(store.getLocalDesktopStore(), projectId, manifest?.params ?? []),
-    );
-    host.send("onKanbanConfigurationStateChanged", { projectId, ...state });
+    const { id, state } = await store.withLocalRunFileReferenceWrite(() => {
+      // The project may have got another one meanwhile, and its configurations went with it.
+      const id = getCurrentProjectId(projectId);
+      return { id, state: change(store.getLocalDesktopStore(), id, manifest?.params ?? []) };
+    });
+    host.send("onKanbanConfigurationStateChanged", { projectId: id, ...state });
     return state;
   }
 

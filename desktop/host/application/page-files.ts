@@ -17,7 +17,7 @@ const CONTENT_TYPES: Record<string, string> = {
 
 /**
  * The page runs its own scripts only, those that stand in its text included. It talks to whatever Orvanta
- * Server the user names, shows images from anywhere, and holds boards in frames.
+ * Server the user names, shows images and plays sounds from anywhere, and holds boards in frames.
  */
 function createContentSecurityPolicy(body: Buffer, contentType: string): string {
   const text = contentType.startsWith("text/html") ? body.toString() : "";
@@ -29,7 +29,7 @@ function createContentSecurityPolicy(body: Buffer, contentType: string): string 
     ["script-src 'self'", ...inlineScripts].join(" "),
     "style-src 'self' 'unsafe-inline'",
     "img-src 'self' data: blob: http: https:",
-    "media-src 'self' data: blob:",
+    "media-src 'self' data: blob: http: https:",
     "font-src 'self' data:",
     "connect-src 'self' http: https: ws: wss:",
     "frame-src http: https:",

@@ -38,7 +38,9 @@ export async function startHost(place: HostPlace): Promise<DesktopHost> {
   store.recoverInterruptedLocalRuns(new Date().toISOString(), { includeScheduledRuns: true });
   host.schedules.createLocalWorkflowScheduler();
   place.window.onPageGone(() => {
-    host.boards.close().catch((error: unknown) => console.warn("[boards] can't be left:", error));
+    host.boards
+      .leavePage()
+      .catch((error: unknown) => console.warn("[boards] can't be left:", error));
   });
   place.window.onClosed(() => {
     host.fileWatchers.close().catch((error: unknown) => {

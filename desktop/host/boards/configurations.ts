@@ -9,7 +9,11 @@ import {
   type KanbanManifest,
 } from "@orvanta/shared/kanban-project";
 import { findCurrentProject, type LocalProjectSummary } from "../local-projects/index.ts";
-import type { KanbanConfigurationState, LocalDesktopStore } from "../store/index.ts";
+import type {
+  KanbanConfiguration,
+  KanbanConfigurationState,
+  LocalDesktopStore,
+} from "../store/index.ts";
 
 /** Nothing for a board without parameters of its own. */
 export async function readLocalKanbanManifest(
@@ -42,13 +46,22 @@ export async function ensureLocalKanbanConfigurationState(
 ): Promise<KanbanConfigurationState> {
   const params = manifest?.params ?? [];
   if (params.length === 0) return { configurations: [] };
-  let state = store.ensureKanbanConfigurations(projectId, createDefaultKanbanValues(params));
-  for (const { id, values: stored } of state.configurations) {
-    const values = sanitizeKanbanValues(params, stored);
-    if (areKanbanValuesEqual(values, stored)) continue;
-    state = await inWriteTurn(() => store.updateKanbanConfiguration(projectId, id, { values }));
-  }
-  return state;
+  const isInLine = ({ values }: KanbanConfiguration) =>
+    areKanbanValuesEqual(sanitizeKanbanValues(params, values), values);
+
+  const state = store.ensureKanbanConfigurations(projectId, createDefaultKanbanValues(params));
+  if (state.configurations.every(isInLine)) return state;
+  return inWriteTurn(() => {
+    // The user may have changed some while others were written.
+    const { configurations } = store.readKanbanConfigurations(projectId);
+    for (const { id, values } of configurations.filter(
+      (configuration) => !isInLine(configuration),
+    )) {
+      const changes = { values: sanitizeKanbanValues(params, values) };
+      store.updateKanbanConfiguration(projectId, id, changes);
+    }
+    return store.readKanbanConfigurations(projectId);
+  });
 }
 
 /** A stored name that the user can change; it is not translated. */

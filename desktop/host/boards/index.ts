@@ -3,6 +3,7 @@ export { carryOutKanbanCall } from "./board-calls.ts";
 export {
   createNextKanbanConfigurationName,
   ensureLocalKanbanConfigurationState,
+  readKanbanManifest,
   readLocalKanbanManifest,
 } from "./configurations.ts";
 export type * from "./operations.ts";

@@ -62,6 +62,10 @@ export class KanbanPreviewManager {
     this.#sessions.delete(sessionId);
   }
 
+  listSessions(): string[] {
+    return [...this.#sessions.keys()];
+  }
+
   clear(): void {
     this.#sessions.clear();
   }
@@ -106,8 +110,9 @@ export class KanbanPreviewManager {
     await assertKanbanAssetHasNoSymbolicLinks(artifactRoot, assetPath);
     const file = await realpath(path.join(artifactRoot, assetPath));
     assertPathInsideRoot(artifactRoot, file, false);
-    // Windows opens a file under other names, too.
-    assertPublic(normalizeSlash(path.relative(artifactRoot, file)), entry);
+    // Windows opens a file under other names, too, such as "ENV~1" or "package.json::$DATA".
+    const name = normalizeSlash(path.relative(artifactRoot, file));
+    assertPublic(name.replace(/:[^/]*/g, ""), entry);
     const status = await stat(file);
     if (!status.isFile() || status.size > MAX_KANBAN_ASSET_SIZE_BYTES) {
       throw new Error("Only files up to 20 MiB are served.");

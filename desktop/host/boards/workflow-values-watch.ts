@@ -42,7 +42,9 @@ export class WorkflowValuesWatch {
     const watcher = await new FolderWatcher(folder, {
       ignores: (file) => /\.(?:lock|tmp|meta\.json)$/.test(file),
       onChanges: async (files) => {
-        if (files.some((file) => file.endsWith(".json"))) this.#tell();
+        // The folder itself is gone, and nothing will be heard of the next one.
+        if (files.includes("")) this.#recover();
+        else if (files.some((file) => file.endsWith(".json"))) this.#tell();
       },
       onError: () => this.#recover(),
     }).start();

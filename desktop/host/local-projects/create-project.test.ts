@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { readdir, readFile, readlink, rm, symlink } from "node:fs/promises";
+import { readdir, readFile, readlink, rm, symlink, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { test } from "node:test";
 import {
@@ -57,6 +57,7 @@ test("a project that can't be made leaves nothing behind", async (context) => {
   const home = await createTestHome(context);
   const parent = await home.write("parent", { "Taken/file": "" });
   await symlink(parent, path.join(home.directory, "link"));
+  await writeFile(path.join(home.directory, "documents"), "");
   const cases: [
     displayName: string,
     parent: string,
@@ -66,6 +67,7 @@ test("a project that can't be made leaves nothing behind", async (context) => {
     [" ", parent, FILES, "Workflow display name must not be empty."],
     ["Taken", parent, FILES, "项目目录“Taken”已存在，请修改项目名称或选择其它存放路径。"],
     ["New", path.join(parent, "none"), FILES, "所选项目存放路径不存在或无法访问。"],
+    ["New", "", FILES, "所选项目存放路径不存在或无法访问。"],
     ["New", path.join(home.directory, "link"), FILES, "项目存放路径必须是实际存在的真实文件夹。"],
     ["New", parent, FILES.slice(0, 1), "Workflow package must contain index.ts."],
     ["New", parent, FILES.slice(1), "Workflow package must contain package.json."],

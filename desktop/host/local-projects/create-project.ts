@@ -1,6 +1,6 @@
 /** Makes a new project in a new directory, from given files or from another project. */
 import { randomUUID } from "node:crypto";
-import { lstat, mkdir, realpath } from "node:fs/promises";
+import { access, constants, lstat, mkdir, realpath } from "node:fs/promises";
 import path from "node:path";
 import { OrvantaLocalizedError, type MessageKey, type MessageValues } from "@orvanta/shared/i18n";
 import { updatePackageJson, writeWorkflowFilesToFolder } from "@orvanta/shared/project-files";
@@ -67,9 +67,11 @@ export async function cloneLocalProject(
 export async function resolveLocalProjectCreationParent(directory = ""): Promise<string> {
   const chosen = directory.trim();
   const parent = chosen === "" ? getDefaultProjectParent() : path.resolve(chosen);
-  if (chosen === "") await mkdir(parent, { recursive: true });
+  // What stands in its way shows in the next lines.
+  if (chosen === "") await mkdir(parent, { recursive: true }).catch(() => undefined);
 
-  const status = await lstat(parent).catch(() => undefined);
+  const reading = Promise.all([lstat(parent), access(parent, constants.W_OK)]);
+  const [status] = await reading.catch(() => []);
   if (!status) throw refuse("projectLocationMissing", "所选项目存放路径不存在或无法访问。");
   if (!status.isDirectory())
     throw refuse("projectLocationNoFolder", "项目存放路径必须是实际存在的真实文件夹。");

@@ -53,6 +53,10 @@ export class LiveRuns {
     }
   }
 
+  isUnderWay(runId: string): boolean {
+    return [...this.#followed].some((run) => run.read().runRecord.runId === runId);
+  }
+
   /** The run as it was when it asked its question. */
   findWaiting(runId: string): LiveLocalRun | undefined {
     return this.#waiting.get(runId);

@@ -1,5 +1,6 @@
 /** Builds the durable account of a run from what its process left behind. */
 import { isRecord, readFilledString, readTrimmedString } from "@orvanta/shared/json";
+import type { UserInputResolved } from "@orvanta/shared/live-runs";
 import type { WorkflowToolPermissionPolicyMap } from "orvanta";
 import type {
   LocalRunExternal,
@@ -26,6 +27,8 @@ export interface FinishedLocalRun extends LocalRunContext {
   /** As its events told it. */
   runId?: string;
   args: string[];
+  /** What it was started with. */
+  resolvedUserInputs?: UserInputResolved[];
   /** ISO-8601 times of the host, from the request to the end of the process. */
   startedAt: string;
   endedAt: string;
@@ -50,7 +53,9 @@ export function createLocalRunRecordForPersistence(run: FinishedLocalRun): Local
     ? "aborted"
     : (readFilledString(report.status) ?? (run.exitCode === 0 ? "success" : "failed"));
   const pendingUserInput = readPendingUserInput(report.pendingUserInput);
-  const resolvedUserInputs = readResolvedUserInputs(report.resolvedUserInputs);
+  // A process that dies at once doesn't report the answers that it was given.
+  const reportedAnswers = readResolvedUserInputs(report.resolvedUserInputs);
+  const resolvedUserInputs = reportedAnswers?.length ? reportedAnswers : run.resolvedUserInputs;
   return {
     runId: readFilledString(report.runId) ?? run.runId ?? `local-${Date.now().toString(36)}`,
     workflowName: readFilledString(report.workflowName) ?? (projectId || "local"),

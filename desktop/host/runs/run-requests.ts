@@ -196,7 +196,9 @@ function readWaitingRun(host: RunHost, projectId: string, runId: string, request
   const run = host.store.getLocalDesktopStore().getLocalRunRecord(projectId, runId);
   if (!run) throw new Error(`Local run "${runId}" was not found.`);
   const question = readPendingUserInput(run.pendingUserInput);
-  if (run.status !== "waiting_for_input" || !question) {
+  // After an answer, the store has the question until the run has told something.
+  const isWaiting = run.status === "waiting_for_input" && !host.liveRuns.isUnderWay(runId);
+  if (!isWaiting || !question) {
     throw new Error(`Local run "${runId}" is not waiting for user input.`);
   }
   if (question.requestId !== requestId?.trim()) {

@@ -59,7 +59,7 @@ export const downloadProjectGroup: Endpoint = ({ params, query, state }) => {
     dependencies,
     skippedDependencies: dependencies
       .filter(({ delivery }) => delivery === "external")
-      .map((dependency) => ({ dependency })),
+      .map((dependency) => ({ dependency, reason: "external" })),
   };
 };
 

@@ -5,10 +5,7 @@ import {
   type ProjectGroupProblemDetails,
 } from "@orvanta/shared/project-groups";
 import { readPackageMetadataFromFiles } from "@orvanta/shared/project-package";
-import {
-  assertSafeWorkflowId,
-  createInvalidWorkflowUuidMessage,
-} from "@orvanta/shared/workflow-ids";
+import { createInvalidWorkflowUuidMessage } from "@orvanta/shared/workflow-ids";
 import { isProjectPresent } from "../new-projects.ts";
 import { normalizeServerBindingUrl, readRegistry } from "../registry/index.ts";
 import { inspectSources } from "../source-facts.ts";
@@ -22,6 +19,7 @@ import {
   explainFailure,
   type ProjectGroupMessageKey,
 } from "./group-errors.ts";
+import { readDirectoryName } from "./places.ts";
 
 export interface CheckedProjectGroup {
   isDownload: boolean;
@@ -37,11 +35,7 @@ export interface CheckedProjectGroup {
 
 export async function checkProjectGroup(group: ServerProjectGroup): Promise<CheckedProjectGroup> {
   const { rootProjectId, targetDirectoryName, serverUrl } = group;
-  const directoryName = explainFailure(
-    "projectGroupTargetDirectoryInvalid",
-    () => assertSafeWorkflowId(targetDirectoryName, "workflow directory name"),
-    { directoryName: targetDirectoryName },
-  );
+  const directoryName = readDirectoryName(targetDirectoryName);
   const displayName = group.displayName.trim();
   if (displayName === "") {
     throw refusal("projectGroupDisplayNameRequired", "Workflow display name must not be empty.");

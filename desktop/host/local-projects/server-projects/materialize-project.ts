@@ -2,7 +2,6 @@ import { randomUUID } from "node:crypto";
 import { writeWorkflowFilesToFolder } from "@orvanta/shared/project-files";
 import { readPackageMetadataFromFiles } from "@orvanta/shared/project-package";
 import { normalizeWorkflowFilePaths } from "@orvanta/shared/project-paths";
-import { assertSafeWorkflowId } from "@orvanta/shared/workflow-ids";
 import { readDisplayName, updateFilesPackageMetadata } from "../files/package-json.ts";
 import { addNewProjects, assertProjectIsAbsent } from "../new-projects.ts";
 import { readLocalProjectFiles } from "../read-project.ts";
@@ -11,14 +10,18 @@ import { inspectSources } from "../source-facts.ts";
 import { inTurn } from "../turns.ts";
 import type { LocalProjectFilesResult, ServerProject } from "../types.ts";
 import { readWorkflowUuid } from "./binding.ts";
-import { resolveLocalProjectParentDir, resolveUniqueProjectFolder } from "./places.ts";
+import {
+  readDirectoryName,
+  resolveLocalProjectParentDir,
+  resolveUniqueProjectFolder,
+} from "./places.ts";
 
 /** Puts the files of a server project into a new folder and registers it. */
 export async function materializeServerProject(
   input: ServerProject,
 ): Promise<LocalProjectFilesResult> {
   const sourceProjectId = readWorkflowUuid(input.sourceProjectId, "server workflow package id");
-  const directoryName = assertSafeWorkflowId(input.targetDirectoryName, "workflow directory name");
+  const directoryName = readDirectoryName(input.targetDirectoryName);
   const displayName = readDisplayName(input.displayName);
   const serverUrl = normalizeServerBindingUrl(input.serverUrl);
   const isDownload = input.mode === "download";

@@ -2,7 +2,17 @@
 import { lstatSync } from "node:fs";
 import { mkdir, realpath } from "node:fs/promises";
 import path from "node:path";
+import { assertSafeWorkflowId } from "@orvanta/shared/workflow-ids";
 import { getDefaultProjectParent } from "../directories.ts";
+import { explainFailure } from "./group-errors.ts";
+
+export function readDirectoryName(directoryName: string): string {
+  return explainFailure(
+    "projectGroupTargetDirectoryInvalid",
+    () => assertSafeWorkflowId(directoryName, "workflow directory name"),
+    { directoryName },
+  );
+}
 
 /** The directory that the user chose, or the usual one. It is made when it is missing. */
 export async function resolveLocalProjectParentDir(preferred = ""): Promise<string> {

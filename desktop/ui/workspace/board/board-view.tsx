@@ -2,6 +2,7 @@ import { RotateCw, TriangleAlert } from "lucide-react";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "../../kit/controls/index.ts";
+import { registerLateSave } from "../../kit/late-saves/index.ts";
 import { EmptyState, LoadingState } from "../../kit/states/index.ts";
 import { ConfigurationDrafts } from "./configurations/index.ts";
 import { OpenBoardView, type OpenBoard } from "./open-board-view.tsx";
@@ -20,13 +21,22 @@ interface BoardViewProps {
 export function BoardView({ projectName, board, isLoading, error, onRetry }: BoardViewProps) {
   const { t } = useTranslation("common");
   const [drafts] = useState(() => new ConfigurationDrafts());
-  useEffect(() => () => void drafts.flush(), [drafts]);
+  useEffect(() => {
+    const withdraw = registerLateSave(drafts.flush);
+    return () => void drafts.flush().finally(withdraw);
+  }, [drafts]);
 
   if (isLoading) {
     return <LoadingState title={t("loadingKanban")} description={t("loadingKanbanDetail")} />;
   }
-  if (board && !error) {
-    return (
+  if (board) {
+    const { params, configurations } = board.configurations;
+    return params.length > 0 && configurations.length === 0 ? (
+      <LoadingState
+        title={t("creatingDefaultConfiguration")}
+        description={t("creatingDefaultConfigurationDetail")}
+      />
+    ) : (
       <OpenBoardView projectName={projectName} board={board} drafts={drafts} onRetry={onRetry} />
     );
   }

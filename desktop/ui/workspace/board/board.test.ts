@@ -18,9 +18,12 @@ const BOARD = `<!doctype html>
   });
   const codeOf = (call) => call.then(() => "", ({ code }) => code);
   addEventListener("beforeunload", () => void kv.setValue("last", size));
+  await kv.setValue("begun", (await kv.getValue("last")) ?? "");
   let escapes = 0;
   try { localStorage.length; escapes += 1; } catch {}
   try { parent.document; escapes += 1; } catch {}
+  // Once is enough: what else is asked for at that time is refused.
+  if (await kv.getValue("report")) throw "reported";
   await kv.setValue("report", {
     locale: await getRuntimeLocale(),
     frozen: Object.isFrozen(orvantaKanban),
@@ -38,10 +41,11 @@ const BOARD = `<!doctype html>
 describe("a board", inBrowser, () => {
   let home: PageTestHome;
   let page: TestPage;
+  let folder: string;
   before(async () => {
     home = await PageTestHome.create();
     page = await home.open();
-    const folder = path.join(home.folder, "board");
+    folder = path.join(home.folder, "board");
     await mkdir(folder);
     const files = {
       "package.json": JSON.stringify({
@@ -115,5 +119,33 @@ describe("a board", inBrowser, () => {
       "tiny",
     );
     await page.until("document.querySelectorAll('iframe').length === 1");
+  });
+
+  test("begins with what it has saved last when one of its files is new", async () => {
+    await page.write("Size", "later");
+    await untilStored("shown", (size) => size === "later");
+    await writeFile(path.join(folder, "notes.txt"), "");
+    await untilStored("begun", (size) => size === "later");
+  });
+
+  test("keeps what was typed just before the window is loaded again", async () => {
+    await page.write("Size", "latest");
+    await page.reload();
+    await page.until(`document.querySelector("textarea, input[type=text]")?.value === "latest"`);
+  });
+
+  test("shares the keyboard with the panel beside it", async () => {
+    await page.until("document.querySelector('[data-state=ready]')");
+    await page.click("Configuration actions");
+    await page.until("document.querySelector('[role=menu]')");
+    await page.drag("iframe", [0, 0]);
+    await page.until("!document.querySelector('[role=menu]')");
+    assert.equal(await page.evaluate("document.activeElement.tagName"), "IFRAME");
+    // A control is where it was when its work is done.
+    await page.evaluate(`document.querySelector("[aria-haspopup=listbox]").focus()`);
+    for (const key of ["ArrowDown", "Home", "Enter"]) await page.press(key);
+    await page.until(
+      `document.activeElement.matches("[aria-haspopup=listbox]") && document.activeElement.innerText === "默认配置"`,
+    );
   });
 });

@@ -1,11 +1,13 @@
+import { translateDesktop } from "@orvanta/shared/i18n";
 import {
   createInjectedKanbanParams,
   sanitizeKanbanValues,
   type KanbanInjectedConfiguration,
 } from "@orvanta/shared/kanban-project";
-import { SlidersHorizontal } from "lucide-react";
+import { RotateCw, SlidersHorizontal } from "lucide-react";
 import { useEffect, useId, useMemo, useState, useSyncExternalStore } from "react";
 import { useTranslation } from "react-i18next";
+import { Button } from "../../kit/controls/index.ts";
 import { Dialog, DialogContent } from "../../kit/overlays/index.ts";
 import { Sheet } from "../../kit/sheets/index.ts";
 import { Alert } from "../../kit/states/index.ts";
@@ -15,15 +17,15 @@ import {
   type BoardConfigurations,
   type ConfigurationDrafts,
 } from "./configurations/index.ts";
-import { BoardPageView, type BoardPage, type DataSourceRevision } from "./page/index.ts";
+import { BoardPageView, type BoardFrame, type DataSourceRevision } from "./page/index.ts";
 
 export interface OpenBoard {
-  page: BoardPage;
+  frame: BoardFrame;
   configurations: BoardConfigurations;
   /** Of the data that it reads, as it stands now. */
   revisions: readonly DataSourceRevision[];
-  /** What is wrong with that data. */
-  warning?: string;
+  /** Data that it would read, if it were here. */
+  missingDataSourceIds: readonly string[];
 }
 
 interface OpenBoardViewProps {
@@ -68,6 +70,7 @@ export function OpenBoardView({ projectName, board, drafts, onRetry }: OpenBoard
     />
   );
   const title = t("kanbanPreviewTitle", { name: projectName });
+  const missingSources = board.missingDataSourceIds.join(translateDesktop("listSeparator"));
   return (
     <div ref={setView} className={styles.view}>
       {panel && !isNarrow && (
@@ -83,11 +86,20 @@ export function OpenBoardView({ projectName, board, drafts, onRetry }: OpenBoard
             <strong>{active.name}</strong>
           </button>
         )}
-        {board.warning && (
-          <Alert tone="warning" message={board.warning} className={styles.warning} />
+        {missingSources && (
+          <Alert
+            tone="warning"
+            message={translateDesktop("kanbanMissingDataSources", { sources: missingSources })}
+            className={styles.warning}
+          >
+            <Button size="sm" onClick={onRetry}>
+              <RotateCw />
+              {t("retry")}
+            </Button>
+          </Alert>
         )}
         <BoardPageView
-          page={board.page}
+          frame={board.frame}
           title={title}
           configuration={configuration}
           revisions={board.revisions}

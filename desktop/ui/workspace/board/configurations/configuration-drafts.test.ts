@@ -12,7 +12,7 @@ test("a burst of changes is one save, and the next waits for it", async (t) => {
     new Promise<void>((resolve, reject) => {
       saves.push([id, size!, (error) => (error ? reject(error) : resolve())]);
     });
-  const edit = (size: string) => drafts.edit("a", { size }, save);
+  const edit = (size: string) => drafts.edit("a", {}, { size }, save);
   const begun = () => saves.map(([id, size]) => id + size);
 
   edit("1");
@@ -45,4 +45,23 @@ test("a burst of changes is one save, and the next waits for it", async (t) => {
   saves[2]![2]();
   assert.equal(await isStoredAtLast, true);
   assert.deepEqual(drafts.readState(), { edited: new Map(), status: "saved" });
+});
+
+test("what could not be saved waits for the next save, whatever else is changed meanwhile", async (t) => {
+  t.mock.timers.enable({ apis: ["setTimeout"] });
+  const drafts = new ConfigurationDrafts();
+  const stored: Record<string, object> = {};
+  let isFull = true;
+  const save = async (id: string, values: object) => {
+    if (isFull) throw new Error("The disk is full.");
+    stored[id] = values;
+  };
+  drafts.edit("a", { size: "0", colour: "red" }, { size: "1" }, save);
+  assert.equal(await drafts.flush(), false);
+  isFull = false;
+  drafts.edit("b", { size: "0" }, { size: "2" }, save);
+  t.mock.timers.tick(300);
+  await settle();
+  assert.deepEqual(stored, { a: { size: "1", colour: "red" }, b: { size: "2" } });
+  assert.equal(drafts.readState().status, "saved");
 });

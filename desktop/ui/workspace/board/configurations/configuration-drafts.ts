@@ -3,7 +3,6 @@ import type { KanbanValues } from "@orvanta/shared/kanban-project";
 export type SaveConfiguration = (configurationId: string, values: KanbanValues) => Promise<unknown>;
 
 interface Draft {
-  configurationId: string;
   values: KanbanValues;
   /** As it was when the user typed: a later one may belong to another project. */
   save: SaveConfiguration;
@@ -26,8 +25,8 @@ const SAVE_DELAY_MS = 300;
 export class ConfigurationDrafts {
   #state: DraftsState = { edited: new Map(), status: "saved" };
   readonly #listeners = new Set<() => void>();
-  /** Waits for its moment, or has failed. */
-  #unsaved: Draft | undefined;
+  /** By configuration: what waits for its moment, and what could not be saved. */
+  readonly #unsaved = new Map<string, Draft>();
   #timer: ReturnType<typeof setTimeout> | undefined;
   #lastSave: Promise<boolean> = Promise.resolve(true);
 
@@ -38,8 +37,15 @@ export class ConfigurationDrafts {
     return () => void this.#listeners.delete(listener);
   };
 
-  edit(configurationId: string, values: KanbanValues, save: SaveConfiguration): void {
-    this.#unsaved = { configurationId, values, save };
+  /** `stored` are the values that the host knows. */
+  edit(
+    configurationId: string,
+    stored: KanbanValues,
+    changes: KanbanValues,
+    save: SaveConfiguration,
+  ): void {
+    const values = { ...(this.#state.edited.get(configurationId) ?? stored), ...changes };
+    this.#unsaved.set(configurationId, { values, save });
     const edited = new Map(this.#state.edited).set(configurationId, values);
     this.#change({ edited, status: "saving" });
     clearTimeout(this.#timer);
@@ -47,42 +53,51 @@ export class ConfigurationDrafts {
   }
 
   /** Saves at once what waits or has failed. Answers whether everything is stored. */
-  flush(): Promise<boolean> {
+  readonly flush = (): Promise<boolean> => {
     clearTimeout(this.#timer);
-    const draft = this.#unsaved;
-    if (!draft) return this.#lastSave;
-    this.#unsaved = undefined;
+    if (this.#unsaved.size === 0) return this.#lastSave;
+    const drafts = [...this.#unsaved];
+    this.#unsaved.clear();
     this.#change({ edited: this.#state.edited, status: "saving" });
-    return (this.#lastSave = this.#lastSave.then(() => this.#save(draft)));
-  }
+    return (this.#lastSave = this.#lastSave.then(() => this.#saveAll(drafts)));
+  };
 
   /** For a configuration that is no more. */
   forget(configurationId: string): void {
-    if (this.#unsaved?.configurationId === configurationId) this.#unsaved = undefined;
-    const edited = new Map(this.#state.edited);
-    if (edited.delete(configurationId)) this.#change({ edited, status: "saved" });
+    this.#unsaved.delete(configurationId);
+    this.#settle(configurationId);
   }
 
-  async #save(draft: Draft): Promise<boolean> {
-    const { configurationId, values, save } = draft;
-    const isNewest = () => this.#state.edited.get(configurationId) === values;
+  async #saveAll(drafts: [string, Draft][]): Promise<boolean> {
+    let areStored = true;
+    for (const [configurationId, draft] of drafts) {
+      if (!(await this.#save(configurationId, draft))) areStored = false;
+    }
+    return areStored;
+  }
+
+  async #save(configurationId: string, draft: Draft): Promise<boolean> {
+    // A later change is saved with all that this one holds, and tells of itself.
+    const isNewest = () => this.#state.edited.get(configurationId) === draft.values;
     try {
-      await save(configurationId, values);
-    } catch (error) {
-      // A later change is saved with all that this one holds.
+      await draft.save(configurationId, draft.values);
+    } catch (reason) {
       if (isNewest()) {
-        this.#unsaved = draft;
-        const message = error instanceof Error ? error.message : String(error);
-        this.#change({ edited: this.#state.edited, status: "failed", error: message });
+        this.#unsaved.set(configurationId, draft);
+        const error = reason instanceof Error ? reason.message : String(reason);
+        this.#change({ edited: this.#state.edited, status: "failed", error });
       }
       return false;
     }
-    if (isNewest()) {
-      const edited = new Map(this.#state.edited);
-      edited.delete(configurationId);
-      this.#change({ edited, status: "saved" });
-    }
+    if (isNewest()) this.#settle(configurationId);
     return true;
+  }
+
+  /** What the host knows is no draft any more. */
+  #settle(configurationId: string): void {
+    const edited = new Map(this.#state.edited);
+    edited.delete(configurationId);
+    this.#change(edited.size === 0 ? { edited, status: "saved" } : { ...this.#state, edited });
   }
 
   #change(state: DraftsState): void {

@@ -84,7 +84,7 @@ export function ConfigurationPanel(props: ConfigurationPanelProps) {
           hideAuxiliaryToggle
           disabled={isBusy}
           onChange={(name, value) =>
-            drafts.edit(active.id, { ...values, [name]: value }, operations.save)
+            drafts.edit(active.id, values, { [name]: value }, operations.save)
           }
           onFileUpload={uploadParamFiles}
           onOpenAttachment={openAttachment}

@@ -1,4 +1,6 @@
 import { useRef, useState } from "react";
+import { flushSync } from "react-dom";
+import { useFocusAfterWork } from "../../../kit/focus/index.ts";
 
 interface Action {
   /** Tells which control is at work. */
@@ -22,6 +24,7 @@ export function useActions(): Actions {
   const isBusy = useRef(false);
   const [pendingKey, setPendingKey] = useState<string>();
   const [failure, setFailure] = useState<Actions["failure"]>();
+  useFocusAfterWork(pendingKey !== undefined);
 
   async function start(action: Action): Promise<boolean> {
     if (isBusy.current) return false;
@@ -35,7 +38,8 @@ export function useActions(): Actions {
       return false;
     } finally {
       isBusy.current = false;
-      setPendingKey(undefined);
+      // Whoever has waited may give the focus to a control that was disabled until now.
+      flushSync(() => setPendingKey(undefined));
     }
   }
 

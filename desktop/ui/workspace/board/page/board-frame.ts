@@ -16,6 +16,7 @@ import {
   type KanbanInjectedConfiguration,
 } from "@orvanta/shared/kanban-project";
 import { isRecord } from "@orvanta/shared/json";
+import { registerLateSave } from "../../../kit/late-saves/index.ts";
 
 /** The page of an open board, which somebody else has written. */
 export interface BoardPage {
@@ -37,39 +38,74 @@ export type BoardFrameState = "loading" | "ready" | "failed";
 
 const READY_TIMEOUT_MS = 10_000;
 
-/** A page that is left has so long to save; it is done when it has asked for nothing for a while. */
+/** A page that is left has so long to save. It is done when it knows, and has asked for nothing for a while. */
 const FAREWELL_MS = 1000;
-const FAREWELL_QUIET_MS = 150;
+const FAREWELL_QUIET_MS = 50;
+
+/** Where nothing of a frame is in sight, its timers run once a second. */
+const OUT_OF_SIGHT = "position: fixed; inset: 0 auto auto 0; width: 1px; height: 1px; opacity: 0";
+
+/** Settles when the pages that were left have saved what the next one may read. */
+let lastFarewell = Promise.resolve();
 
 /**
- * Shows a board's page and answers what it asks for, until it is left. Every message is either ignored or
- * answered: nothing that the page sends makes this window fail.
+ * Runs a board's page and answers what it asks for, until it is left. A view that shows it borrows its frame:
+ * one that is taken out of the document ends at once, and with it what its page has not saved.
+ *
+ * Every message is either ignored or answered: nothing that the page sends makes this window fail.
  */
 export class BoardFrame {
-  readonly element = document.createElement("iframe");
   readonly #page: BoardPage;
-  readonly #onState: (state: BoardFrameState) => void;
+  readonly #element = document.createElement("iframe");
   readonly #listening = new AbortController();
-  readonly #readyTimer: ReturnType<typeof setTimeout>;
+  readonly #listeners = new Set<() => void>();
+  readonly #withdrawSave: () => void;
+  #state: BoardFrameState = "loading";
+  #isLeft = false;
+  #readyTimer: ReturnType<typeof setTimeout> | undefined;
   #pendingCount = 0;
-  #lastRequestAt = 0;
+  #lastReadyAt = 0;
+  #lastAnswerAt = 0;
   #configuration: KanbanInjectedConfiguration | undefined;
   #revisions: readonly DataSourceRevision[] = [];
 
-  constructor(page: BoardPage, onState: (state: BoardFrameState) => void) {
+  constructor(page: BoardPage) {
     this.#page = page;
-    this.#onState = onState;
     // Its scripts run, without an origin and without a way to anything else.
-    this.element.setAttribute("sandbox", "allow-scripts");
-    this.element.src = page.url;
-    this.element.addEventListener("load", () => {
+    this.#element.setAttribute("sandbox", "allow-scripts");
+    this.#element.addEventListener("load", () => {
       this.#tellConfiguration();
       this.#tellRevisions();
     });
     const { signal } = this.#listening;
     window.addEventListener("message", (event) => this.#onMessage(event), { signal });
-    // Neither a missing page nor a broken script tells of itself.
-    this.#readyTimer = setTimeout(() => onState("failed"), READY_TIMEOUT_MS);
+    document.body.append(this.#element);
+    this.hide();
+    this.#withdrawSave = registerLateSave(() => this.#save());
+    void lastFarewell.then(() => this.#load());
+  }
+
+  readonly readState = (): BoardFrameState => this.#state;
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener);
+    return () => void this.#listeners.delete(listener);
+  };
+
+  show(place: HTMLElement): void {
+    place.moveBefore(this.#element, null);
+    this.#element.style.cssText = "";
+    this.#element.inert = false;
+  }
+
+  hide(): void {
+    document.body.moveBefore(this.#element, null);
+    this.#element.style.cssText = OUT_OF_SIGHT;
+    this.#element.inert = true;
+  }
+
+  setTitle(title: string): void {
+    this.#element.title = title;
   }
 
   configure(configuration: KanbanInjectedConfiguration | undefined): void {
@@ -82,32 +118,47 @@ export class BoardFrame {
     this.#tellRevisions();
   }
 
-  /**
-   * Takes the page out of sight, where it hears that it is left and saves what it has not yet. To be called
-   * while it still stands in the document: a frame that is taken out ends at once.
-   */
+  /** Ends the page, after it has saved. */
   async leave(): Promise<void> {
+    this.#isLeft = true;
     clearTimeout(this.#readyTimer);
-    document.body.moveBefore(this.element, null);
-    Object.assign(this.element, { inert: true, title: "" });
-    // Where nothing of it is in sight, its timers would run once a second.
-    this.element.style.cssText =
-      "position: fixed; inset: 0 auto auto 0; width: 1px; height: 1px; opacity: 0";
-    this.element.src = new URL(KANBAN_LEAVE_PATH, this.#page.url).href;
-    const end = Date.now() + FAREWELL_MS;
-    this.#lastRequestAt = Date.now();
-    while (Date.now() < end) {
-      await new Promise((resolve) => setTimeout(resolve, 25));
-      const isQuiet = Date.now() - this.#lastRequestAt >= FAREWELL_QUIET_MS;
-      if (isQuiet && this.#pendingCount === 0) break;
-    }
+    const saved = this.#save();
+    lastFarewell = lastFarewell.then(() => saved);
+    await saved;
+    this.#withdrawSave();
     this.#listening.abort();
-    this.element.remove();
+    this.#element.remove();
     this.#page.release();
   }
 
+  #load(): void {
+    if (this.#isLeft) return;
+    this.#element.src = this.#page.url;
+    // Neither a missing page nor a broken script tells of itself.
+    this.#readyTimer = setTimeout(() => this.#change("failed"), READY_TIMEOUT_MS);
+  }
+
+  /** Lets the page hear that it is left, though it stays, and waits until it has saved what it has not yet. */
+  async #save(): Promise<void> {
+    if (this.#state !== "ready") return;
+    const start = performance.now();
+    this.#element.src = new URL(KANBAN_LEAVE_PATH, this.#page.url).href;
+    let isDone = false;
+    while (!isDone && performance.now() - start < FAREWELL_MS) {
+      await new Promise((resolve) => setTimeout(resolve, 10));
+      const lastSignAt = Math.max(this.#lastReadyAt, this.#lastAnswerAt);
+      const isQuiet = performance.now() - lastSignAt >= FAREWELL_QUIET_MS;
+      isDone = this.#lastReadyAt > start && isQuiet && this.#pendingCount === 0;
+    }
+  }
+
+  #change(state: BoardFrameState): void {
+    this.#state = state;
+    for (const listener of this.#listeners) listener();
+  }
+
   #post(message: KanbanHostMessage): void {
-    this.element.contentWindow?.postMessage(message, "*");
+    this.#element.contentWindow?.postMessage(message, "*");
   }
 
   #tellConfiguration(): void {
@@ -124,30 +175,32 @@ export class BoardFrame {
   }
 
   #onMessage({ source, data }: MessageEvent): void {
-    if (source !== this.element.contentWindow || !isRecord(data)) return;
+    if (source !== this.#element.contentWindow || !isRecord(data)) return;
     const { type, nonce, requestId, ...call } = data;
     if (nonce !== this.#page.nonce) return;
     if (type === KANBAN_PREVIEW_READY_MESSAGE) {
       clearTimeout(this.#readyTimer);
-      this.#onState("ready");
+      this.#lastReadyAt = performance.now();
+      this.#change("ready");
     } else if (type === KANBAN_BRIDGE_REQUEST_MESSAGE) {
       void this.#answer(requestId, call);
     }
   }
 
   async #answer(requestId: unknown, call: object): Promise<void> {
-    let result: KanbanBridgeResult;
+    const answer = (result: KanbanBridgeResult) =>
+      this.#post({
+        type: KANBAN_BRIDGE_RESPONSE_MESSAGE,
+        nonce: this.#page.nonce,
+        requestId: typeof requestId === "string" ? requestId : "",
+        ...result,
+      });
     try {
-      result = { ok: true, value: await this.#carryOut({ requestId, ...call }) };
+      answer({ ok: true, value: await this.#carryOut({ requestId, ...call }) });
     } catch (error) {
-      result = { ok: false, error: createKanbanBridgeError(error) };
+      // Also where what it has stored is too deep to be sent.
+      answer({ ok: false, error: createKanbanBridgeError(error) });
     }
-    this.#post({
-      type: KANBAN_BRIDGE_RESPONSE_MESSAGE,
-      nonce: this.#page.nonce,
-      requestId: typeof requestId === "string" ? requestId : "",
-      ...result,
-    });
   }
 
   async #carryOut(request: object): Promise<unknown> {
@@ -171,7 +224,7 @@ export class BoardFrame {
     } finally {
       clearTimeout(timer);
       this.#pendingCount -= 1;
-      this.#lastRequestAt = Date.now();
+      this.#lastAnswerAt = performance.now();
     }
   }
 }

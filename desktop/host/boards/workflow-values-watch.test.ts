@@ -1,0 +1,37 @@
+import assert from "node:assert/strict";
+import { mkdir, rm, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { after, test } from "node:test";
+import { setTimeout as pause } from "node:timers/promises";
+import { createTemporaryFolder } from "@orvanta/testing/folders";
+import { WorkflowValuesWatch } from "./workflow-values-watch.ts";
+
+test("new values are told, and nothing else that a store writes, also after the folder was removed", async () => {
+  const folder = path.join(createTemporaryFolder({ after }), "workflow");
+  let changeCount = 0;
+  const watch = new WorkflowValuesWatch({
+    findFolder: async () => folder,
+    onChange: () => (changeCount += 1),
+  });
+  after(() => watch.close());
+  const write = async (...names: string[]) => {
+    await mkdir(path.join(folder, "a"), { recursive: true });
+    for (const name of names) await writeFile(path.join(folder, "a", name), "{}");
+  };
+  const untilTold = async (count: number) => {
+    while (changeCount < count) await pause(10);
+    await pause(500);
+    assert.equal(changeCount, count);
+  };
+
+  // Neither the folder nor anything in it needs to be there.
+  await watch.ready;
+  await write("one.json", "one.meta.json", "two.json");
+  await untilTold(1);
+  await write("one.meta.json", "one.json.lock", "one.json.tmp");
+  await untilTold(1);
+  await rm(folder, { recursive: true });
+  await untilTold(2);
+  await write("three.json");
+  await untilTold(3);
+});

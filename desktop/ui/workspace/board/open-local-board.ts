@@ -1,0 +1,98 @@
+import { getCurrentLocale } from "@orvanta/shared/i18n";
+import type { KanbanOpenResult } from "../../../host/boards/operations.ts";
+import type { BoardConfigurations } from "./configurations/index.ts";
+import type { OpenBoard } from "./open-board-view.tsx";
+import { BoardFrame } from "./page/index.ts";
+
+/** The board as it stands now, or why there is none. */
+export type LocalBoardAnswer =
+  { board: OpenBoard; error?: undefined } | { board?: undefined; error: string };
+
+/** Tells the board of a local project, and every change of it, until the answered function is called. */
+export function openLocalBoard(
+  projectId: string,
+  onAnswer: (answer: LocalBoardAnswer) => void,
+): () => void {
+  const { orvantaDesktop: host } = window;
+  let isWanted = true;
+  let sessionId: string | undefined;
+  let board: OpenBoard | undefined;
+  /** What the host told before the board was here, which may not know it yet. */
+  const early: (() => void)[] = [];
+
+  const whenOpen = (tell: () => void) => void (board ? tell() : early.push(tell));
+  function change(changes: Partial<OpenBoard>): void {
+    board = { ...board!, ...changes };
+    onAnswer({ board });
+  }
+
+  const subscriptions = [
+    host.onKanbanConfigurationStateChanged(({ projectId: changed, ...state }) => {
+      if (changed !== projectId) return;
+      whenOpen(() => change({ configurations: { ...board!.configurations, ...state } }));
+    }),
+    host.onKanbanDataSourceRevisionChanged(({ sessionId: told, sourceId, revision }) =>
+      whenOpen(() => {
+        if (told !== sessionId) return;
+        const others = board!.revisions.filter((other) => other.sourceId !== sourceId);
+        change({ revisions: [...others, { sourceId, revision }] });
+      }),
+    ),
+  ];
+  host
+    .openKanban(projectId)
+    .then((opened) => {
+      ({ sessionId } = opened.preview);
+      if (!isWanted) return void host.releaseKanbanPreview(sessionId);
+      const { configurations, activeConfigurationId, manifest } = opened;
+      const operations = createOperations(projectId);
+      change({
+        frame: createFrame(opened),
+        configurations: {
+          params: manifest?.params ?? [],
+          configurations,
+          activeConfigurationId,
+          operations,
+        },
+        revisions: opened.dataSourceRevisions,
+        missingDataSourceIds: opened.missingDataSourceIds,
+      });
+      for (const tell of early) tell();
+    })
+    .catch((reason: unknown) => {
+      const error = reason instanceof Error ? reason.message : String(reason);
+      if (isWanted) onAnswer({ error });
+    });
+
+  return () => {
+    isWanted = false;
+    for (const unsubscribe of subscriptions) unsubscribe();
+    void board?.frame.leave();
+  };
+}
+
+function createFrame({ preview }: KanbanOpenResult): BoardFrame {
+  const { orvantaDesktop: host } = window;
+  const { sessionId, nonce, url } = preview;
+  return new BoardFrame({
+    url,
+    nonce,
+    async carryOut(call) {
+      if (call.operation === "runtime.getLocale") return getCurrentLocale();
+      return host.invokeKanbanBridge(sessionId, nonce, call);
+    },
+    release: () => void host.releaseKanbanPreview(sessionId),
+  });
+}
+
+function createOperations(projectId: string): BoardConfigurations["operations"] {
+  const { orvantaDesktop: host } = window;
+  return {
+    create: () => host.createKanbanConfiguration(projectId),
+    duplicate: (id) => host.duplicateKanbanConfiguration(projectId, id),
+    rename: (id, name) => host.renameKanbanConfiguration(projectId, id, name),
+    remove: (id) => host.deleteKanbanConfiguration(projectId, id),
+    select: (id) => host.selectKanbanConfiguration(projectId, id),
+    save: (id, values) => host.saveKanbanConfiguration(projectId, id, values),
+  };
+}
