@@ -72,7 +72,7 @@ test("a project and the board that reads it are published, run and downloaded", 
 
 test("a project that gets an id goes on with what its runs have stored", async (t) => {
   await using server = await startServer();
-  const env = { ...server.env, WORKFLOW_WORKSPACE_PACKS_DIR: createFolder(t) };
+  const { env } = server;
   const folder = createProject(
     t,
     `const count = await context.kv.workflow.updateValue("count", (count) => Number(count ?? 0) + 1);
@@ -84,10 +84,15 @@ test("a project that gets an id goes on with what its runs have stored", async (
   // The command reads this file where it is called, and a run only when its store is open.
   writeFiles(folder, { ".env": "WORKFLOW_KV_STORE_DIR=elsewhere" });
   const archive = path.join(createFolder(t), "package.tgz");
-  const upload = ["workspace", "upload", ".", "--create", "--no-wait", "--output", archive];
-  const { exitCode, stderr } = await orvanta(upload, { env, cwd: folder });
-  assert.equal(exitCode, 0, stderr);
+  const upload = ["workspace", "upload", ".", "--create", "--no-wait"];
+  for (const output of [[], ["--output", archive]]) {
+    const { exitCode, stderr } = await orvanta([...upload, ...output], { env, cwd: folder });
+    assert.equal(exitCode, 0, stderr);
+  }
   const { name } = JSON.parse(readFileSync(path.join(folder, "package.json"), "utf8"));
-  assert.ok(listArchive(archive).includes(`./workspace/workflow/${name}/package.json`));
+  const packed = listArchive(archive).map((file) =>
+    path.relative(`workspace/workflow/${name}`, file),
+  );
+  assert.deepEqual(packed.slice(-2), ["index.ts", "package.json"], "none of the archive before it");
   assert.match(await run(), /Run 2/);
 });

@@ -1,18 +1,15 @@
 /** Where projects and their archives lie when the command line does not say it. */
 import { existsSync, statSync } from "node:fs";
 import path from "node:path";
+import { resolveOrvantaCliAuthDir } from "@orvanta/shared/auth-config";
 import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
 
 const CLI_MODULE_DIR = import.meta.dirname;
 
-export function resolveRepoRoot(startDir = process.cwd()): string {
+function findRepoRoot(): string | undefined {
   const namedRoot = process.env["WORKFLOW_REPO_ROOT"];
   if (namedRoot !== undefined) return path.resolve(namedRoot);
-  return (
-    findWorkspaceRepositoryRoot(startDir) ??
-    findWorkspaceRepositoryRoot(CLI_MODULE_DIR) ??
-    process.cwd()
-  );
+  return findWorkspaceRepositoryRoot(process.cwd()) ?? findWorkspaceRepositoryRoot(CLI_MODULE_DIR);
 }
 
 /** The nearest folder, from the given one upwards, that is laid out as a repository of projects. */
@@ -50,13 +47,15 @@ export function resolveProjectFolder(projectName: string, sourcePath?: string): 
 
 /** Holds the projects of the repository, each in a folder named after it. */
 export function resolveWorkflowsFolder(): string {
-  return path.join(resolveRepoRoot(), "workspace", "workflow");
+  return path.join(findRepoRoot() ?? process.cwd(), "workspace", "workflow");
 }
 
 /** Where archives are written. */
 export function resolvePacksFolder(): string {
   const packsFolder = process.env["WORKFLOW_WORKSPACE_PACKS_DIR"];
-  return packsFolder
-    ? path.resolve(packsFolder)
-    : path.join(resolveRepoRoot(), "workspace", ".packs");
+  if (packsFolder) return path.resolve(packsFolder);
+  const repoRoot = findRepoRoot();
+  if (repoRoot) return path.join(repoRoot, "workspace", ".packs");
+  // The working folder may be the project itself, whose next archive would hold all that came before.
+  return path.join(resolveOrvantaCliAuthDir(), "workflow-packs");
 }

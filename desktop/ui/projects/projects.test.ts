@@ -75,7 +75,8 @@ describe("a project of this machine", inBrowser, () => {
     assert.deepEqual(orvanta.projectInfo.localizedNames, { "zh-CN": "绿茶" });
   });
 
-  test("keeps what was typed when it gets its cloud app, and shows its image there", async () => {
+  test("keeps what was typed until it has its cloud app, and shows its image there", async () => {
+    await page.write("Default name", "Black tea");
     await page.evaluate(`location.hash = "#/home"`);
     await page.click("Sign in");
     await page.write("Email", "you@stand-in.example");
@@ -83,7 +84,6 @@ describe("a project of this machine", inBrowser, () => {
     await page.click("Sign in");
     await untilClosed();
     await page.click("Open project Green tea");
-    await page.write("Default name", "Black tea");
     await page.click("Create cloud app");
     await page.shows("Cloud app created");
 

@@ -5,7 +5,7 @@ import { Button } from "../../kit/controls/index.ts";
 import type { ProjectSummary } from "../../model/projects/index.ts";
 import { useDesktopStore } from "../../store/index.ts";
 import { loadingForAction, ModalShell } from "../dialog-frame/index.ts";
-import { ProjectInfoEditor } from "../info-editor/index.ts";
+import { forgetInfoDraft, ProjectInfoEditor } from "../info-editor/index.ts";
 
 interface EditProjectInfoDialogProps {
   project: ProjectSummary;
@@ -19,6 +19,12 @@ export function EditProjectInfoDialog({ project, onClose }: EditProjectInfoDialo
   const isBusy = useDesktopStore(({ projectAction }) =>
     loadingForAction(projectAction, "local", project.id, "edit-info"),
   );
+
+  function cancel(): void {
+    forgetInfoDraft(project);
+    onClose();
+  }
+
   return (
     <ModalShell
       width="600px"
@@ -26,14 +32,14 @@ export function EditProjectInfoDialog({ project, onClose }: EditProjectInfoDialo
       title={t("editProjectInfo")}
       description={t("editProjectInfoDescription")}
       isBusy={isBusy}
-      onClose={onClose}
+      onClose={cancel}
       initialFocusRef={nameInput}
     >
       <ProjectInfoEditor
         project={project}
         nameRef={nameInput}
         actions={
-          <Button variant="ghost" disabled={isBusy} onClick={onClose}>
+          <Button variant="ghost" disabled={isBusy} onClick={cancel}>
             {t("cancel")}
           </Button>
         }

@@ -10,7 +10,7 @@ import { useDesktopStore } from "../../store/index.ts";
 import { ErrorText, loadingForAction } from "../dialog-frame/index.ts";
 import { Appearance } from "./appearance.tsx";
 import { Declarations } from "./declarations.tsx";
-import { isPlatformMissing, readInfoDraft } from "./info-draft.ts";
+import { isPlatformMissing } from "./info-draft.ts";
 import { LocalizedNames } from "./localized-names.tsx";
 import { LocalPath } from "./local-path.tsx";
 import { Platforms } from "./platforms.tsx";
@@ -18,7 +18,7 @@ import { ProjectUuid } from "./project-uuid.tsx";
 import styles from "./project-info-editor.module.css";
 import { saveProjectInfo, type SaveStage } from "./save-project-info.ts";
 import { StaticInfoText } from "./static-info-text.tsx";
-import { useInfoDraft } from "./use-info-draft.ts";
+import { forgetInfoDraft, useInfoDraft } from "./use-info-draft.ts";
 
 interface ProjectInfoEditorProps {
   /** With its local side alone where the project is open from this machine; the server's can only be read. */
@@ -41,6 +41,8 @@ export function ProjectInfoEditor(props: ProjectInfoEditorProps) {
   const isLoading = useDesktopStore(({ projectAction }) =>
     loadingForAction(projectAction, "local", project.id, "edit-info"),
   );
+  // That tells the server of the project, too, and the older description could come last.
+  const isBinding = useDesktopStore(({ projectAction }) => projectAction?.action === "bind-server");
   const [draft, change] = useInfoDraft(project);
   const [stage, setStage] = useState<SaveStage>();
   const [error, setError] = useState("");
@@ -53,8 +55,8 @@ export function ProjectInfoEditor(props: ProjectInfoEditorProps) {
     if (isBusy) return;
     setError("");
     try {
-      const saved = await saveProjectInfo(project, draft, setStage);
-      change(readInfoDraft({ ...project, name: saved.name, local: saved }));
+      await saveProjectInfo(project, draft, setStage);
+      forgetInfoDraft(project);
       onSaved?.();
     } catch (failure) {
       setError(translateOrvantaError(failure));
@@ -105,7 +107,7 @@ export function ProjectInfoEditor(props: ProjectInfoEditorProps) {
             variant="primary"
             type="submit"
             form={`project-info-${project.id}`}
-            disabled={isPlatformMissing(stored, draft)}
+            disabled={isBinding || isPlatformMissing(stored, draft)}
             isBusy={isBusy}
           >
             {!isBusy && <Pencil />}

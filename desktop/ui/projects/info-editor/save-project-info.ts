@@ -1,7 +1,6 @@
 import { translateDesktop } from "@orvanta/shared/i18n";
 import { validateProjectCardMetadata } from "@orvanta/shared/project-card";
 import { normalizeWorkflowProjectInfo } from "@orvanta/shared/project-info";
-import type { LocalProjectSummary } from "../../../host/local-projects/types.ts";
 import { isSignedInTo } from "../../model/connection/index.ts";
 import { getProjectInfo, type ProjectSummary } from "../../model/projects/index.ts";
 import {
@@ -22,7 +21,7 @@ export async function saveProjectInfo(
   project: ProjectSummary,
   draft: ProjectInfoDraft,
   onStage: (stage: SaveStage) => void,
-): Promise<LocalProjectSummary> {
+): Promise<void> {
   const name = draft.name.trim();
   if (!name) throw new Error(translateDesktop("defaultProjectNameRequired"));
   const projectInfo = normalizeWorkflowProjectInfo(
@@ -69,7 +68,7 @@ export async function saveProjectInfo(
     projectInfo,
     appCard,
   } as const;
-  return readData(await updateProjectInfo(change));
+  readData(await updateProjectInfo(change));
 }
 
 function readData<Data>(answer: ApiResponse<Data>): Data {

@@ -1,33 +1,28 @@
 /** The stored reports of runs, read from the host when the logs view asks for them. */
-import {
-  clearLocalRunStorageReportRequestState,
-  invalidateLocalRunStorageReportGeneration,
-  isStoredLocalRun,
-  readLocalRunStorageReportGeneration,
-  readLocalRunStorageReportSessionEpoch,
-  removeLocalRunStorageReportEntry,
-  type LocalRunStorageReport,
-} from "../../model/runs/index.ts";
+import { isStoredLocalRun, type LocalRunStorageReport } from "../../model/runs/index.ts";
 import { useDesktopStore } from "../record/index.ts";
 
-export async function ensureLocalRunStorageReport(projectId: string, runId: string): Promise<void> {
-  const state = useDesktopStore.getState();
-  const known = state.localRunStorageReports[projectId]?.[runId];
-  if ((known && known.status !== "error") || !isStoredLocalRun(state, projectId, runId)) return;
-  const readMarkers = () =>
-    `${readLocalRunStorageReportSessionEpoch()} ${readLocalRunStorageReportGeneration(projectId, runId)}`;
-  const markers = readMarkers();
-  const show = (report: LocalRunStorageReport) =>
-    useDesktopStore.setState(({ localRunStorageReports: reports }) => ({
-      localRunStorageReports: {
-        ...reports,
-        [projectId]: { ...reports[projectId], [runId]: report },
-      },
-    }));
+const readReports = () => useDesktopStore.getState().localRunStorageReports;
 
-  show({ status: "loading" });
+export async function ensureLocalRunStorageReport(projectId: string, runId: string): Promise<void> {
+  const known = readReports()[projectId]?.[runId];
+  const isStored = isStoredLocalRun(useDesktopStore.getState(), projectId, runId);
+  if ((known && known.status !== "error") || !isStored) return;
+  const loading: LocalRunStorageReport = { status: "loading" };
+  showReport(projectId, runId, loading);
   const answer = await readReport(projectId, runId);
-  if (markers === readMarkers()) show(answer);
+  // It may have been dropped meanwhile, and even be read once more.
+  if (readReports()[projectId]?.[runId] === loading) showReport(projectId, runId, answer);
+}
+
+function showReport(projectId: string, runId: string, report: LocalRunStorageReport): void {
+  const reports = readReports();
+  useDesktopStore.setState({
+    localRunStorageReports: {
+      ...reports,
+      [projectId]: { ...reports[projectId], [runId]: report },
+    },
+  });
 }
 
 async function readReport(projectId: string, runId: string): Promise<LocalRunStorageReport> {
@@ -42,19 +37,12 @@ async function readReport(projectId: string, runId: string): Promise<LocalRunSto
 
 /** To be called when the run goes on or is gone: what is stored of it is no longer what was read. */
 export function invalidateLocalRunStorageReport(projectId: string, runId: string): void {
-  const { localRunStorageReports } = useDesktopStore.getState();
-  if (!localRunStorageReports[projectId]?.[runId]) return;
-  invalidateLocalRunStorageReportGeneration(projectId, runId);
-  useDesktopStore.setState({
-    localRunStorageReports: removeLocalRunStorageReportEntry(
-      localRunStorageReports,
-      projectId,
-      runId,
-    ),
-  });
+  const reports = readReports();
+  if (!reports[projectId]?.[runId]) return;
+  const { [runId]: _dropped, ...others } = reports[projectId];
+  useDesktopStore.setState({ localRunStorageReports: { ...reports, [projectId]: others } });
 }
 
 export function clearLocalRunStorageReports(): void {
-  clearLocalRunStorageReportRequestState();
   useDesktopStore.setState({ localRunStorageReports: {} });
 }

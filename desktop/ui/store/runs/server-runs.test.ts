@@ -5,7 +5,8 @@ import { initI18n } from "@orvanta/shared/i18n";
 import { startServer } from "@orvanta/testing/server";
 import { startTestStore, type TestStore } from "@orvanta/testing/store";
 import { openNewProject } from "../../../host/application/test-application.ts";
-import { apiClient } from "../../server/index.ts";
+import { createLiveLocalRunRecord } from "../../model/runs/index.ts";
+import { apiClient, type RunStreamCallbacks } from "../../server/index.ts";
 import {
   cancelPendingUserInputRun,
   cancelWorkflowRun,
@@ -134,4 +135,24 @@ test("what the server refuses is told, and what comes after a change of accounts
   answers.at(-1)!.resolve({ errCode: 500, errMessage: "No room." });
   await ended;
   assert.deepEqual([state().runHistory, state().serverRuntimeRunMemory], [[], {}]);
+});
+
+test("a run whose connection breaks after its answer has failed, and asks nothing again", async (t) => {
+  const question = { requestId: "q", nodeName: "ask", title: "?", params: [], createdAt: "" };
+  const run = createLiveLocalRunRecord({ runId: "r", workflowName: "w", startedAt: "2026-01-01" });
+  const waiting = { ...run, status: "waiting_for_input", pendingUserInput: question };
+  useDesktopStore.setState({
+    selectedWorkflow: "w",
+    selectedProjectSource: "server",
+    selectedRun: waiting,
+    serverRuntimeRunMemory: { w: [waiting] },
+  });
+  const resolved = { type: "user_input_resolved", runId: "r", workflowName: "w", requestId: "q" };
+  t.mock.method(apiClient, "submitUserInputStream", async (...args: unknown[]) => {
+    (args[3] as RunStreamCallbacks).onRuntimeEvent!(resolved as never);
+    return { errCode: -1, errMessage: "The line is dead." };
+  });
+  assert.equal((await submitUserInput("r", question, {})).errCode, 0);
+  const { status, stderr } = state().selectedRun!;
+  assert.deepEqual([status, stderr, state().loading], ["failed", "The line is dead.", false]);
 });

@@ -166,7 +166,7 @@ export const messages = {
   editProjectInfoDescription:
     "Update the project name and the home icon; the project type is determined by the source.",
   enterProjectName: "Please enter a project name.",
-  projectLocationMissing: "The chosen folder does not exist or cannot be read.",
+  projectLocationMissing: "The chosen folder does not exist or cannot be accessed.",
   projectLocationNoFolder: "A project can only be saved in a real folder.",
   projectNameUnusable:
     "Choose a name without slashes, colons, quotes and other characters that systems reserve.",

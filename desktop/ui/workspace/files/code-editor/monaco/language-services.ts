@@ -4,6 +4,7 @@ import {
   javascriptDefaults,
   typescriptDefaults,
 } from "monaco-editor/languages/features/typescript/register.js";
+import { readOpenProjectKey } from "../../../../store/index.ts";
 import { COMPILER_OPTIONS, IGNORED_DIAGNOSTICS, TYPE_LIBRARIES } from "./program-types.ts";
 
 typescriptDefaults.setCompilerOptions(COMPILER_OPTIONS);
@@ -13,17 +14,23 @@ javascriptDefaults.setCompilerOptions(COMPILER_OPTIONS);
 /** More text takes longer than a second to read. What a larger project imports from itself may be anything. */
 const MOST_PROGRAM_TEXT = 1_000_000;
 
-/** In a folder of their own, no file of the project passes for a type library. */
-const PROJECT_FOLDER = "/project/";
+/**
+ * In a folder of its own, no file passes for a type library. Nor for that of another project: the compiler
+ * reads a file anew only when its version has changed, and the first one of each is 1.
+ */
+function getProjectFolder(): string {
+  return `/project/${readOpenProjectKey().replace(":", "/")}/`;
+}
 
 /** How the editor calls a file of the project. */
 export function createFileUri(path: string): Uri {
-  return Uri.from({ scheme: "file", path: PROJECT_FOLDER + path });
+  return Uri.from({ scheme: "file", path: getProjectFolder() + path });
 }
 
 /** Nothing for a type library. */
 export function readFilePath({ path }: Uri): string | undefined {
-  return path.startsWith(PROJECT_FOLDER) ? path.slice(PROJECT_FOLDER.length) : undefined;
+  const folder = getProjectFolder();
+  return path.startsWith(folder) ? path.slice(folder.length) : undefined;
 }
 
 /** Comments and a last comma are mistakes in all JSON files but those that tell a compiler what to do. */
