@@ -102,7 +102,8 @@ async function timeRun(page: TestPage, watch: () => Promise<void>): Promise<numb
   await watch();
   await ready;
   const before = await readWork(page);
-  await page.shows("The end");
+  // To ask for the text of the page would lay it out each time, and cost more than what is measured.
+  await page.until(`!document.querySelector("aside [aria-busy=true]")`);
   return (await readWork(page)) - before;
 }
 

@@ -23,6 +23,7 @@ import { measureMessageCatalogs } from "./message-catalogs.ts";
 import { measureFirstModelChunk, measureSlowReader } from "./model-stream.ts";
 import { measureOpenProject } from "./open-project.ts";
 import { measureParamResolver } from "./param-resolver.ts";
+import { measureProjectData } from "./project-data.ts";
 import { measureRunOutput } from "./run-output.ts";
 import { measureStartUp } from "./start-up.ts";
 import { measureTextSearch } from "./text-search.ts";
@@ -38,6 +39,7 @@ const MEASUREMENTS = [
   measureKeyValueWrites,
   measureKeyValueProcesses,
   measureKnowledge,
+  measureProjectData,
   measureFirstModelChunk,
   measureSlowReader,
   measureArchiveUpload,

@@ -24,6 +24,8 @@ export async function buildPage(): Promise<void> {
       logLevel: "error",
       build: { outDir: fresh },
     });
+    // Tests that start at once all come here. The first page may be open by now, and needs its files.
+    if (!isOutdated("desktop/dist/ui/index.html", SOURCES)) return;
     await rm(folder, { recursive: true, force: true });
     await rename(fresh, folder).catch((error: NodeJS.ErrnoException) => {
       // Somebody else has built the same page meanwhile.

@@ -62,6 +62,26 @@ const SCREENS: Record<string, (page: TestPage) => Promise<void>> = {
     await page.click("Schedules");
     await page.shows("No schedules yet");
   },
+  async "schedule-editor"(page) {
+    await page.click("New schedule");
+    await page.shows("Next 5 runs");
+  },
+  async knowledge(page) {
+    await page.press("Escape");
+    await page.click("Knowledge base");
+    await page.click("New document");
+    await page.write("Title", "Where the treasure lies");
+    await page.write(
+      "Markdown",
+      "## On the beach\n\nTen steps from the **old palm tree**, to the north.",
+    );
+    await page.click("Create");
+    await page.shows("On the beach");
+  },
+  async "key-values"(page) {
+    await page.click("KV data");
+    await page.shows("matching records");
+  },
   async info(page) {
     await page.click("Info");
     await page.shows("README preview");

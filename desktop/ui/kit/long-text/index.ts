@@ -1,2 +1,2 @@
 /** Text of any length, as it was written. */
-export { LongText, TextBlocks } from "./long-text.tsx";
+export { LongText } from "./long-text.tsx";

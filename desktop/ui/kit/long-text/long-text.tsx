@@ -1,4 +1,4 @@
-import { memo, useMemo, type ClipboardEvent, type CSSProperties, type ReactNode } from "react";
+import { memo, useMemo, type ClipboardEvent, type CSSProperties } from "react";
 import styles from "./long-text.module.css";
 import { cutIntoBlocks } from "./text-blocks.ts";
 
@@ -8,17 +8,7 @@ import { cutIntoBlocks } from "./text-blocks.ts";
  */
 export const LongText = memo(function LongText({ text }: { text: string }) {
   const blocks = useMemo(() => cutIntoBlocks(text), [text]);
-  return blocks.length < 2 ? text : <TextBlocks blocks={blocks} />;
-});
-
-interface TextBlockProps {
-  /** Whole lines. */
-  text: ReactNode;
-  lineCount: number;
-}
-
-/** The same for a text that somebody else has cut, such as code with its colours. */
-export function TextBlocks({ blocks }: { blocks: TextBlockProps[] }) {
+  if (blocks.length < 2) return text;
   return (
     <span className={styles.text} onCopy={copyAsWritten}>
       {blocks.map((block, place) => (
@@ -26,9 +16,9 @@ export function TextBlocks({ blocks }: { blocks: TextBlockProps[] }) {
       ))}
     </span>
   );
-}
+});
 
-const Block = memo(function Block({ text, lineCount }: TextBlockProps) {
+const Block = memo(function Block({ text, lineCount }: { text: string; lineCount: number }) {
   return (
     <span className={styles.block} style={{ "--line-count": lineCount } as CSSProperties}>
       {text}

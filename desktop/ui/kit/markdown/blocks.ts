@@ -17,7 +17,7 @@ export interface MarkdownBlocks {
   definitions: Definitions;
 }
 
-const GROUP_SIZE = 48;
+const GROUP_SIZE = 12;
 
 /** A new line can still join the last two blocks: the items of a list, or a paragraph that goes on. */
 const OPEN_BLOCKS = 2;

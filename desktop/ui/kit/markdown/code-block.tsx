@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
-import { LongText, TextBlocks } from "../long-text/index.ts";
+import { LongText } from "../long-text/index.ts";
 import { normalizeMarkdownCodeLanguage } from "./code-languages.ts";
-import type { CodeLines } from "./highlight.ts";
+import type { CodePiece } from "./highlight.ts";
 import styles from "./code-block.module.css";
 
 interface CodeBlockProps {
@@ -13,25 +13,29 @@ interface CodeBlockProps {
 }
 
 export function CodeBlock({ code, info, isClosed }: CodeBlockProps) {
-  const blocks = useHighlightedCode(code, info, isClosed);
+  const pieces = useHighlightedCode(code, info, isClosed);
   return (
     <pre>
-      <code>{blocks ? <TextBlocks blocks={blocks} /> : <LongText text={code} />}</code>
+      <code>{pieces ? <ColouredCode pieces={pieces} /> : <LongText text={code} />}</code>
     </pre>
   );
 }
 
-function colourLines({ pieces, lineCount }: CodeLines) {
-  const text = pieces.map((piece, place) =>
-    piece.colour ? (
-      <span key={place} className={styles[piece.colour]}>
-        {piece.text}
-      </span>
-    ) : (
-      piece.text
-    ),
+/** One element that comes whole: to put thousands one by one into the page takes seconds. */
+function ColouredCode({ pieces }: { pieces: CodePiece[] }) {
+  return (
+    <span>
+      {pieces.map(({ text, colour }, place) =>
+        colour ? (
+          <span key={place} className={styles[colour]}>
+            {text}
+          </span>
+        ) : (
+          text
+        ),
+      )}
+    </span>
   );
-  return { text, lineCount };
 }
 
 /** Colouring more than this would hold up the page, and nobody reads it here. */
@@ -45,11 +49,12 @@ function loadHighlighter() {
 }
 
 /** None until the browser has had time for it; a text with many blocks is there before their colours. */
-function useHighlightedCode(code: string, info: string | undefined, isClosed: boolean) {
-  const [answer, setAnswer] = useState<{
-    code: string;
-    blocks: ReturnType<typeof colourLines>[];
-  }>();
+function useHighlightedCode(
+  code: string,
+  info: string | undefined,
+  isClosed: boolean,
+): CodePiece[] | undefined {
+  const [answer, setAnswer] = useState<{ code: string; pieces: CodePiece[] }>();
   const isColoured = isClosed && code.length <= MAX_LENGTH;
   const language = isColoured ? normalizeMarkdownCodeLanguage(info) : undefined;
 
@@ -61,7 +66,7 @@ function useHighlightedCode(code: string, info: string | undefined, isClosed: bo
       .then(({ highlightCode }) => {
         if (!isWanted) return;
         idle = requestIdleCallback(() => {
-          setAnswer({ code, blocks: highlightCode(code, language).map(colourLines) });
+          setAnswer({ code, pieces: highlightCode(code, language) });
         });
       })
       .catch(() => {
@@ -73,5 +78,5 @@ function useHighlightedCode(code: string, info: string | undefined, isClosed: bo
     };
   }, [code, language]);
 
-  return language && answer?.code === code ? answer.blocks : undefined;
+  return language && answer?.code === code ? answer.pieces : undefined;
 }

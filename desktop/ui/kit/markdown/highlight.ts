@@ -73,21 +73,10 @@ export interface CodePiece {
   colour?: CodeColour;
 }
 
-/** Lines that belong together on the screen. */
-export interface CodeLines {
-  pieces: CodePiece[];
-  lineCount: number;
-}
-
-/** For the pieces of one block the browser takes a time that grows with the square of their number. */
-const BLOCK_LINES = 50;
-/** More than these are on one line that nobody reads. */
-const MAX_PIECES = 2000;
-
 type Node = ReturnType<typeof lowlight.highlight>["children"][number];
 
 /** The code in pieces that have one colour each; joined, they are the code. */
-export function highlightCode(code: string, language: CodeLanguage): CodeLines[] {
+export function highlightCode(code: string, language: CodeLanguage): CodePiece[] {
   const pieces: CodePiece[] = [];
   function add(nodes: Node[], colour?: CodeColour): void {
     for (const node of nodes) {
@@ -102,29 +91,7 @@ export function highlightCode(code: string, language: CodeLanguage): CodeLines[]
     }
   }
   add(lowlight.highlight(language, code).children);
-  return cutIntoBlocks(pieces);
-}
-
-function cutIntoBlocks(pieces: CodePiece[]): CodeLines[] {
-  const blocks: CodeLines[] = [];
-  let block: CodeLines = { pieces: [], lineCount: 0 };
-  function close(): void {
-    if (block.pieces.length > MAX_PIECES) {
-      block.pieces = [{ text: block.pieces.map(({ text }) => text).join("") }];
-    }
-    blocks.push(block);
-    block = { pieces: [], lineCount: 0 };
-  }
-  for (const { text, colour } of pieces) {
-    block.lineCount += text.split("\n").length - 1;
-    const isFull = block.lineCount >= BLOCK_LINES;
-    const end = isFull ? text.lastIndexOf("\n") + 1 : text.length;
-    block.pieces.push({ text: text.slice(0, end), colour });
-    if (isFull) close();
-    if (end < text.length) block.pieces.push({ text: text.slice(end), colour });
-  }
-  if (block.pieces.length > 0) close();
-  return blocks;
+  return pieces;
 }
 
 function readColour(names: unknown): CodeColour | undefined {

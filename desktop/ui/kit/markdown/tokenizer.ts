@@ -8,6 +8,8 @@ const EMBEDDED_DATA = /\]\(\s*data:[^)]*/g;
 const LONG_TEXT = 10_000;
 /** No author goes as deep as this, and drawing it would take the page down. */
 const MAX_DEPTH = 12;
+/** Makes a heading of the lines above it. */
+const UNDERLINE = /\n {0,3}(?:=+|-+)[ \t]*(?:\n|$)/;
 const BLANK_LINE = /^[ \t]*(?:\n|$)/;
 
 /** A piece of a paragraph that goes on in the next one. */
@@ -25,6 +27,13 @@ export class TextTokenizer extends Tokenizer {
     const token: CutParagraph | undefined = super.paragraph(reach.slice(0, end));
     if (token && token.raw.length >= end - 1) token.isCut = !BLANK_LINE.test(source.slice(end));
     return token;
+  }
+
+  /** Doesn't look through a long paragraph, again for each of its pieces. */
+  override lheading(source: string): Tokens.Heading | undefined {
+    const reach = source.slice(0, LONG_TEXT);
+    const isPossible = reach.length === source.length || UNDERLINE.test(reach);
+    return isPossible ? super.lheading(source) : undefined;
   }
 
   /** Takes an embedded image for one although its address is broken over lines, as many programs write it. */

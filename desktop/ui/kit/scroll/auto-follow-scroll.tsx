@@ -44,23 +44,32 @@ class AutoFollowScroll {
   readonly handleScroll = (): void => {
     if (!this.#pane) return;
     const { scrollTop, scrollHeight, clientHeight } = this.#pane;
-    if (scrollHeight - scrollTop - clientHeight <= AT_END_PX) this.#isFollowing = true;
-    else if (scrollTop < this.#lastOffset - 1) this.#isFollowing = false;
+    if (scrollHeight - scrollTop - clientHeight <= AT_END_PX) this.#setFollowing(true);
+    else if (scrollTop < this.#lastOffset - 1) this.#setFollowing(false);
     this.#lastOffset = scrollTop;
   };
 
   /** For whoever places the pane themselves. */
   readonly pauseAutoFollow = (): void => {
-    this.#isFollowing = false;
+    this.#setFollowing(false);
     cancelAnimationFrame(this.#frame);
     this.#lastOffset = this.#pane?.scrollTop ?? 0;
   };
 
   /** Shows the end again, of another content for example. */
   readonly resetAutoFollow = (): void => {
-    this.#isFollowing = true;
+    this.#setFollowing(true);
     this.#scrollToEnd();
   };
+
+  /**
+   * The browser moves a pane up when what stands above shrinks, so that what is in sight stays. At the end, that
+   * would look as if the user had scrolled.
+   */
+  #setFollowing(isFollowing: boolean): void {
+    this.#isFollowing = isFollowing;
+    if (this.#pane) this.#pane.style.overflowAnchor = isFollowing ? "none" : "";
+  }
 
   #scrollToEnd(): void {
     cancelAnimationFrame(this.#frame);

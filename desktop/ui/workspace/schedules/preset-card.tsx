@@ -18,10 +18,12 @@ export function PresetCard({ preset, isDisabled, onUse }: PresetCardProps) {
   const { title, description, entrypointId, trigger, timezone } = preset;
   return (
     <Card className={styles.preset}>
-      <h4>
-        {title} <Badge>{entrypointId}</Badge>
-      </h4>
-      <p>{description || `${formatWorkflowScheduleTrigger(trigger)} · ${timezone}`}</p>
+      <div>
+        <h4>
+          {title} <Badge>{entrypointId}</Badge>
+        </h4>
+        <p>{description || `${formatWorkflowScheduleTrigger(trigger)} · ${timezone}`}</p>
+      </div>
       <Button size="sm" disabled={isDisabled} onClick={onUse}>
         {t("usePreset")}
       </Button>

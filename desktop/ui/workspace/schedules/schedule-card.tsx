@@ -4,6 +4,7 @@ import type { WorkflowScheduleFire, WorkflowScheduleRecord } from "../../../host
 import { Button, DesktopIconButton } from "../../kit/controls/index.ts";
 import { Card, Facts } from "../../kit/sheets/index.ts";
 import { Badge } from "../../kit/states/index.ts";
+import type { Tone } from "../../kit/theme/index.ts";
 import {
   fireTone,
   formatFireReference,
@@ -30,7 +31,6 @@ export function ScheduleCard(props: ScheduleCardProps) {
   const { id, name, enabled, entrypointId, trigger, timezone, nextFireAt } = schedule;
   const { t } = useTranslation("common", { keyPrefix: "schedule" });
   const disabled = busyKey !== undefined;
-  const reference = formatFireReference(latestFire, "-");
   const summary = [formatWorkflowScheduleTrigger(trigger), timezone, t("sourceCurrentDev")];
   return (
     <li>
@@ -40,7 +40,9 @@ export function ScheduleCard(props: ScheduleCardProps) {
           <Badge variant={enabled ? "success" : "muted"}>
             {enabled ? t("enabled") : t("disabled")}
           </Badge>
-          <Badge>{entrypointId}</Badge>
+          <code title={entrypointId} className={styles.entrypoint}>
+            {entrypointId}
+          </code>
           <div className={styles.actions}>
             <Button
               size="sm"
@@ -93,22 +95,46 @@ export function ScheduleCard(props: ScheduleCardProps) {
         </header>
         <p>{summary.join(" · ")}</p>
         <Facts className={styles.facts}>
-          <dt>{t("nextRun")}</dt>
-          <dd>
-            {enabled && nextFireAt ? formatScheduleDate(nextFireAt, timezone) : t("notScheduled")}
-          </dd>
-          <dt>{t("latestResult")}</dt>
-          <dd data-tone={latestFire && fireTone(latestFire.status)}>
-            {latestFire ? formatFireStatus(latestFire.status) : t("noFire")}
-          </dd>
-          <dt>{t("scheduledFor")}</dt>
-          <dd>{latestFire ? formatScheduleDate(latestFire.scheduledFor, timezone) : "-"}</dd>
-          <dt>{t("runIdOrReason")}</dt>
-          <dd title={reference}>
-            <code>{reference}</code>
-          </dd>
+          <ScheduleFact
+            label={t("nextRun")}
+            value={
+              enabled && nextFireAt ? formatScheduleDate(nextFireAt, timezone) : t("notScheduled")
+            }
+          />
+          <ScheduleFact
+            label={t("latestResult")}
+            value={latestFire ? formatFireStatus(latestFire.status) : t("noFire")}
+            tone={latestFire && fireTone(latestFire.status)}
+          />
+          <ScheduleFact
+            label={t("scheduledFor")}
+            value={latestFire ? formatScheduleDate(latestFire.scheduledFor, timezone) : "-"}
+          />
+          <ScheduleFact
+            label={t("runIdOrReason")}
+            value={formatFireReference(latestFire, "-")}
+            mono={latestFire !== undefined}
+          />
         </Facts>
       </Card>
     </li>
+  );
+}
+
+interface ScheduleFactProps {
+  label: string;
+  value?: string;
+  tone?: Tone;
+  mono?: boolean;
+}
+
+function ScheduleFact({ label, value, tone, mono }: ScheduleFactProps) {
+  return (
+    <>
+      <dt>{label}</dt>
+      <dd title={value} data-tone={tone}>
+        {mono ? <code>{value}</code> : value}
+      </dd>
+    </>
   );
 }

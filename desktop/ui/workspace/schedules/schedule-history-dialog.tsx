@@ -1,4 +1,4 @@
-import { translateOrvantaError } from "@orvanta/shared/i18n";
+import { i18n, translateOrvantaError } from "@orvanta/shared/i18n";
 import { History } from "lucide-react";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -41,9 +41,9 @@ export function ScheduleHistoryDialog(props: ScheduleHistoryDialogProps) {
     repository
       .listFires(schedule.id, SHOWN_FIRES)
       .then(setFires, (failure: unknown) =>
-        setError(translateOrvantaError(failure, t("historyLoadFailed"))),
+        setError(translateOrvantaError(failure, i18n.t("schedule.historyLoadFailed"))),
       );
-  }, []);
+  }, [repository, schedule.id]);
 
   return (
     <Dialog onOpenChange={onClose}>

@@ -8,14 +8,13 @@ import { Schedules } from "./schedules.tsx";
 /** When the open project runs by itself. The schedules of this machine say nothing of a server's runs. */
 export function WorkflowSchedulesWorkspace({ project, source }: WorkspaceRoomProps) {
   const { t } = useTranslation("common", { keyPrefix: "schedule" });
-  const { t: td } = useTranslation("desktop");
   if (project?.projectType === "workflow" && source === "local") {
     return <Schedules key={project.id} workflowId={project.id} />;
   }
   return (
     <Sheet>
       {source === "server" ? (
-        <EmptyState icon={<CalendarClock />} title={td("readOnlyPreview")} />
+        <EmptyState icon={<CalendarClock />} title={t("unavailableTitle")} />
       ) : (
         <EmptyState
           icon={<CalendarClock />}

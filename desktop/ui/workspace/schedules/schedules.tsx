@@ -2,9 +2,11 @@ import { i18n, translateOrvantaError } from "@orvanta/shared/i18n";
 import type { WorkflowScheduleInput, WorkflowSchedulePreset } from "@orvanta/shared/schedules";
 import { CalendarClock, Plus, RefreshCw } from "lucide-react";
 import { useMemo, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
 import type { WorkflowScheduleRecord } from "../../../host/store/types.ts";
 import { Button, DesktopIconButton } from "../../kit/controls/index.ts";
+import { focusWithoutScrolling, useFocusAfterWork } from "../../kit/focus/index.ts";
 import { requestDesktopConfirm } from "../../kit/question/index.ts";
 import { Column, PanelHeader, PanelSection, Sheet, SheetBody } from "../../kit/sheets/index.ts";
 import { Alert, EmptyState, LoadingState } from "../../kit/states/index.ts";
@@ -33,6 +35,9 @@ export function Schedules({ workflowId }: { workflowId: string }) {
   const [opened, setOpened] = useState<Opened>();
   const [busyKey, setBusyKey] = useState<string>();
   const isBusy = useRef(false);
+  const create = useRef<HTMLButtonElement>(null);
+
+  useFocusAfterWork(busyKey !== undefined);
 
   /** One change at a time; others are not heard meanwhile. Fails with what the page shows, too. */
   async function change(key: string, mutate: () => Promise<unknown>): Promise<void> {
@@ -48,12 +53,17 @@ export function Schedules({ workflowId }: { workflowId: string }) {
       throw failure;
     } finally {
       isBusy.current = false;
-      setBusyKey(undefined);
+      // At once: whoever waits for this may give the focus back to a button that was disabled.
+      flushSync(() => setBusyKey(undefined));
     }
   }
 
+  /** Fails with nothing: the page shows it. Answers whether it was done. */
   const changeFromCard = (key: string, mutate: () => Promise<unknown>) =>
-    void change(key, mutate).catch(() => {}); // The page shows it.
+    change(key, mutate).then(
+      () => true,
+      () => false,
+    );
 
   async function remove({ id, name }: WorkflowScheduleRecord): Promise<void> {
     const isConfirmed = await requestDesktopConfirm({
@@ -63,25 +73,20 @@ export function Schedules({ workflowId }: { workflowId: string }) {
       cancelLabel: t("cancel"),
       tone: "danger",
     });
-    if (isConfirmed) changeFromCard(`${id}:delete`, () => repository.delete(id));
+    if (!isConfirmed) return;
+    const isGone = await changeFromCard(`${id}:delete`, () => repository.delete(id));
+    // The button that had the focus is gone as well.
+    if (isGone) focusWithoutScrolling(create.current);
   }
 
-  const save = (input: WorkflowScheduleInput, id?: string) =>
-    change(id === undefined ? "create" : `${id}:save`, async () => {
-      await (id === undefined ? repository.create(input) : repository.update(id, input));
-      setOpened(undefined);
-    });
+  async function save(input: WorkflowScheduleInput, id?: string): Promise<void> {
+    await change(id === undefined ? "create" : `${id}:save`, () =>
+      id === undefined ? repository.create(input) : repository.update(id, input),
+    );
+    setOpened(undefined);
+  }
 
-  const createButton = (
-    <Button
-      variant="primary"
-      disabled={!schedules || busyKey !== undefined}
-      onClick={() => setOpened({ dialog: "create" })}
-    >
-      <Plus />
-      {t("create")}
-    </Button>
-  );
+  const isLoading = !schedules && !error;
   return (
     <Sheet
       aria-labelledby="workflow-schedules-heading"
@@ -102,7 +107,15 @@ export function Schedules({ workflowId }: { workflowId: string }) {
             >
               {!isRefreshing && <RefreshCw />}
             </DesktopIconButton>
-            {createButton}
+            <Button
+              ref={create}
+              variant="primary"
+              disabled={isLoading || busyKey !== undefined}
+              onClick={() => setOpened({ dialog: "create" })}
+            >
+              <Plus />
+              {t("create")}
+            </Button>
           </>
         }
       />
@@ -124,12 +137,21 @@ export function Schedules({ workflowId }: { workflowId: string }) {
               </div>
             </PanelSection>
           )}
-          {!schedules && !error && <LoadingState title={t("loading")} />}
-          {schedules?.length === 0 && (
+          {isLoading && <LoadingState title={t("loading")} />}
+          {schedules?.length === 0 && !error && (
             <EmptyState
               icon={<CalendarClock />}
               title={t("emptyTitle")}
               description={t("desktopEmptyDescription")}
+              actions={
+                <Button
+                  disabled={busyKey !== undefined}
+                  onClick={() => setOpened({ dialog: "create" })}
+                >
+                  <Plus />
+                  {t("create")}
+                </Button>
+              }
             />
           )}
           {schedules && schedules.length > 0 && (
@@ -143,11 +165,11 @@ export function Schedules({ workflowId }: { workflowId: string }) {
                     latestFire={latestFires[id]}
                     busyKey={busyKey}
                     onToggle={() =>
-                      changeFromCard(`${id}:toggle`, () =>
+                      void changeFromCard(`${id}:toggle`, () =>
                         repository.update(id, { ...toScheduleInput(schedule), enabled: !enabled }),
                       )
                     }
-                    onRun={() => changeFromCard(`${id}:run`, () => repository.runNow(id))}
+                    onRun={() => void changeFromCard(`${id}:run`, () => repository.runNow(id))}
                     onOpenHistory={() => setOpened({ dialog: "history", schedule })}
                     onEdit={() => setOpened({ dialog: "edit", schedule })}
                     onDelete={() => void remove(schedule)}

@@ -28,7 +28,7 @@ export function useSchedules(
 
   const refresh = useMemo(() => {
     const load = async () => {
-      setState((current) => ({ ...current, isRefreshing: true }));
+      setState(({ schedules, latestFires }) => ({ schedules, latestFires, isRefreshing: true }));
       const change = await readSchedules(repository);
       setState((current) => ({ ...current, ...change(current), isRefreshing: false }));
     };
@@ -67,7 +67,7 @@ async function readSchedules(
     schedules = await repository.list();
   } catch (failure) {
     const error = translateOrvantaError(failure, i18n.t("schedule.loadFailed"));
-    return () => ({ error, warning: undefined });
+    return () => ({ error });
   }
   const fires = await Promise.allSettled(schedules.map(({ id }) => repository.listFires(id, 1)));
   const failures = fires.filter(({ status }) => status === "rejected").length;
@@ -79,7 +79,6 @@ async function readSchedules(
         return [id, found.status === "fulfilled" ? found.value[0] : latestFires[id]];
       }),
     ),
-    error: undefined,
     warning:
       failures > 0 ? i18n.t("schedule.recentFireLoadWarning", { count: failures }) : undefined,
   });

@@ -1,3 +1,4 @@
+import { formatNumber } from "@orvanta/shared/i18n/page";
 import type { LocalWorkflowKVEntrySummary } from "orvanta";
 import {
   ChevronLeft,
@@ -7,34 +8,36 @@ import {
   RotateCw,
   TriangleAlert,
 } from "lucide-react";
-import { useState } from "react";
+import { useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { formatNumber } from "@orvanta/shared/i18n/page";
 import { Button, DesktopIconButton, SearchField, Select } from "../../../kit/controls/index.ts";
+import { useFocusAfterWork } from "../../../kit/focus/index.ts";
 import { PanelHeader, Sheet } from "../../../kit/sheets/index.ts";
 import { Badge, EmptyState, Skeleton } from "../../../kit/states/index.ts";
+import type { ProjectDataSource } from "../sources/index.ts";
 import styles from "./key-values.module.css";
 import { KVDetailDialog } from "./kv-detail-dialog.tsx";
-import type { KVBrowserFilters, ProjectKVRepository } from "./kv-repository.ts";
+import { createProjectKVRepository, type KVBrowserFilters } from "./kv-repository.ts";
 import { KVTable } from "./kv-table.tsx";
 import { useKVPages, type KVPages } from "./use-kv-pages.ts";
 
-interface KVBrowserProps {
-  repository: ProjectKVRepository;
-  isLocal: boolean;
-}
-
 const VALUE_TYPES = ["object", "array", "string", "number", "boolean", "null"] as const;
 
-export function KVBrowser({ repository, isLocal }: KVBrowserProps) {
+export function KVBrowser({ data }: { data: ProjectDataSource }) {
   const { t } = useTranslation("desktop");
+  const isLocal = data.source === "local";
+  const repository = useMemo(() => createProjectKVRepository(data), [data]);
   const [filters, setFilters] = useState<KVBrowserFilters>({
     query: "",
     scope: "all",
     valueType: "all",
   });
   const pages = useKVPages(repository, filters);
-  const [opened, setOpened] = useState<LocalWorkflowKVEntrySummary>();
+  useFocusAfterWork(pages.isLoading);
+  const [opened, setOpened] = useState<{
+    entry: LocalWorkflowKVEntrySummary;
+    repository: typeof repository;
+  }>();
   const change = (changed: Partial<KVBrowserFilters>) => setFilters({ ...filters, ...changed });
 
   return (
@@ -43,16 +46,16 @@ export function KVBrowser({ repository, isLocal }: KVBrowserProps) {
         icon={<Database />}
         title={t("kvData")}
         description={t("kvWorkspaceDescription")}
+        detail={<Badge>{isLocal ? t("localData") : t("cloudData")}</Badge>}
         actions={
           <>
-            <Badge>{isLocal ? t("localData") : t("cloudData")}</Badge>
             <Button
               variant="ghost"
               title={t("refreshKVData")}
-              disabled={pages.isLoading}
+              isBusy={pages.isLoading}
               onClick={pages.refresh}
             >
-              <RefreshCw />
+              {!pages.isLoading && <RefreshCw />}
               {t("refresh")}
             </Button>
           </>
@@ -89,14 +92,14 @@ export function KVBrowser({ repository, isLocal }: KVBrowserProps) {
           ))}
         </Select>
       </div>
-      <Entries pages={pages} filters={filters} onOpen={setOpened} />
+      <Entries
+        pages={pages}
+        filters={filters}
+        onOpen={(entry) => setOpened({ entry, repository })}
+      />
       <Pagination {...pages} />
-      {opened && (
-        <KVDetailDialog
-          repository={repository}
-          entry={opened}
-          onClose={() => setOpened(undefined)}
-        />
+      {opened?.repository === repository && (
+        <KVDetailDialog {...opened} onClose={() => setOpened(undefined)} />
       )}
     </Sheet>
   );

@@ -1,5 +1,5 @@
 import type { LocalWorkflowKVEntryDetail, LocalWorkflowKVEntrySummary } from "orvanta";
-import { RotateCw } from "lucide-react";
+import { Database, RotateCw } from "lucide-react";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "../../../kit/controls/index.ts";
@@ -31,36 +31,21 @@ interface KVDetailDialogProps {
 /** The whole value of one entry, unless it is too long to be read. */
 export function KVDetailDialog({ repository, entry, onClose }: KVDetailDialogProps) {
   const { t } = useTranslation("desktop");
-  const [channel] = useState(() => new RequestChannel());
-  const [answer, setAnswer] = useState<Answer<LocalWorkflowKVEntryDetail>>();
-
-  async function load(): Promise<void> {
-    setAnswer(undefined);
-    const newest = await channel.ask((signal) => repository.getEntry(entry, signal));
-    if (newest) setAnswer(newest);
-  }
-  useEffect(() => {
-    void load();
-    return () => channel.cancel();
-  }, []);
-
   return (
     <Dialog onOpenChange={onClose}>
       <DialogContent width="680px">
-        <DialogHeader>
+        <DialogHeader icon={<Database />}>
           <DialogTitle>{t("kvDetailTitle")}</DialogTitle>
-          <DialogDescription className={styles.detailKey}>{entry.key}</DialogDescription>
+          <DialogDescription className={styles.detailKey} title={entry.key}>
+            {entry.key}
+          </DialogDescription>
         </DialogHeader>
         <DialogBody>
-          {!answer && <LoadingState title={t("kvLoadingFullValue")} />}
-          {answer?.data && <Value detail={answer.data} />}
-          {answer && !answer.data && (
-            <Alert message={answer.failure || t("kvLoadDetailFailed")}>
-              <Button size="sm" onClick={() => void load()}>
-                <RotateCw />
-                {t("retry")}
-              </Button>
-            </Alert>
+          {entry.valueSizeBytes > DETAIL_RENDER_LIMIT_BYTES ? (
+            // It is not even asked for: 50 MB would take seconds to come.
+            <ValueSummary entry={entry} />
+          ) : (
+            <WholeValue repository={repository} entry={entry} />
           )}
         </DialogBody>
         <DialogFooter>
@@ -71,26 +56,58 @@ export function KVDetailDialog({ repository, entry, onClose }: KVDetailDialogPro
   );
 }
 
-function Value({ detail }: { detail: LocalWorkflowKVEntryDetail }) {
+function WholeValue({ repository, entry }: Omit<KVDetailDialogProps, "onClose">) {
   const { t } = useTranslation("desktop");
-  const { value, valueSizeBytes, valuePreview } = detail;
-  // Its size is looked at before it is turned into a text, which takes long for a large one.
-  const text = valueSizeBytes > DETAIL_RENDER_LIMIT_BYTES ? undefined : formatKVValue(value);
-  if (text !== undefined && text.length <= DETAIL_RENDER_LIMIT_BYTES) {
+  const [answer, setAnswer] = useState<Answer<LocalWorkflowKVEntryDetail>>();
+  const [attempt, setAttempt] = useState(1);
+  useEffect(() => {
+    const channel = new RequestChannel();
+    void channel
+      .ask((signal) => repository.getEntry(entry, signal))
+      .then((newest) => newest && setAnswer(newest));
+    return () => channel.cancel();
+  }, [repository, entry, attempt]);
+
+  function retry(): void {
+    setAnswer(undefined);
+    setAttempt(attempt + 1);
+  }
+
+  if (!answer) return <LoadingState title={t("kvLoadingFullValue")} />;
+  if (!answer.data) {
     return (
-      <Well className={styles.value} tabIndex={0}>
-        <LongText text={text} />
-      </Well>
+      <Alert message={answer.failure || t("kvLoadDetailFailed")}>
+        <Button size="sm" onClick={retry}>
+          <RotateCw />
+          {t("retry")}
+        </Button>
+      </Alert>
     );
   }
+  const { value, valueSizeBytes } = answer.data;
+  // It may have grown since it was listed. Its size is looked at before it is turned into a text.
+  const text = valueSizeBytes > DETAIL_RENDER_LIMIT_BYTES ? undefined : formatKVValue(value);
+  if (text === undefined || text.length > DETAIL_RENDER_LIMIT_BYTES) {
+    return <ValueSummary entry={answer.data} />;
+  }
+  return (
+    <Well className={styles.value} tabIndex={0}>
+      <LongText text={text} />
+    </Well>
+  );
+}
+
+function ValueSummary({ entry }: Pick<KVDetailDialogProps, "entry">) {
+  const { t } = useTranslation("desktop");
+  const size = formatKVSize(entry.valueSizeBytes);
   return (
     <>
       <Alert
         tone="info"
         title={t("kvValueTooLarge")}
-        message={t("kvValueTooLargeDescription", { size: formatKVSize(valueSizeBytes) })}
+        message={t("kvValueTooLargeDescription", { size })}
       />
-      <Well className={styles.value}>{valuePreview || t("emptyValue")}</Well>
+      <Well className={styles.value}>{entry.valuePreview || t("emptyValue")}</Well>
     </>
   );
 }

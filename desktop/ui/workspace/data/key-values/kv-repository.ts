@@ -5,7 +5,7 @@ import type {
   LocalWorkflowKVEntrySummary,
 } from "orvanta";
 import { apiClient, type ApiResponse } from "../../../server/index.ts";
-import { askLocally, findLocally, type ProjectDataSource } from "../sources/index.ts";
+import { askLocally, askServer, findLocally, type ProjectDataSource } from "../sources/index.ts";
 
 export interface KVBrowserFilters {
   query: string;
@@ -68,15 +68,19 @@ function createLocalProjectKVRepository(projectId: string): ProjectKVRepository 
 function createServerProjectKVRepository(projectId: string): ProjectKVRepository {
   return {
     listEntries: ({ scope, ...options }) =>
-      apiClient.listWorkflowKVEntries(projectId, {
-        ...options,
-        scope: scope === "global" ? "all" : scope,
-        pageSize: PAGE_SIZE,
-      }),
+      askServer(
+        apiClient.listWorkflowKVEntries(projectId, {
+          ...options,
+          scope: scope === "global" ? "all" : scope,
+          pageSize: PAGE_SIZE,
+        }),
+      ),
     async getEntry({ scope, key, conversationId }, signal) {
       return scope === "global"
         ? { errCode: 400, errMessage: translateDesktop("kvServerGlobalDetailUnavailable") }
-        : apiClient.getWorkflowKVEntry(projectId, { scope, key, conversationId, signal });
+        : askServer(
+            apiClient.getWorkflowKVEntry(projectId, { scope, key, conversationId, signal }),
+          );
     },
   };
 }

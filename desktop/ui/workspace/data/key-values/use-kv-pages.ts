@@ -1,6 +1,6 @@
-import type { LocalWorkflowKVEntryPage } from "orvanta";
-import { useEffect, useRef, useState } from "react";
 import { translateDesktop } from "@orvanta/shared/i18n";
+import type { LocalWorkflowKVEntryPage } from "orvanta";
+import { useEffect, useMemo, useState } from "react";
 import { RequestChannel } from "../sources/index.ts";
 import type { KVBrowserFilters, ProjectKVRepository } from "./kv-repository.ts";
 
@@ -16,58 +16,66 @@ export interface KVPages {
   turn(by: -1 | 1): void;
 }
 
+/** A page of what matches the filters. */
+interface Place {
+  question: KVBrowserFilters & { repository: ProjectKVRepository };
+  /** What leads to this page, behind what led to those before it; the first page needs nothing. */
+  cursors: (string | undefined)[];
+}
+
 /** What matches the filters, page by page. The rows in sight stay until others take their place. */
 export function useKVPages(repository: ProjectKVRepository, filters: KVBrowserFilters): KVPages {
   const { scope, valueType } = filters;
   const query = useDebounced(filters.query.trim());
-  const [page, setPage] = useState<LocalWorkflowKVEntryPage>();
-  const [pageIndex, setPageIndex] = useState(0);
-  const [isLoading, setIsLoading] = useState(true);
-  const [error, setError] = useState<string>();
-  const [channel] = useState(() => new RequestChannel());
-  /** What leads to each page that was seen. */
-  const cursors = useRef<(string | undefined)[]>([undefined]);
-
-  async function load(index: number): Promise<void> {
-    setIsLoading(true);
-    setError(undefined);
-    const cursor = cursors.current[index];
-    const answer = await channel.ask((signal) =>
-      repository.listEntries({ query, scope, valueType, cursor, signal }),
-    );
-    if (!answer) return;
-    setIsLoading(false);
-    if (answer.data) {
-      setPage(answer.data);
-      setPageIndex(index);
-    } else {
-      setError(answer.failure || translateDesktop("kvLoadDataFailed"));
-    }
-  }
-
-  function refresh(): void {
-    cursors.current = [undefined];
-    void load(0);
-  }
+  const first = useMemo(
+    (): Place => ({ question: { repository, query, scope, valueType }, cursors: [undefined] }),
+    [repository, query, scope, valueType],
+  );
+  const [turned, setTurned] = useState(first);
+  const wanted = turned.question === first.question ? turned : first;
+  const [answered, setAnswered] = useState<{ place: Place; error?: string }>();
+  const [shown, setShown] = useState<{ place: Place; page: LocalWorkflowKVEntryPage }>();
 
   useEffect(() => {
-    setPage(undefined);
-    setPageIndex(0);
-    refresh();
+    const { question, cursors } = wanted;
+    const { repository: asked, ...options } = question;
+    const channel = new RequestChannel();
+    const load = async () => {
+      const answer = await channel.ask((signal) =>
+        asked.listEntries({ ...options, cursor: cursors.at(-1), signal }),
+      );
+      if (!answer) return;
+      const { data: page, failure } = answer;
+      setAnswered({
+        place: wanted,
+        error: page ? undefined : failure || translateDesktop("kvLoadDataFailed"),
+      });
+      if (page) setShown({ place: wanted, page });
+    };
+    void load();
     return () => channel.cancel();
-  }, [repository, query, scope, valueType]);
+  }, [wanted]);
+
+  const isLoading = answered?.place !== wanted;
+  const { place, page } = shown?.place.question === wanted.question ? shown : { place: first };
 
   function turn(by: -1 | 1): void {
     if (!page || isLoading) return;
-    const index = pageIndex + by;
-    if (by > 0) {
-      if (!page.hasMore || !page.nextCursor) return;
-      cursors.current[index] = page.nextCursor;
+    const { question, cursors } = place;
+    if (by < 0 && cursors.length > 1) setTurned({ question, cursors: cursors.slice(0, -1) });
+    if (by > 0 && page.hasMore && page.nextCursor) {
+      setTurned({ question, cursors: [...cursors, page.nextCursor] });
     }
-    if (index >= 0) void load(index);
   }
 
-  return { page, pageIndex, isLoading, error, refresh, turn };
+  return {
+    page,
+    pageIndex: place.cursors.length - 1,
+    isLoading,
+    error: isLoading ? undefined : answered.error,
+    refresh: () => setTurned({ ...first }),
+    turn,
+  };
 }
 
 /** The text as it has been for a moment. */

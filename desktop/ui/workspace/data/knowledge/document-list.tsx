@@ -1,8 +1,9 @@
 import { FileText, RotateCw, TriangleAlert } from "lucide-react";
-import { useEffect, useRef } from "react";
+import { useEffect, useRef, type KeyboardEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { Button } from "../../../kit/controls/index.ts";
+import { findNextPlaceWithinEnds } from "../../../kit/focus/index.ts";
 import { List, ListEntry } from "../../../kit/lists/index.ts";
 import { EmptyState, Skeleton } from "../../../kit/states/index.ts";
 import type { KnowledgeBase } from "./base/index.ts";
@@ -24,16 +25,19 @@ export function DocumentList({ base, onOpen }: DocumentListProps) {
   const selectedId = useStore(base.store, (state) => state.selectedId);
   const listError = useStore(base.store, (state) => state.listError);
   const isLoadingMore = useStore(base.store, ({ loading }) => loading.more);
+  const hasPageFailed = useStore(base.store, (state) => state.hasPageFailed);
   const isChanging = useStore(base.store, ({ mutation }) => mutation !== undefined);
   const list = useRef<HTMLDivElement>(null);
 
-  function loadMoreNearEnd(): void {
-    const { clientHeight, scrollHeight, scrollTop } = list.current!;
-    if (clientHeight > 0 && scrollHeight - scrollTop - clientHeight <= END_PX) void base.loadMore();
-  }
-  // Pages that don't fill the list would never be scrolled.
-  useEffect(loadMoreNearEnd, [documents, isLoadingMore]);
+  // Pages that don't fill the list would never be scrolled. One that has failed waits for the user.
+  useEffect(() => {
+    const room = new ResizeObserver(() => loadMoreNearEnd(base, list.current!));
+    room.observe(list.current!);
+    return () => room.disconnect();
+  }, [base, documents]);
 
+  /** One stop of the Tab key, however many there are. */
+  const tabStopId = (documents?.find(({ id }) => id === selectedId) ?? documents?.[0])?.id;
   return (
     <div
       ref={list}
@@ -41,7 +45,7 @@ export function DocumentList({ base, onOpen }: DocumentListProps) {
       tabIndex={0}
       aria-label={t("knowledgeDocumentList")}
       className={styles.list}
-      onScroll={loadMoreNearEnd}
+      onScroll={({ currentTarget }) => loadMoreNearEnd(base, currentTarget)}
     >
       {!documents && !listError && (
         <div role="progressbar" aria-label={t("loadingKnowledgeBase")}>
@@ -71,7 +75,7 @@ export function DocumentList({ base, onOpen }: DocumentListProps) {
       )}
       {documents && documents.length > 0 && (
         <>
-          <List>
+          <List onKeyDown={walkWithKeys}>
             {documents.map(({ id, title, updatedAt }) => (
               <ListEntry
                 key={id}
@@ -79,6 +83,7 @@ export function DocumentList({ base, onOpen }: DocumentListProps) {
                 aria-label={title}
                 facts={[formatKnowledgeDate(updatedAt)]}
                 isCurrent={id === selectedId}
+                tabIndex={id === tabStopId ? 0 : -1}
                 disabled={isChanging}
                 onClick={() => onOpen(id)}
               />
@@ -89,8 +94,28 @@ export function DocumentList({ base, onOpen }: DocumentListProps) {
               ? `${t(isLoadingMore ? "loadingMoreDocuments" : "scrollForMoreDocuments")} · ${t("loadedCount", { count: documents.length, total: page.total })}`
               : t("allDocumentsLoaded", { count: documents.length })}
           </p>
+          {hasPageFailed && (
+            <Button size="sm" variant="ghost" onClick={() => void base.loadMore()}>
+              <RotateCw />
+              {t("retry")}
+            </Button>
+          )}
         </>
       )}
     </div>
   );
+}
+
+function walkWithKeys(event: KeyboardEvent<HTMLElement>): void {
+  const rows = [...event.currentTarget.querySelectorAll("button")];
+  const place = rows.indexOf(event.target as HTMLButtonElement);
+  const next = findNextPlaceWithinEnds(event.key, place, rows.length);
+  if (next === undefined) return;
+  event.preventDefault();
+  rows[next]!.focus();
+}
+
+function loadMoreNearEnd(base: KnowledgeBase, list: Element): void {
+  const { clientHeight, scrollHeight, scrollTop } = list;
+  if (clientHeight > 0 && scrollHeight - scrollTop - clientHeight <= END_PX) void base.loadMore();
 }

@@ -1,23 +1,27 @@
 import { BookOpenText, Eye, Info, Pencil, Plus, Save, Trash2 } from "lucide-react";
-import { useState } from "react";
+import { useRef, useState, type RefObject } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { Button, DesktopIconButton } from "../../../kit/controls/index.ts";
-import type { ElementRef } from "../../../kit/focus/index.ts";
+import { useFocusAfterWork } from "../../../kit/focus/index.ts";
 import { requestDesktopConfirm } from "../../../kit/question/index.ts";
 import { PanelHeader } from "../../../kit/sheets/index.ts";
 import { Badge } from "../../../kit/states/index.ts";
 import { hasUnsavedDraft, type KnowledgeBase } from "./base/index.ts";
+import { DocumentPicker } from "./document-picker.tsx";
 import { KnowledgeInfoDialog } from "./knowledge-info-dialog.tsx";
+import styles from "./knowledge.module.css";
 
 interface DocumentToolbarProps {
   base: KnowledgeBase;
   isLocal: boolean;
-  newDocumentRef: React.Ref<HTMLButtonElement> & ElementRef;
+  newDocumentRef: RefObject<HTMLButtonElement | null>;
+  onOpen(documentId: string): void;
   onCreate(): void;
 }
 
-export function DocumentToolbar({ base, isLocal, newDocumentRef, onCreate }: DocumentToolbarProps) {
+export function DocumentToolbar(props: DocumentToolbarProps) {
+  const { base, isLocal, newDocumentRef, onOpen, onCreate } = props;
   const { t } = useTranslation("common");
   const { t: td } = useTranslation("desktop");
   const savedTitle = useStore(base.store, (state) => state.document?.title);
@@ -29,7 +33,11 @@ export function DocumentToolbar({ base, isLocal, newDocumentRef, onCreate }: Doc
   const [isInfoOpen, setIsInfoOpen] = useState(false);
   const isOpen = savedTitle !== undefined;
   const isChanging = mutation !== undefined;
+  const modeButton = useRef<HTMLButtonElement>(null);
+  useFocusAfterWork(isChanging, modeButton, newDocumentRef);
   const placeholder = isLoading ? t("loadingDocument") : t("selectOrNewDocument");
+  const title = isOpen ? draftTitle : placeholder;
+  const modeLabel = mode === "edit" ? t("preview") : t("edit");
 
   async function remove(): Promise<void> {
     const isConfirmed = await requestDesktopConfirm({
@@ -45,9 +53,10 @@ export function DocumentToolbar({ base, isLocal, newDocumentRef, onCreate }: Doc
   return (
     <>
       <PanelHeader
+        leading={<DocumentPicker title={title} base={base} onOpen={onOpen} />}
         icon={<BookOpenText />}
         eyebrow={td("knowledgeBase")}
-        title={isOpen ? draftTitle : placeholder}
+        title={title}
         detail={<Badge>{td(isLocal ? "localData" : "cloudData")}</Badge>}
         actions={
           <>
@@ -60,40 +69,48 @@ export function DocumentToolbar({ base, isLocal, newDocumentRef, onCreate }: Doc
             {isOpen && (
               <>
                 <Button
+                  ref={modeButton}
                   variant="ghost"
+                  title={modeLabel}
+                  aria-label={modeLabel}
                   disabled={isChanging}
                   onClick={() => base.setMode(mode === "edit" ? "preview" : "edit")}
                 >
                   {mode === "edit" ? <Eye /> : <Pencil />}
-                  {mode === "edit" ? t("preview") : t("edit")}
+                  <span className={styles.word}>{modeLabel}</span>
                 </Button>
                 <DesktopIconButton
+                  tone="danger"
                   title={t("delete")}
                   disabled={isChanging}
                   isBusy={mutation === "delete"}
                   onClick={() => void remove()}
                 >
-                  <Trash2 />
+                  {mutation !== "delete" && <Trash2 />}
                 </DesktopIconButton>
                 <Button
                   variant={isDirty ? "primary" : "default"}
+                  title={t("save")}
+                  aria-label={t("save")}
                   disabled={!isDirty || isChanging}
                   isBusy={mutation === "save"}
                   onClick={() => void base.save()}
                 >
                   {mutation !== "save" && <Save />}
-                  {t("save")}
+                  <span className={styles.word}>{t("save")}</span>
                 </Button>
               </>
             )}
             <Button
               ref={newDocumentRef}
               variant={isDirty ? "default" : "primary"}
+              title={t("newDocument")}
+              aria-label={t("newDocument")}
               disabled={isChanging}
               onClick={onCreate}
             >
               <Plus />
-              {t("newDocument")}
+              <span className={styles.word}>{t("newDocument")}</span>
             </Button>
           </>
         }

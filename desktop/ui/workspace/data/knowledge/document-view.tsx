@@ -24,10 +24,12 @@ export function DocumentView({ base, resolveImageSrc }: DocumentViewProps) {
   const { t } = useTranslation("common");
   const isOpen = useStore(base.store, (state) => state.document !== undefined);
   const isLoading = useStore(base.store, ({ loading }) => loading.document);
+  const isListing = useStore(base.store, ({ documents, loading }) => !documents && loading.list);
   const isEditing = useStore(base.store, (state) => state.mode === "edit");
   const draft = useStore(base.store, (state) => state.draft);
   const isChanging = useStore(base.store, ({ mutation }) => mutation !== undefined);
   if (!isOpen && isLoading) return <LoadingState title={t("loadingDocument")} />;
+  if (!isOpen && isListing) return <LoadingState title={t("loadingKnowledgeBaseDocuments")} />;
   if (!isOpen) {
     return (
       <EmptyState

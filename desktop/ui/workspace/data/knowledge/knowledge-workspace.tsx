@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import type { MarkdownProps } from "../../../kit/markdown/index.ts";
@@ -8,12 +8,10 @@ import { Alert } from "../../../kit/states/index.ts";
 import type { WorkspaceRoomProps } from "../../views/index.ts";
 import { hasUnsavedDraft, type KnowledgeBase } from "./base/index.ts";
 import { CreateDocumentDialog } from "./create-document-dialog.tsx";
-import { DocumentList } from "./document-list.tsx";
+import { DocumentNavigation } from "./document-navigation.tsx";
 import { DocumentToolbar } from "./document-toolbar.tsx";
 import { DocumentView } from "./document-view.tsx";
 import styles from "./knowledge.module.css";
-import { SearchBox } from "./search-box.tsx";
-import { SearchResults } from "./search-results.tsx";
 
 interface KnowledgeWorkspaceProps extends Pick<WorkspaceRoomProps, "onDirtyChange"> {
   base: KnowledgeBase;
@@ -33,9 +31,10 @@ export function KnowledgeWorkspace(props: KnowledgeWorkspaceProps) {
   const newDocument = useRef<HTMLButtonElement>(null);
 
   const isDirty = isDocumentDirty || (isCreating && isCreateDirty);
-  useEffect(() => onDirtyChange(isDirty), [isDirty, onDirtyChange]);
-  const forgetDirt = useEffectEvent(() => onDirtyChange(false));
-  useEffect(() => () => forgetDirt(), []);
+  useEffect(() => {
+    onDirtyChange(isDirty);
+    return () => onDirtyChange(false);
+  }, [isDirty, onDirtyChange]);
 
   /** Whether what was typed into the open document may go. */
   async function mayLeaveDocument(): Promise<boolean> {
@@ -65,29 +64,33 @@ export function KnowledgeWorkspace(props: KnowledgeWorkspaceProps) {
   }
 
   return (
-    <div
-      className={styles.workspace}
+    <section
+      className={styles.view}
       aria-label={td(isLocal ? "localKnowledgeBase" : "cloudKnowledgeBase")}
     >
-      <aside className={styles.sidebar} aria-label={t("knowledgeDocumentNavigation")}>
-        <SearchBox base={base} />
-        <DocumentList base={base} onOpen={(id) => void open(id)} />
-        <SearchResults base={base} onOpen={(id) => void open(id)} />
-      </aside>
-      <Sheet aria-label={t("knowledgeDocumentMain")} className={styles.sheet}>
-        <DocumentToolbar
-          base={base}
-          isLocal={isLocal}
-          newDocumentRef={newDocument}
-          onCreate={async () => {
-            if (await mayLeaveDocument()) setIsCreating(true);
-          }}
-        />
-        {error && (
-          <Alert message={error} onClose={() => base.dismissError()} className={styles.error} />
-        )}
-        <DocumentView base={base} resolveImageSrc={resolveImageSrc} />
-      </Sheet>
+      <div className={styles.workspace}>
+        <aside className={styles.sidebar} aria-label={t("knowledgeDocumentNavigation")}>
+          <DocumentNavigation base={base} onOpen={(id) => void open(id)} />
+        </aside>
+        <Sheet aria-label={t("knowledgeDocumentMain")} className={styles.sheet}>
+          <DocumentToolbar
+            base={base}
+            isLocal={isLocal}
+            newDocumentRef={newDocument}
+            onOpen={(id) => void open(id)}
+            onCreate={async () => {
+              if (!(await mayLeaveDocument())) return;
+              // The dialog tells only of what goes wrong in it.
+              base.dismissError();
+              setIsCreating(true);
+            }}
+          />
+          {error && (
+            <Alert message={error} onClose={() => base.dismissError()} className={styles.error} />
+          )}
+          <DocumentView base={base} resolveImageSrc={resolveImageSrc} />
+        </Sheet>
+      </div>
       {isCreating && (
         <CreateDocumentDialog
           base={base}
@@ -97,6 +100,6 @@ export function KnowledgeWorkspace(props: KnowledgeWorkspaceProps) {
           onClose={() => setIsCreating(false)}
         />
       )}
-    </div>
+    </section>
   );
 }

@@ -1,5 +1,5 @@
 import { BookOpenText } from "lucide-react";
-import { useEffect, useMemo } from "react";
+import { useEffect, useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { EmptyState } from "../../../kit/states/index.ts";
 import type { WorkspaceRoomProps } from "../../views/index.ts";
@@ -12,7 +12,7 @@ export function ProjectKnowledgeWorkspace(props: WorkspaceRoomProps) {
   const { t } = useTranslation("desktop");
   const data = useProjectDataSource(props);
   if (data) {
-    return <ProjectKnowledge key={data.identity} {...data} onDirtyChange={props.onDirtyChange} />;
+    return <ProjectKnowledge key={data.identity} data={data} onDirtyChange={props.onDirtyChange} />;
   }
   return (
     <EmptyState
@@ -24,28 +24,23 @@ export function ProjectKnowledgeWorkspace(props: WorkspaceRoomProps) {
   );
 }
 
-type ProjectKnowledgeProps = ProjectDataSource & Pick<WorkspaceRoomProps, "onDirtyChange">;
+interface ProjectKnowledgeProps extends Pick<WorkspaceRoomProps, "onDirtyChange"> {
+  data: ProjectDataSource;
+}
 
-function ProjectKnowledge(props: ProjectKnowledgeProps) {
-  const { source, projectId, generation, onDirtyChange } = props;
-  const base = useMemo(
-    () => new KnowledgeBase(createProjectKnowledgeRepository({ source, projectId })),
-    [source, projectId],
-  );
-  const images = useMemo(
-    () => new KnowledgeImages({ source, projectId }),
-    [source, projectId, generation],
-  );
-  useEffect(() => () => images.close(), [images]);
-  // A new sign-in of the same user shows the same documents, and keeps what was typed.
+/** Keeps what was typed for as long as the same documents are meant, however they are reached. */
+function ProjectKnowledge({ data, onDirtyChange }: ProjectKnowledgeProps) {
+  const [base] = useState(() => new KnowledgeBase());
   useEffect(() => {
-    void base.reload();
+    void base.connect(createProjectKnowledgeRepository(data));
     return () => base.cancel();
-  }, [base, generation]);
+  }, [base, data]);
+  const images = useMemo(() => new KnowledgeImages(data), [data]);
+  useEffect(() => () => images.close(), [images]);
   return (
     <KnowledgeWorkspace
       base={base}
-      isLocal={source === "local"}
+      isLocal={data.source === "local"}
       resolveImageSrc={images.resolve}
       onDirtyChange={onDirtyChange}
     />

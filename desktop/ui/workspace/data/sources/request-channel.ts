@@ -17,7 +17,10 @@ export class RequestChannel {
     if (this.#current !== current) return undefined;
     this.#current = undefined;
     const { errCode, errMessage, data } = answer;
-    return errCode === 0 && data !== undefined ? { data } : { failure: errMessage.trim() };
+    // A success without what was asked for is none.
+    return errCode === 0 && data !== undefined && data !== null
+      ? { data }
+      : { failure: errMessage.trim() };
   }
 
   cancel(): void {

@@ -22,25 +22,31 @@ export const DEFAULT_TRIGGERS = {
   cron: { kind: "cron", expression: "0 9 * * 1-5" } satisfies WorkflowScheduleTrigger,
 };
 
+/** A new one without a preset leaves the entrypoint open, for which the project has a default. */
 export function createScheduleDraft(
   schedule: WorkflowScheduleRecord | undefined,
   preset: WorkflowSchedulePreset | undefined,
-  defaultEntrypointId: string,
 ): WorkflowScheduleInput {
   if (schedule) return toScheduleInput(schedule);
   return {
     name: preset?.title ?? i18n.t("schedule.defaultName"),
     enabled: true,
     resolvedTarget: "dev",
-    entrypointId: preset?.entrypointId ?? defaultEntrypointId,
+    entrypointId: preset?.entrypointId ?? "",
     timezone: preset?.timezone ?? (Intl.DateTimeFormat().resolvedOptions().timeZone || "UTC"),
     trigger: preset?.trigger ?? DEFAULT_TRIGGERS["window-interval"],
     paramValues: preset?.paramValues ?? {},
   };
 }
 
-/** The next runs, or what is wrong with the trigger or its time zone. */
-export function readPreview(input: WorkflowScheduleInput): { items: string[]; error?: string } {
+export interface SchedulePreview {
+  /** The next runs, as ISO texts. */
+  items: string[];
+  /** What is wrong with the trigger or its time zone. */
+  error?: string;
+}
+
+export function readPreview(input: WorkflowScheduleInput): SchedulePreview {
   try {
     return { items: previewWorkflowSchedule(input).nextRuns };
   } catch (failure) {

@@ -4,8 +4,8 @@ import {
   type WorkflowScheduleInput,
   type WorkflowSchedulePreset,
 } from "@orvanta/shared/schedules";
-import { CalendarClock, Clock } from "lucide-react";
-import { useState } from "react";
+import { CalendarClock } from "lucide-react";
+import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { WorkflowScheduleRecord } from "../../../../host/store/types.ts";
 import { Button, Field, Input, SegmentedControl, Select } from "../../../kit/controls/index.ts";
@@ -23,11 +23,10 @@ import { Alert } from "../../../kit/states/index.ts";
 import type { ParamFormValues } from "../../../model/params/index.ts";
 import { uploadParamFiles, useDesktopStore } from "../../../store/index.ts";
 import { ParamsForm, useParamIssues } from "../../input/params-form/index.ts";
-import { formatScheduleDate } from "../schedule-texts.ts";
 import styles from "./editor.module.css";
 import { createScheduleDraft, DEFAULT_TRIGGERS, readPreview } from "./schedule-draft.ts";
 import { createFormValues, formValuesToScheduleInputs } from "./schedule-values.ts";
-import { WindowTriggerEditor } from "./window-trigger-editor.tsx";
+import { Timing } from "./timing.tsx";
 
 interface ScheduleEditorDialogProps {
   /** Absent for a new one. */
@@ -45,18 +44,20 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
   const { schedule, preset, isBusy, onSave, onClose } = props;
   const { t } = useTranslation("common", { keyPrefix: "schedule" });
   const structure = useDesktopStore((state) => state.structure?.structure);
-  const entrypoints = structure?.entrypoints ?? [];
-  const defaultEntrypointId = structure?.defaultEntrypoint ?? entrypoints[0]?.id ?? "";
-  const [draft, setDraft] = useState(() =>
-    createScheduleDraft(schedule, preset, defaultEntrypointId),
-  );
+  const isLoading = useDesktopStore((state) => !state.structure && state.structureLoading);
+  const structureError = useDesktopStore((state) => state.structureError);
+  const [draft, setDraft] = useState(() => createScheduleDraft(schedule, preset));
   /** What the user has typed; it outlives a change of the sources. */
   const [typed, setTyped] = useState<ParamFormValues>({});
   const [wasSubmitted, setWasSubmitted] = useState(false);
   const [error, setError] = useState<string>();
+  const nameInput = useRef<HTMLInputElement>(null);
 
-  const { name, enabled, entrypointId, timezone, trigger } = draft;
-  const entrypoint = entrypoints.find(({ id }) => id === entrypointId);
+  const { name, enabled, timezone, trigger } = draft;
+  const { entrypoints = [], defaultEntrypoint = entrypoints[0]?.id } = structure ?? {};
+  const find = (wanted?: string) => entrypoints.find(({ id }) => id === wanted);
+  // A schedule whose entrypoint is gone waits until the user picks another one.
+  const entrypoint = find(draft.entrypointId) ?? (schedule ? undefined : find(defaultEntrypoint));
   const params = entrypoint?.params?.map((param) => ({ ...param, panel: "main" as const })) ?? [];
   const values = { ...createFormValues(params, draft.paramValues), ...typed };
   const { issues, check, forget } = useParamIssues(params, values);
@@ -64,19 +65,30 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
   const change = (changed: Partial<WorkflowScheduleInput>) =>
     setDraft((current) => ({ ...current, ...changed }));
 
+  function chooseEntrypoint(entrypointId: string): void {
+    change({ entrypointId, paramValues: {} });
+    setTyped({});
+    forget();
+    setError(undefined);
+  }
+
   async function save(): Promise<void> {
     setWasSubmitted(true);
     setError(undefined);
-    if (!check() || !name.trim()) return;
+    if (!name.trim()) nameInput.current!.focus();
+    if (!name.trim() || !entrypoint || !check()) return;
     try {
       const paramValues = formValuesToScheduleInputs(params, values);
-      await onSave({ ...draft, paramValues }, schedule?.id);
+      await onSave({ ...draft, entrypointId: entrypoint.id, paramValues }, schedule?.id);
     } catch (failure) {
       setError(translateOrvantaError(failure, t("saveFailed")));
     }
   }
 
   const title = preset ? t("editorPresetTitle", { title: preset.title }) : t("editorCreateTitle");
+  const missing = isLoading ? t("loadingEntrypoints") : t("noEntrypoints");
+  const missingStructure = structureError || t("localStructureMissing");
+  const failure = error ?? (structure || isLoading ? undefined : missingStructure);
   return (
     <Dialog
       isBusy={isBusy}
@@ -89,13 +101,13 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
           <DialogDescription>{t("desktopEditorDescription")}</DialogDescription>
         </DialogHeader>
         <DialogBody>
-          {error && <Alert message={error} />}
           <div className={styles.fields}>
             <Field
               label={t("nameLabel")}
               issue={wasSubmitted && !name.trim() ? t("nameRequired") : undefined}
             >
               <Input
+                ref={nameInput}
                 value={name}
                 maxLength={WORKFLOW_SCHEDULE_NAME_MAX_LENGTH}
                 disabled={isBusy}
@@ -121,21 +133,16 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
             </Field>
             <Field label={t("entrypointLabel")}>
               <Select
-                value={entrypointId}
+                value={entrypoint?.id ?? draft.entrypointId}
                 disabled={isBusy || entrypoints.length === 0}
-                onChange={(event) => {
-                  change({ entrypointId: event.target.value, paramValues: {} });
-                  setTyped({});
-                  forget();
-                  setError(undefined);
-                }}
+                onChange={(event) => chooseEntrypoint(event.target.value)}
               >
                 {!entrypoint && (
-                  <option value={entrypointId}>{entrypointId || t("noEntrypoints")}</option>
+                  <option value={draft.entrypointId}>{draft.entrypointId || missing}</option>
                 )}
-                {entrypoints.map((other) => (
-                  <option key={other.id} value={other.id}>
-                    {other.title} ({other.id})
+                {entrypoints.map(({ id, title: label }) => (
+                  <option key={id} value={id}>
+                    {label} ({id})
                   </option>
                 ))}
               </Select>
@@ -160,30 +167,19 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
               />
             </Field>
           </div>
-          {trigger.kind === "cron" ? (
-            <Field label={t("cronLabel")} note={t("cronDescription")}>
-              <Input
-                className={styles.cron}
-                value={trigger.expression}
-                disabled={isBusy}
-                onChange={(event) =>
-                  change({ trigger: { ...trigger, expression: event.target.value } })
-                }
-              />
-            </Field>
-          ) : (
-            <WindowTriggerEditor
-              trigger={trigger}
-              disabled={isBusy}
-              onChange={(next) => change({ trigger: next })}
-            />
-          )}
+          <Timing
+            trigger={trigger}
+            timezone={timezone}
+            preview={preview}
+            disabled={isBusy}
+            onChange={(next) => change({ trigger: next })}
+          />
           <PanelSection title={t("paramsTitle")} description={t("paramsDescription")}>
             {params.length === 0 ? (
-              <p className={styles.note}>{t("noParams")}</p>
+              <p className={styles.note}>{isLoading ? t("paramsLoading") : t("noParams")}</p>
             ) : (
               <ParamsForm
-                key={entrypointId}
+                key={entrypoint!.id}
                 variant="settings"
                 params={params}
                 values={values}
@@ -194,26 +190,8 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
               />
             )}
           </PanelSection>
-          <PanelSection
-            title={
-              <>
-                <Clock /> {t("previewTitle")}
-              </>
-            }
-          >
-            {preview.error ? (
-              <p role="alert" className={styles.error}>
-                {preview.error}
-              </p>
-            ) : (
-              <ol className={styles.preview}>
-                {preview.items.map((time) => (
-                  <li key={time}>{formatScheduleDate(time, timezone)}</li>
-                ))}
-              </ol>
-            )}
-          </PanelSection>
         </DialogBody>
+        {failure && <Alert message={failure} className={styles.failure} />}
         <DialogFooter>
           <Button disabled={isBusy} onClick={onClose}>
             {t("cancel")}

@@ -18,7 +18,7 @@ initI18n({ preference: "en" });
 const success = <Data>(data: Data) => ({ errCode: 0, errMessage: "", data });
 
 /** 45 documents in pages of 20, the newest first; each answer can be changed by the test. */
-function createFake(changes: Partial<ProjectKnowledgeRepository> = {}) {
+async function openFake(changes: Partial<ProjectKnowledgeRepository> = {}) {
   const documents = Array.from({ length: 45 }, (_, number): KnowledgeDocument => {
     const time = "2026-12-30T10:00:00.000Z";
     const text = String(number);
@@ -43,13 +43,14 @@ function createFake(changes: Partial<ProjectKnowledgeRepository> = {}) {
     getDocument: async (id) => success(documents.find((document) => document.id === id)!),
     ...changes,
   } as ProjectKnowledgeRepository;
-  return { base: new KnowledgeBase(repository), asked, failNext: () => void (fails = true) };
+  const base = new KnowledgeBase();
+  await base.connect(repository);
+  return { base, repository, asked, failNext: () => void (fails = true) };
 }
 
 test("what is typed outlives a reload; a clean document that is not listed any more is closed", async () => {
-  const { base } = createFake();
+  const { base } = await openFake();
   const state = () => base.store.getState();
-  await base.reload();
   await base.open("30");
   base.edit({ title: "typed" });
   await base.reload();
@@ -60,8 +61,7 @@ test("what is typed outlives a reload; a clean document that is not listed any m
 });
 
 test("a page is asked for once, and again after it has failed", async () => {
-  const { base, asked, failNext } = createFake();
-  await base.reload();
+  const { base, asked, failNext } = await openFake();
   failNext();
   await Promise.all([base.loadMore(), base.loadMore()]);
   assert.equal(base.store.getState().error, "Failed to load more knowledge base documents.");
@@ -74,7 +74,7 @@ test("a page is asked for once, and again after it has failed", async () => {
 
 test("of two documents that are opened, the later one is shown, whichever comes first", async () => {
   const waiting: (() => void)[] = [];
-  const { base } = createFake({
+  const { base } = await openFake({
     async getDocument(id) {
       await new Promise<void>((resolve) => waiting.push(resolve));
       return success({ id, title: id, markdown: "", createdAt: "", updatedAt: "" });
@@ -96,7 +96,8 @@ test("documents of this machine and of a server are written, found and deleted a
   const { id } = await openExample(store.application, "turnstile");
   apiClient.configure(server.url, server.apiKey);
   for (const source of ["local", "server"] as const) {
-    const base = new KnowledgeBase(createProjectKnowledgeRepository({ source, projectId: id }));
+    const base = new KnowledgeBase();
+    await base.connect(createProjectKnowledgeRepository({ source, projectId: id }));
     const state = () => base.store.getState();
     assert.equal(await base.create({ title: " Gate ", markdown: "It\nsqueaks.\nOften." }), true);
     assert.deepEqual([state().draft.title, state().error, source], ["Gate", undefined, source]);
@@ -109,7 +110,7 @@ test("documents of this machine and of a server are written, found and deleted a
     await base.search();
     const [match] = state().searchResult!.matches;
     assert.deepEqual([match?.title, match?.before[0]?.content], ["Gate", "It"]);
-    assert.equal(await base.delete(), true);
+    await base.delete();
     await base.reload();
     assert.deepEqual(state().documents, []);
   }

@@ -19,17 +19,13 @@ const SEARCH_PAGE_SIZE = 200;
  */
 export class KnowledgeBase {
   readonly store = createStore<KnowledgeState>(() => initialKnowledge);
-  readonly #repository: ProjectKnowledgeRepository;
+  #repository!: ProjectKnowledgeRepository;
   readonly #lists = new RequestChannel();
   readonly #documents = new RequestChannel();
   readonly #searches = new RequestChannel();
   readonly #mutations = new RequestChannel();
   /** Asked for last; the same is never asked for twice in a row. */
   #requestedCursor: string | undefined;
-
-  constructor(repository: ProjectKnowledgeRepository) {
-    this.#repository = repository;
-  }
 
   get #state(): KnowledgeState {
     return this.store.getState();
@@ -41,6 +37,12 @@ export class KnowledgeBase {
 
   #setLoading(loading: KnowledgeState["loading"]): void {
     this.#change({ loading: { ...this.#state.loading, ...loading } });
+  }
+
+  /** Comes first, and again when the same documents are to be asked for in another way. What was typed stays. */
+  connect(repository: ProjectKnowledgeRepository): Promise<void> {
+    this.#repository = repository;
+    return this.reload();
   }
 
   /** For a view that goes, or before everything is asked for again. */
@@ -55,7 +57,7 @@ export class KnowledgeBase {
   async reload({ readsSelected = true } = {}): Promise<void> {
     const { selectedId } = this.#state;
     this.#requestedCursor = undefined;
-    this.#change({ error: undefined, listError: undefined });
+    this.#change({ error: undefined, listError: undefined, hasPageFailed: false });
     this.#setLoading({ list: true, more: false });
     const answer = await this.#lists.ask((signal) =>
       this.#repository.listDocuments(undefined, signal),
@@ -80,7 +82,7 @@ export class KnowledgeBase {
     const isFree = !loading.list && !loading.more && cursor !== this.#requestedCursor;
     if (!documents?.length || !cursor || !isFree) return;
     this.#requestedCursor = cursor;
-    this.#change({ error: undefined });
+    this.#change({ error: undefined, hasPageFailed: false });
     this.#setLoading({ more: true });
     const answer = await this.#lists.ask((signal) =>
       this.#repository.listDocuments(cursor, signal),
@@ -89,7 +91,8 @@ export class KnowledgeBase {
     this.#setLoading({ more: false });
     if (!answer.data) {
       this.#requestedCursor = undefined;
-      return this.#change({ error: answer.failure || i18n.t("knowledgeLoadMoreFailed") });
+      const error = answer.failure || i18n.t("knowledgeLoadMoreFailed");
+      return this.#change({ error, hasPageFailed: true });
     }
     const { items, ...next } = answer.data;
     const known = new Set(documents.map(({ id }) => id));
@@ -165,7 +168,8 @@ export class KnowledgeBase {
     if (!found?.hasMore || !found.nextCursor || loading.search || loading.moreMatches) return;
     this.#change({ error: undefined });
     this.#setLoading({ moreMatches: true });
-    const { query, nextCursor: cursor, matches, pageSize = SEARCH_PAGE_SIZE } = found;
+    const { query, nextCursor: cursor, matches } = found;
+    const pageSize = found.pageSize || SEARCH_PAGE_SIZE;
     const answer = await this.#searches.ask((signal) =>
       this.#repository.searchDocuments({ query, cursor, pageSize }, signal),
     );
@@ -183,35 +187,35 @@ export class KnowledgeBase {
   async create(draft: DocumentDraft): Promise<boolean> {
     const input = { ...draft, title: draft.title.trim() };
     if (!input.title) return false;
-    const created = await this.#mutate("create", (signal) =>
-      this.#repository.createDocument(input, signal),
+    return this.#mutate(
+      "create",
+      (signal) => this.#repository.createDocument(input, signal),
+      (created) => this.#take(created, input),
     );
-    if (!created) return false;
-    this.#take(created, input);
-    return true;
   }
 
   async save(): Promise<void> {
     const { document, draft } = this.#state;
     const input = { ...draft, title: draft.title.trim() };
     if (!document || !input.title) return;
-    const saved = await this.#mutate("save", (signal) =>
-      this.#repository.updateDocument(document.id, input, signal),
+    await this.#mutate(
+      "save",
+      (signal) => this.#repository.updateDocument(document.id, input, signal),
+      (saved) => this.#take(saved, input),
     );
-    if (saved) this.#take(saved, input);
   }
 
-  /** Answers whether it is gone. */
-  async delete(): Promise<boolean> {
+  async delete(): Promise<void> {
     const { document } = this.#state;
-    if (!document) return false;
-    const deleted = await this.#mutate("delete", (signal) =>
-      this.#repository.deleteDocument(document.id, signal),
+    if (!document) return;
+    await this.#mutate(
+      "delete",
+      (signal) => this.#repository.deleteDocument(document.id, signal),
+      () => {
+        this.#close();
+        void this.reload();
+      },
     );
-    if (deleted === undefined) return false;
-    this.#close();
-    void this.reload();
-    return true;
   }
 
   dismissError(): void {
@@ -224,20 +228,24 @@ export class KnowledgeBase {
     void this.reload({ readsSelected: false });
   }
 
+  /** Answers whether it was done, with all that follows from it. */
   async #mutate<Data>(
     mutation: NonNullable<KnowledgeState["mutation"]>,
     request: (signal: AbortSignal) => Promise<ApiResponse<Data>>,
-  ): Promise<Data | undefined> {
-    if (this.#state.mutation) return undefined;
+    follow: (data: Data) => void,
+  ): Promise<boolean> {
+    if (this.#state.mutation) return false;
     this.#change({ mutation, error: undefined });
     const answer = await this.#mutations.ask(request);
-    if (!answer) return undefined;
-    this.#change({ mutation: undefined });
+    if (!answer) return false;
     if (answer.data === undefined) {
-      this.#change({ error: answer.failure || i18n.t("knowledgeOperationFailed") });
-      return undefined;
+      const error = answer.failure || i18n.t("knowledgeOperationFailed");
+      this.#change({ mutation: undefined, error });
+      return false;
     }
     this.#clearSearch();
-    return answer.data;
+    follow(answer.data);
+    this.#change({ mutation: undefined });
+    return true;
   }
 }

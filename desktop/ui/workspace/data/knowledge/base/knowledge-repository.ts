@@ -5,7 +5,7 @@ import type {
   KnowledgeDocumentSummary,
 } from "orvanta";
 import { apiClient, type ApiResponse } from "../../../../server/index.ts";
-import { askLocally, findLocally, type ProjectDataSource } from "../../sources/index.ts";
+import { askLocally, askServer, findLocally, type ProjectDataSource } from "../../sources/index.ts";
 
 export interface DocumentDraft {
   title: string;
@@ -84,14 +84,18 @@ function createServer(projectId: string): ProjectKnowledgeRepository {
   const response = "summary";
   return {
     listDocuments: (cursor, signal) =>
-      apiClient.listKnowledgeDocuments(projectId, { pageSize: PAGE_SIZE, cursor, signal }),
-    getDocument: (id, signal) => apiClient.getKnowledgeDocument(projectId, id, { signal }),
+      askServer(
+        apiClient.listKnowledgeDocuments(projectId, { pageSize: PAGE_SIZE, cursor, signal }),
+      ),
+    getDocument: (id, signal) =>
+      askServer(apiClient.getKnowledgeDocument(projectId, id, { signal })),
     searchDocuments: (options, signal) =>
-      apiClient.searchKnowledgeDocuments(projectId, { ...CONTEXT, ...options, signal }),
+      askServer(apiClient.searchKnowledgeDocuments(projectId, { ...CONTEXT, ...options, signal })),
     createDocument: (draft, signal) =>
-      apiClient.createKnowledgeDocument(projectId, draft, { response, signal }),
+      askServer(apiClient.createKnowledgeDocument(projectId, draft, { response, signal })),
     updateDocument: (id, draft, signal) =>
-      apiClient.editKnowledgeDocument(projectId, id, draft, { response, signal }),
-    deleteDocument: (id, signal) => apiClient.deleteKnowledgeDocument(projectId, id, { signal }),
+      askServer(apiClient.editKnowledgeDocument(projectId, id, draft, { response, signal })),
+    deleteDocument: (id, signal) =>
+      askServer(apiClient.deleteKnowledgeDocument(projectId, id, { signal })),
   };
 }

@@ -12,6 +12,8 @@ export interface KnowledgeState {
   page?: Omit<KnowledgeDocumentPage, "items">;
   /** Why there is no list. */
   listError?: string;
+  /** The next page did not come; it is asked for again when the user wants it. */
+  hasPageFailed?: boolean;
 
   /** Also while it is read, and after that has failed. */
   selectedId?: string;

@@ -21,7 +21,8 @@ export class KnowledgeImages {
     if (fileId === undefined) return undefined;
     let address = this.#addresses.get(fileId);
     if (!address) {
-      address = this.#read(fileId).catch(() => {
+      address = this.#read(fileId).catch((error: unknown) => {
+        if (!isLocal) console.warn("Unable to resolve knowledge image", error);
         // It may be there the next time.
         this.#addresses.delete(fileId);
         return null;

@@ -1,0 +1,47 @@
+import assert from "node:assert/strict";
+import { after, before, describe, test } from "node:test";
+import { inBrowser } from "@orvanta/testing/browser";
+import { PageTestHome, type TestPage } from "@orvanta/testing/page";
+
+describe("the schedules of a project", inBrowser, () => {
+  let home: PageTestHome;
+  let page: TestPage;
+  before(async () => {
+    home = await PageTestHome.create();
+    page = await home.open();
+    page.pickExample("turnstile");
+    await page.click("Open folder");
+    await page.click("turnstile");
+    await page.click("Schedules");
+  });
+  after(() => home.close());
+
+  const cannotSave = () => page.evaluate(`document.querySelector("dialog [type=submit]").disabled`);
+
+  test("one is made by cron, with its next runs in sight, and run at once", async () => {
+    await page.click("New schedule");
+    await page.write("Schedule name", "Opening");
+    await page.write("IANA timezone", "Mars/Olympus");
+    await page.shows('Schedule timezone "Mars/Olympus" is invalid.');
+    assert.equal(await cannotSave(), true);
+    await page.write("IANA timezone", "Asia/Tokyo");
+    await page.click("Cron");
+    await page.write("Five-field Cron", "30 7 1 1 *");
+    await page.shows("-01-01 07:30:00");
+    await page.click("Save schedule");
+    await page.shows("Cron 30 7 1 1 * · Asia/Tokyo");
+    await page.click("Run Opening now");
+    await page.shows("Succeeded");
+  });
+
+  test("it is switched off, keeps its history, and goes when the user says so", async () => {
+    await page.click("Disable");
+    await page.shows("Not scheduled");
+    await page.click("View trigger history for Opening");
+    await page.until(`document.querySelectorAll("dialog li").length === 1`);
+    await page.press("Escape");
+    await page.click("Delete Opening");
+    await page.click("Delete schedule");
+    await page.shows("No schedules yet");
+  });
+});
