@@ -29,8 +29,8 @@ const isWorkspaceOpen = (view: string) =>
 
 const OVERLAY = `document.querySelector("[data-slot=project-opening-overlay]")`;
 
-/** The rail has a button of the same name. */
-const startRun = () => page.use("[role=tabpanel] button:enabled", "Run", "element.click()");
+/** The rail has a button of the same name, and so have the runs of the history. */
+const startRun = () => page.use("form button:enabled", "Run", "element.click()");
 
 /** Takes one of the examples onto the home page and opens it there. */
 async function openProject(folder: string): Promise<void> {
@@ -70,9 +70,10 @@ test(
     await page.quit();
 
     page = await home!.open();
-    await page.click("Look for the treasure");
+    await page.click("Run record · Look for the treasure");
     await showsOutput(story);
 
+    await page.click("More actions for Run record");
     await page.click("Delete history");
     await page.click("Delete");
     await page.shows("run records will be saved here");
@@ -85,10 +86,10 @@ test(
   async () => {
     await openProject("tea-timer");
     await page.until(`document.querySelector("input[type=number]").value === "4"`);
-    await page.until(`!document.querySelector("input[type=checkbox]")`);
+    await page.until(`!document.body.innerText.includes("milk")`);
     await page.choose("tea", "black");
     await page.until(`document.querySelector("input[type=number]").value === "6"`);
-    await page.until(`document.querySelector("input[type=checkbox]")`);
+    await page.shows("milk");
 
     await page.click("Raw");
     await page.write("Run arguments", "--tea green --seconds 600");
@@ -101,7 +102,7 @@ test(
     const shown = await readOutput();
     assert.match(shown, /green tea at 75 °C ~+\s+Run cancelled\.$/);
     await page.reload();
-    await page.click("Make a cup of tea");
+    await page.click("Run record · Make a cup of tea");
     await showsOutput(shown);
   },
 );
@@ -119,7 +120,8 @@ test("what a run shows is formatted, and can do nothing in the page", inBrowser,
   const elements = await page.evaluate(
     `[...document.querySelectorAll("[role=log] :is(a, img, script)")].map(({ href }) => href)`,
   );
-  assert.deepEqual(elements, ["https://example.com/?a=1&b=2", "https://example.com/run.png"]);
+  // The image is asked for when the user wants to see it.
+  assert.deepEqual(elements, ["https://example.com/?a=1&b=2"]);
 });
 
 test(
@@ -133,9 +135,9 @@ test(
     await page.click("Send");
     await page.shows("Quack. What did you expect to happen?");
     await page.shows("Quack. And what happens instead?");
-    await page.until(`!document.body.innerText.includes("Running…")`);
+    await page.until(`!document.body.innerText.includes("Running")`);
     const messages = await readOutput();
-    assert.match(messages, /^My loop.*\s+Quack. What.*\s+It should.*\s+Quack. And/);
+    assert.match(messages, /^My loop.*\s+Quack. What[^]*It should.*\s+Quack. And/);
     await page.reload();
     await showsOutput(messages);
     // And it can go on.

@@ -59,7 +59,7 @@ test(
     await page.shows("Word 1");
     await page.reload();
     await page.shows("Word 1");
-    await page.shows("Running…");
+    await page.shows("Running");
     await allow("two");
     await page.shows("Word 2");
 
@@ -70,9 +70,9 @@ test(
     assert.notEqual(page.window, window);
     await page.window.loaded;
     await page.write("how", "Gladly");
-    await page.click("Continue run");
+    await page.click("Continue running");
     await page.shows("Word 3");
-    await page.until(`!document.body.innerText.includes("Running…")`);
+    await page.until(`!document.body.innerText.includes("Running")`);
     const shown = await page.evaluate(`document.querySelector("[role=log]").innerText`);
     assert.deepEqual(String(shown).match(/Hello|Word \d|interrupted|cancelled/g), [
       "Hello",

@@ -31,6 +31,7 @@ export {
 } from "./run-ids.ts";
 export {
   EVENT_STATUSES,
+  isRunOpen,
   isWorkflowRunStatusValue,
   mapConversationRunStatus,
   readRunEnd,

@@ -35,8 +35,9 @@ export function isWorkflowRunStatusValue(value: unknown): value is WorkflowRunSt
   return RUN_STATUSES.includes(value);
 }
 
-function isTerminalWorkflowRunStatus(status: WorkflowRunStatus): boolean {
-  return status !== "running" && status !== "waiting_for_input";
+/** Whether the run goes on, or will as soon as it has its answer. */
+export function isRunOpen({ status }: { status: string }): boolean {
+  return status === "running" || status === "waiting_for_input";
 }
 
 /** What a report tells of the end. */
@@ -55,7 +56,7 @@ function readReportErrCode(report?: ReportEnd | null): number {
 /** The status of a run that has ended; a success with an error code is a failure. */
 function readReportWorkflowRunStatus(report?: ReportEnd | null): WorkflowRunStatus | undefined {
   const status = report?.status;
-  if (!isWorkflowRunStatusValue(status) || !isTerminalWorkflowRunStatus(status)) return undefined;
+  if (!isWorkflowRunStatusValue(status) || isRunOpen({ status })) return undefined;
   return status === "success" && readReportErrCode(report) !== 0 ? "failed" : status;
 }
 
@@ -63,7 +64,7 @@ export function readTerminalWorkflowRunStatus(
   run: Pick<LiveRunRecord, "status"> & { report: ReportEnd },
 ): WorkflowRunStatus | undefined {
   const { status, report } = run;
-  const isEnded = isWorkflowRunStatusValue(status) && isTerminalWorkflowRunStatus(status);
+  const isEnded = isWorkflowRunStatusValue(status) && !isRunOpen(run);
   if (isEnded && status !== "success") return status;
   return readReportWorkflowRunStatus(report) ?? (isEnded ? status : undefined);
 }
@@ -82,5 +83,5 @@ export function readRunEnd(
 /** The status of the assistant message that a run answers in. */
 export function mapConversationRunStatus(status: string): ConversationMessageStatus {
   if (status === "success") return "success";
-  return status === "running" || status === "waiting_for_input" ? "running" : "failed";
+  return isRunOpen({ status }) ? "running" : "failed";
 }

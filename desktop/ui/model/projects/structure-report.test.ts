@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import {
+  isConversationOpen,
   isConversationStructureEnabled,
   isTokenUsageStructureDisplayEnabled,
   readStructureReport,
@@ -8,6 +9,7 @@ import {
   readWorkflowStructureEntrypoint,
   readWorkflowStructureEntrypoints,
   readWorkflowStructureParams,
+  type ProjectSummary,
 } from "./index.ts";
 
 const bare = { definitions: {}, execution: {} };
@@ -42,6 +44,10 @@ test("a project without entrypoints is a conversation, unless its type says othe
   for (const [fields, isConversation] of cases) {
     assert.equal(isConversationStructureEnabled({ ...bare, ...fields }), isConversation);
   }
+  const workflows = [{ id: "p", projectType: "conversation" }] as ProjectSummary[];
+  const isOpen = (structure: unknown) =>
+    isConversationOpen({ structure, workflows, selectedWorkflow: "p" });
+  assert.deepEqual([isOpen(null), isOpen({ ...bare, projectType: "workflow" })], [true, false]);
 });
 
 test("the default entrypoint is the one that is named, else the first", () => {

@@ -76,12 +76,7 @@ export {
   type ShownRunsState,
 } from "./shown-runs.ts";
 export {
-  clearLocalRunStorageReportRequestState,
-  invalidateLocalRunStorageReportGeneration,
   isStoredLocalRun,
-  readLocalRunStorageReportGeneration,
-  readLocalRunStorageReportSessionEpoch,
-  removeLocalRunStorageReportEntry,
   type LocalRunStorageReport,
   type LocalRunStorageReports,
 } from "./stored-reports.ts";

@@ -1,10 +1,7 @@
 /** Moves what the page holds of a project's runs when the project takes a new id. */
 import { rebindManagedFileWorkflowId } from "../projects/index.ts";
 import { mergeRunRecordsById } from "./run-lists.ts";
-import {
-  invalidateLocalRunStorageReportsForWorkflow,
-  type LocalRunStorageReports,
-} from "./stored-reports.ts";
+import type { LocalRunStorageReports } from "./stored-reports.ts";
 import type { LocalRunRecord } from "./types.ts";
 
 /** A run that stands under both ids stays as it is under the new one. */
@@ -31,8 +28,6 @@ export function clearLocalRunStorageReportsForRebind(
   newId: string,
 ): LocalRunStorageReports {
   if (oldId === newId) return reports;
-  invalidateLocalRunStorageReportsForWorkflow(reports, oldId);
-  invalidateLocalRunStorageReportsForWorkflow(reports, newId);
   const { [oldId]: _old, [newId]: _new, ...others } = reports;
   return others;
 }

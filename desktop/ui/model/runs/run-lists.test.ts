@@ -12,7 +12,6 @@ import {
   mergeRunSummaries,
   normalizeLocalRunRecords,
   normalizeWorkflowRunRecord,
-  readLocalRunStorageReportGeneration,
   rebindLocalRunRecordsState,
   summarizeRunRecord,
   upsertLocalRunRecord,
@@ -140,5 +139,4 @@ test("a project that takes a new id takes its runs along", () => {
   );
   const reports = { old: { a: { status: "loading" } }, other: {} } as const;
   assert.deepEqual(clearLocalRunStorageReportsForRebind(reports, "old", "new"), { other: {} });
-  assert.equal(readLocalRunStorageReportGeneration("old", "a"), 1);
 });

@@ -40,7 +40,7 @@ export function DeleteProjectDialog({ project, onClose }: DeleteProjectDialogPro
       onClose={onClose}
       footer={
         <>
-          <Button variant="ghost" disabled={isBusy} onClick={onClose}>
+          <Button disabled={isBusy} onClick={onClose}>
             {t("cancel")}
           </Button>
           <Button variant="danger" isBusy={isBusy} onClick={() => void remove()}>

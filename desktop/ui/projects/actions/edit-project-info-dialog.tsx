@@ -39,7 +39,7 @@ export function EditProjectInfoDialog({ project, onClose }: EditProjectInfoDialo
         project={project}
         nameRef={nameInput}
         actions={
-          <Button variant="ghost" disabled={isBusy} onClick={cancel}>
+          <Button disabled={isBusy} onClick={cancel}>
             {t("cancel")}
           </Button>
         }

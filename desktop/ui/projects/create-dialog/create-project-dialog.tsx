@@ -96,7 +96,7 @@ export function CreateProjectDialog(props: CreateProjectDialogProps) {
       onSubmit={() => void submit()}
       footer={
         <>
-          <Button variant="ghost" disabled={isBusy} onClick={onClose}>
+          <Button disabled={isBusy} onClick={onClose}>
             {t("cancel")}
           </Button>
           <Button

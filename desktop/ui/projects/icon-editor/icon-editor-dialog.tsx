@@ -115,7 +115,7 @@ export function ProjectIconEditorDialog(props: ProjectIconEditorDialogProps) {
       onSubmit={() => void apply()}
       footer={
         <>
-          <Button variant="ghost" disabled={isDisabled} onClick={onClose}>
+          <Button disabled={isDisabled} onClick={onClose}>
             {t("cancel")}
           </Button>
           <Button type="submit" variant="primary" disabled={isDisabled} isBusy={isProcessing}>

@@ -16,7 +16,7 @@ import { StaticInfoText } from "./static-info-text.tsx";
 export function ProjectUuid({ project: { local, server } }: { project: ProjectSummary }) {
   const { t } = useTranslation("desktop");
   const [error, setError] = useState("");
-  const id = (local ? local.packageId : server?.id) || t("notCreatedYet");
+  const id = local ? local.packageId : server?.id;
   const canBind = local?.origin === "user";
   return (
     <Field
@@ -26,7 +26,7 @@ export function ProjectUuid({ project: { local, server } }: { project: ProjectSu
       isGroup
     >
       <div className={styles.uuid}>
-        <StaticInfoText value={id} mono />
+        <StaticInfoText value={id || t("notCreatedYet")} mono={Boolean(id)} />
         {canBind && <CloudApp project={local} onError={setError} />}
       </div>
     </Field>

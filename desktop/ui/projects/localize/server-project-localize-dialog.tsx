@@ -90,7 +90,7 @@ export function ServerProjectLocalizeDialog(props: ServerProjectLocalizeDialogPr
       onSubmit={() => void localize()}
       footer={
         <>
-          <Button variant="ghost" disabled={isBusy} onClick={onClose}>
+          <Button disabled={isBusy} onClick={onClose}>
             {t(incomplete ? "handleLater" : "cancel")}
           </Button>
           <Button variant="primary" type="submit" disabled={isBusy} isBusy={isLoading}>

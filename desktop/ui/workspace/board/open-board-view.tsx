@@ -4,7 +4,7 @@ import {
   sanitizeKanbanValues,
   type KanbanInjectedConfiguration,
 } from "@orvanta/shared/kanban-project";
-import { RotateCw, SlidersHorizontal } from "lucide-react";
+import { ChevronsUpDown, RotateCw, SlidersHorizontal } from "lucide-react";
 import { useEffect, useId, useMemo, useState, useSyncExternalStore } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "../../kit/controls/index.ts";
@@ -84,6 +84,7 @@ export function OpenBoardView({ projectName, board, drafts, onRetry }: OpenBoard
             <SlidersHorizontal />
             <span>{t("params")}</span>
             <strong>{active.name}</strong>
+            <ChevronsUpDown />
           </button>
         )}
         {missingSources && (

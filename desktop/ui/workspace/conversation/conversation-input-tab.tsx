@@ -90,6 +90,7 @@ export function ConversationInputTab(props: ConversationInputTabProps) {
             <StructureNotice />
             {structure && (
               <Composer
+                key={conversationId}
                 place={place}
                 conversationId={conversationId}
                 structure={structure}

@@ -94,6 +94,8 @@ test(
 
     await type(..."why?", "Enter");
     await page.write("reason", "so");
+    await page.click("Files");
+    await page.click("Run");
     await page.click("Continue running");
     await page.shows("high: why?so");
 

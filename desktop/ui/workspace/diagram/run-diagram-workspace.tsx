@@ -1,5 +1,5 @@
 import { TriangleAlert, Workflow } from "lucide-react";
-import { useMemo, useState } from "react";
+import { memo, useMemo, useState } from "react";
 import { Trans, useTranslation } from "react-i18next";
 import { Alert, EmptyState, Ring } from "../../kit/states/index.ts";
 import { joinClassNames } from "../../kit/theme/index.ts";
@@ -24,7 +24,9 @@ export interface RunDiagramWorkspaceProps {
 }
 
 /** The steps of a workflow as a graph, what a run has done in them, and below it one step in detail. */
-export function RunDiagramWorkspace(props: RunDiagramWorkspaceProps) {
+export const RunDiagramWorkspace = memo(function RunDiagramWorkspace(
+  props: RunDiagramWorkspaceProps,
+) {
   const { run, selectedWorkflow, structure, structureError = "", structureLoading = false } = props;
   const { t } = useTranslation("common");
   const graph = useDiagramGraph(structure?.structure, run?.report);
@@ -97,7 +99,7 @@ export function RunDiagramWorkspace(props: RunDiagramWorkspaceProps) {
       )}
     </div>
   );
-}
+});
 
 /** What a project without an id fails with; it can be mended in one line. */
 const MISSING_ID = 'package.json must include string "id"';

@@ -62,7 +62,6 @@ export function CustomVariables({ rows, disabled, onChange }: CustomVariablesPro
             />
           </label>
           <DesktopIconButton
-            tone="danger"
             title={t("removeVariable", { name: key || index + 1 })}
             onClick={() => onChange(keepOneRow(rows.filter((row) => row.id !== id)))}
           >

@@ -5,6 +5,7 @@ export {
   ParamsInputForm,
   ParamsInputOptions,
   useParamsInput,
+  type EnteredParams,
   type ParamsInput,
 } from "./params-input/index.ts";
 export { ToolPermissionPanel } from "./tool-permissions/index.ts";

@@ -39,6 +39,7 @@ export const executor = workflow.defineExecutor({
       params: [
         { name: "to", flag: "--to", label: "Harbour", defaultValue: "Kiel" },
         { name: "cabin", flag: "--cabin", label: "Cabin" },
+        { name: "ticket", flag: "--ticket", type: "file", label: "Ticket" },
       ],
       resolveParams: ({ trigger }) => {
         writeFileSync("asked.txt", "");
@@ -122,10 +123,37 @@ test(
     assert.equal(isAsked(), true);
     await page.write("Cabin", "outside");
     await start("Take the ferry");
-    await page.shows(JSON.stringify({ to: "Kiel", cabin: "outside" }));
+    await page.shows(JSON.stringify({ to: "Kiel", cabin: "outside", ticket: "" }));
     await page.click("New workflow");
     await page.until(inEntrypoint("Take the ferry", "footer > button:enabled"));
     assert.equal(await page.evaluate(`${cabin}.value`), "outside");
+  },
+);
+
+test(
+  "a file that comes late joins what has been entered since, and an input method keeps its Enter",
+  inBrowser,
+  async () => {
+    const picked = Promise.withResolvers<string[]>();
+    page.shell.pickFiles = () => picked.promise;
+    await page.click("Upload");
+    await page.click("Files");
+    await page.click("Run");
+    await page.write("Cabin", "by the ");
+    picked.resolve([path.join(folder, "package.json")]);
+    await page.shows("package.json");
+    await page.click("Files");
+    await page.click("Run");
+    const cabin = inEntrypoint("Take the ferry", "input[id$=param-cabin]");
+    await page.until(`${cabin}?.value === "by the "`);
+    await page.shows("package.json");
+
+    const start = inEntrypoint("Take the ferry", "footer > button:enabled");
+    await page.until(start);
+    const isLeftAlone = await page.evaluate(
+      `${cabin}.dispatchEvent(new KeyboardEvent("keydown", { key: "Enter", keyCode: 229, bubbles: true, cancelable: true }))`,
+    );
+    assert.equal(isLeftAlone, true);
   },
 );
 

@@ -1,5 +1,6 @@
 import { useMemo, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
+import { LongText } from "../../kit/long-text/index.ts";
 import { MarkdownContent } from "../../kit/markdown/index.ts";
 import { Ring } from "../../kit/states/index.ts";
 import {
@@ -28,14 +29,12 @@ const FAILED = ["failed", "aborted", "timed_out"];
 
 interface RunOutputPanelProps extends UserInputActions {
   run?: LocalRunRecord | null;
-  /** Why the last action has failed; it says more than the run. */
-  hostErrorMessage?: string;
   /** Text that streams before the run has any item to put it in. */
   outputMarkdown?: string;
   /** How the run is doing while its record is not there yet; "idle" leaves it to the record. */
   outputStatus?: string;
   showTokenUsage?: boolean;
-  /** Absent where the run can be cancelled beside what started it. */
+  /** Absent when the run has ended, and where it can be cancelled beside what started it. */
   onCancelRun?: () => void;
   /** What else can be done with the result. */
   actions?: ReactNode;
@@ -55,7 +54,7 @@ export function RunOutputPanel(props: RunOutputPanelProps) {
   if (!status) return undefined;
 
   const hasFailed = FAILED.includes(status);
-  const error = hasFailed && (props.hostErrorMessage || readRunErrorMessage(run));
+  const error = hasFailed && readRunErrorMessage(run);
   const { startedAt, durationMs, tokenUsage } = run?.report ?? {};
   const duration = {
     startedAt: startedAt ?? run?.createdAt,
@@ -69,14 +68,16 @@ export function RunOutputPanel(props: RunOutputPanelProps) {
         <h3>{t("outputTitle")}</h3>
         <StatusBadge status={status} />
         {status === "running" && <RunDurationBadge running {...duration} />}
-        {status === "running" && onCancelRun && (
-          <WorkflowRunActiveCancelButton onClick={onCancelRun} />
-        )}
+        {onCancelRun && <WorkflowRunActiveCancelButton onClick={onCancelRun} />}
       </header>
       {blocks.length > 0 || error ? (
         <OutputColumn role="log" aria-live="polite">
           {blocks.map((block) => renderBlock(block, run!, props))}
-          {error && <p className={styles.failure}>{error}</p>}
+          {error && (
+            <p className={styles.failure}>
+              <LongText text={error} />
+            </p>
+          )}
         </OutputColumn>
       ) : (
         <NothingYet status={status} />

@@ -1,10 +1,10 @@
-import { ArrowLeft, Check, ChevronsUpDown, History as HistoryIcon, Plus } from "lucide-react";
+import { ArrowLeft, Check, History as HistoryIcon, Plus } from "lucide-react";
 import { useRef, useState, type KeyboardEvent } from "react";
 import { useTranslation } from "react-i18next";
-import { Button, DesktopIconButton, SearchField } from "../../kit/controls/index.ts";
+import { DesktopIconButton, SearchField } from "../../kit/controls/index.ts";
 import { findNextPlaceWithinEnds } from "../../kit/focus/index.ts";
 import { List, ListEntry } from "../../kit/lists/index.ts";
-import { Popover } from "../../kit/overlays/index.ts";
+import { SheetPicker } from "../../kit/sheets/index.ts";
 import { Ring } from "../../kit/states/index.ts";
 import { isMatch, type History, type HistoryEntry } from "./history.ts";
 import styles from "./history-picker.module.css";
@@ -25,53 +25,37 @@ export function HistoryPicker({ kind, title, history, onOpenMenu }: HistoryPicke
   const { texts, hasPickerMenu } = HISTORY_LOOKS[kind];
   const { entries, selectedId, isLoading, isDisabled } = history;
   const selected = hasPickerMenu && entries.find(({ id }) => id === selectedId);
-  const anchor = useRef<HTMLButtonElement>(null);
-  const [isOpen, setIsOpen] = useState(false);
   return (
-    <div
+    <SheetPicker
       role="toolbar"
       aria-label={t(texts.toolbar)}
-      className={styles.picker}
+      icon={<HistoryIcon />}
+      title={title}
+      label={t(texts.selectWithName, { name: title })}
+      listLabel={t(texts.select)}
+      count={entries.length}
+      isLoading={isLoading}
+      disabled={isDisabled}
       onContextMenu={(event) => {
-        if (!selected || !onOpenMenu || isOpen) return;
+        // Within the open list, the menu is the browser's.
+        const isInList = (event.target as HTMLElement).closest("[role=dialog]");
+        if (!selected || !onOpenMenu || isInList) return;
         event.preventDefault();
         onOpenMenu(selected, event.clientX, event.clientY);
       }}
-    >
-      <Button
-        ref={anchor}
-        variant="ghost"
-        title={title}
-        aria-label={t(texts.selectWithName, { name: title })}
-        aria-haspopup="dialog"
-        aria-expanded={isOpen}
-        disabled={isDisabled}
-        onClick={() => setIsOpen(!isOpen)}
-      >
-        <HistoryIcon />
-        <strong>{title}</strong>
-        <small>{entries.length}</small>
-        {isLoading ? <Ring /> : <ChevronsUpDown />}
-      </Button>
-      <DesktopIconButton
-        title={history.backLabel ?? t(texts.new)}
-        aria-label={history.backLabel ?? t(texts.toolbarNew)}
-        disabled={history.isNewDisabled}
-        onClick={history.onNew}
-      >
-        {history.backLabel ? <ArrowLeft /> : <Plus />}
-      </DesktopIconButton>
-      {isOpen && !isDisabled && (
-        <Popover
-          anchorRef={anchor}
-          ariaLabel={t(texts.select)}
-          className={styles.popover}
-          onClose={() => setIsOpen(false)}
+      actions={
+        <DesktopIconButton
+          title={history.backLabel ?? t(texts.new)}
+          aria-label={history.backLabel ?? t(texts.toolbarNew)}
+          disabled={history.isNewDisabled}
+          onClick={history.onNew}
         >
-          <Choice kind={kind} history={history} onClose={() => setIsOpen(false)} />
-        </Popover>
-      )}
-    </div>
+          {history.backLabel ? <ArrowLeft /> : <Plus />}
+        </DesktopIconButton>
+      }
+    >
+      {(close) => <Choice kind={kind} history={history} onClose={close} />}
+    </SheetPicker>
   );
 }
 

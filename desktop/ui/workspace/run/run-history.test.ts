@@ -1,27 +1,24 @@
 import { after, before, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
-import { PageTestHome, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
+import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 
 let home: PageTestHome | undefined;
 let page: TestPage;
 
-before(
-  async () => {
-    if (inBrowser.skip) return;
-    home = await PageTestHome.create();
-    page = await home.open();
-    await page.resize(1200, 800);
-    page.pickExample("hailstones");
-    await page.click("Open folder");
-    await page.click("Open project hailstones");
-    for (const count of [1, 2, 3]) {
-      await page.click("New workflow");
-      await page.use("form button:enabled", "Run", "element.click()");
-      await page.until(`${ROWS}.length === ${count} && !${ROWS}.some((row) => row.ariaBusy)`);
-    }
-  },
-  { timeout: PATIENCE_MS },
-);
+before(async () => {
+  if (inBrowser.skip) return;
+  home = await PageTestHome.create();
+  page = await home.open();
+  await page.resize(1200, 800);
+  page.pickExample("hailstones");
+  await page.click("Open folder");
+  await page.click("Open project hailstones");
+  for (const count of [1, 2, 3]) {
+    await page.click("New workflow");
+    await page.use("form button:enabled", "Run", "element.click()");
+    await page.until(`${ROWS}.length === ${count} && !${ROWS}.some((row) => row.ariaBusy)`);
+  }
+});
 
 after(() => home?.close());
 

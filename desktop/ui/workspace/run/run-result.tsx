@@ -1,4 +1,5 @@
 import { isTokenUsageStructureDisplayEnabled } from "../../model/projects/index.ts";
+import { isRunOpen } from "../../model/runs/index.ts";
 import {
   cancelPendingUserInputRun,
   cancelWorkflowRun,
@@ -16,17 +17,17 @@ export function RunResult() {
   const outputStatus = useDesktopStore((state) => state.runOutputStatus);
   const structure = useDesktopStore((state) => state.structure);
   if (!run) return undefined;
-  const isActive = run.status === "running" || run.status === "waiting_for_input";
+  const isOpen = isRunOpen(run);
   return (
     <RunOutputPanel
       run={run}
       outputMarkdown={outputMarkdown}
       outputStatus={outputStatus}
       showTokenUsage={isTokenUsageStructureDisplayEnabled(structure, run.entrypointId)}
-      onCancelRun={isActive ? () => cancelWorkflowRun(run.runId) : undefined}
+      onCancelRun={isOpen ? () => cancelWorkflowRun(run.runId) : undefined}
       onSubmitUserInput={submitUserInput}
       onCancelUserInput={cancelPendingUserInputRun}
-      actions={!isActive && <ResultActions />}
+      actions={!isOpen && <ResultActions />}
     />
   );
 }

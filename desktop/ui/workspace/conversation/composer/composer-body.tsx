@@ -47,7 +47,7 @@ export function ComposerBody(props: ComposerBodyProps) {
           textareaRef={boxRef}
           ariaLabel={t("input")}
           placeholder={t("enterArgsPlaceholder")}
-          value={draft.argsText}
+          value={input.argsText}
           disabled={disabled}
           onChange={input.setArgsText}
           onSubmit={onSubmit}

@@ -1,14 +1,20 @@
 import type { WorkflowProjectStructure } from "orvanta";
-import { useMemo, type RefObject } from "react";
-import { createParamsSignature } from "../../../model/params/index.ts";
-import {
-  readConversationDraft,
-  useDesktopStore,
-  type ConversationPlace,
-} from "../../../store/index.ts";
-import { MessageComposer } from "./message-composer.tsx";
+import { useRef, type RefObject } from "react";
+import { useTranslation } from "react-i18next";
+import { isConversationSessionRunning } from "../../../model/conversations/index.ts";
+import { ComposerFields } from "../../../kit/sheets/index.ts";
+import { runConversation, type ConversationPlace } from "../../../store/index.ts";
+import { IssueList, WorkspaceComposer } from "../../input/index.ts";
+import { useConversation } from "../use-conversation.ts";
+import { ComposerBody } from "./composer-body.tsx";
+import { InputQueue } from "./input-queue.tsx";
+import { LeadingActions } from "./leading-actions.tsx";
+import { PreparationAlert } from "./preparation-alert.tsx";
+import { SendOrCancel } from "./send-or-cancel.tsx";
+import { useFocusBack } from "./use-focus-back.ts";
+import { useMessageInput } from "./use-message-input.ts";
 
-export interface ComposerProps {
+interface ComposerProps {
   place: ConversationPlace;
   conversationId: string;
   structure: WorkflowProjectStructure;
@@ -16,23 +22,90 @@ export interface ComposerProps {
   inputRef?: RefObject<HTMLTextAreaElement | null>;
 }
 
-/** Begins anew with another conversation, with other parameters, and with a text that comes from elsewhere. */
+/** Takes the next message of a conversation, above it those that wait for their turn. */
 export function Composer(props: ComposerProps) {
-  const { conversationId, structure } = props;
-  const { params = [], conversation } = structure;
-  const revision = useDesktopStore(
-    (state) => readConversationDraft(state, conversationId).revision,
+  const { place, conversationId, structure } = props;
+  const { t } = useTranslation("common");
+  const ownBox = useRef<HTMLTextAreaElement>(null);
+  const { inputRef: box = ownBox } = props;
+  const advancedToggle = useRef<HTMLButtonElement>(null);
+  const input = useMessageInput(place, conversationId, structure);
+  const { accepted, message, hasInput, composer, resolver, params, quickParams } = input;
+  const isRunning = useConversation(
+    place,
+    conversationId,
+    (session) => session !== undefined && isConversationSessionRunning(session),
   );
-  const signature = useMemo(
-    () => createParamsSignature({ params }) + JSON.stringify(conversation),
-    [params, conversation],
-  );
+  const canWait = structure.conversation?.inputQueue?.enabled === true;
+  const isDisabled = isRunning && !canWait;
+  const isReady = !resolver.loading && resolver.error === undefined;
+  const canSend = !isDisabled && isReady && hasInput;
+  const askForFocus = useFocusBack(box, isDisabled);
+
+  async function send(): Promise<void> {
+    if (!canSend || !input.check()) return;
+    if (!(await runConversation(message, place, conversationId))) return;
+    input.clear();
+    askForFocus();
+  }
+
   return (
-    <MessageComposer
-      key={JSON.stringify([conversationId, revision, signature])}
-      // Whoever has asked for the text goes on with it.
-      autoFocus={revision > 0}
-      {...props}
-    />
+    <>
+      {resolver.error !== undefined && (
+        <PreparationAlert
+          error={resolver.error}
+          isRetrying={resolver.loading}
+          onRetry={resolver.retry}
+        />
+      )}
+      {canWait && (
+        <InputQueue
+          place={place}
+          conversationId={conversationId}
+          isWriting={hasInput}
+          onEdit={askForFocus}
+        />
+      )}
+      <WorkspaceComposer
+        ariaLabel={t("conversationInput")}
+        inputMode={input.inputMode}
+        hasParams={!accepted && composer.hasParams}
+        onModeChange={composer.handleModeChange}
+        body={
+          <>
+            <ComposerBody
+              conversationId={conversationId}
+              input={input}
+              disabled={isDisabled}
+              boxRef={box}
+              advancedToggleRef={advancedToggle}
+              onSubmit={() => void send()}
+            />
+            <ComposerFields>
+              <IssueList params={input.isForm ? quickParams : params} issues={input.issues} />
+            </ComposerFields>
+          </>
+        }
+        rawArgs={input.args}
+        footerLeadingAction={
+          <LeadingActions
+            conversationId={conversationId}
+            input={input}
+            disabled={isDisabled}
+            advancedToggleRef={advancedToggle}
+          />
+        }
+        footerAction={
+          <SendOrCancel
+            place={place}
+            conversationId={conversationId}
+            isRunning={isRunning}
+            hasInput={canWait && hasInput}
+            canSend={canSend}
+            onSend={() => void send()}
+          />
+        }
+      />
+    </>
   );
 }

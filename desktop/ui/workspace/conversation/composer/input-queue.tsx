@@ -18,10 +18,12 @@ interface InputQueueProps {
   conversationId: string;
   /** Whether something stands in the composer, which a copy would take the place of. */
   isWriting: boolean;
+  /** A copy of one is about to stand in the composer. */
+  onEdit(): void;
 }
 
 /** The messages that wait for the run that answers the one before them. */
-export function InputQueue({ place, conversationId, isWriting }: InputQueueProps) {
+export function InputQueue({ place, conversationId, isWriting, onEdit }: InputQueueProps) {
   const { t } = useTranslation("common");
   const [draggedId, setDraggedId] = useState<string>();
   const { queuedInputs, isReady } = useConversation(place, conversationId, (session) => ({
@@ -45,7 +47,9 @@ export function InputQueue({ place, conversationId, isWriting }: InputQueueProps
         confirmLabel: t("replace"),
         tone: "warning",
       }));
-    if (mayReplace) editConversationQueuedInput(conversationId, inputId, place);
+    if (!mayReplace) return;
+    onEdit();
+    editConversationQueuedInput(conversationId, inputId, place);
   }
 
   /** Takes the place of the message that it is dropped on. */

@@ -83,9 +83,9 @@ export function MessageBox(props: MessageBoxProps) {
             thumbnail
             attachments={attachments}
             onRemove={(fileId) =>
-              changeConversationDraft(conversationId, {
-                attachments: attachments.filter(({ id }) => id !== fileId),
-              })
+              changeConversationDraft(conversationId, (current) => ({
+                attachments: current.attachments.filter(({ id }) => id !== fileId),
+              }))
             }
             onOpenAttachment={openAttachment}
             onResolveAttachmentPreview={resolveAttachmentPreview}
@@ -100,7 +100,7 @@ export function MessageBox(props: MessageBoxProps) {
         disabled={disabled}
         value={messageText}
         onChange={(event) =>
-          changeConversationDraft(conversationId, { messageText: event.target.value })
+          changeConversationDraft(conversationId, () => ({ messageText: event.target.value }))
         }
         onKeyDown={submitOnEnter}
         onPaste={paste}

@@ -1,25 +1,26 @@
 import { useEffect, useRef, type RefObject } from "react";
 
 /**
- * Sending a message can close its box, or take away the button that was pressed. Whoever has sent it goes on
+ * Sending a message can close its box, or take away the button that was pressed. Whoever has pressed it goes on
  * in the box as soon as they can, unless they have gone elsewhere.
  */
 export function useFocusBack(
   boxRef: RefObject<HTMLTextAreaElement | null>,
   isDisabled: boolean,
-  isWanted: boolean,
 ): () => void {
-  const isAwaited = useRef(isWanted);
+  /** What had the focus when it was asked for. */
+  const leftBehind = useRef<Element | null>(null);
   useEffect(() => {
     const box = boxRef.current;
-    if (!isAwaited.current || isDisabled || !box) return;
-    isAwaited.current = false;
+    if (!leftBehind.current || isDisabled || !box) return;
+    const isStillThere = [leftBehind.current, document.body].includes(document.activeElement!);
+    leftBehind.current = null;
     const isSelecting = document.getSelection()?.isCollapsed === false;
-    if (document.activeElement !== document.body || isSelecting) return;
+    if (document.activeElement === box || !isStillThere || isSelecting) return;
     box.focus();
     box.setSelectionRange(box.value.length, box.value.length);
   });
   return () => {
-    isAwaited.current = true;
+    leftBehind.current = document.activeElement;
   };
 }

@@ -1,19 +1,16 @@
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import type { WorkflowProjectStructure } from "orvanta";
-import { useState } from "react";
+import { useMemo } from "react";
 import {
   buildDefaultConversationArgs,
   readDefaultInput,
   type WorkflowFileReference,
 } from "../../../model/conversations/index.ts";
 import {
-  argsToFormValues,
   argsToText,
-  canFormHoldArgs,
   clearConversationComposerFormValues,
-  formValuesToText,
+  createDefaultFormValues,
   isRememberedParam,
-  parseArgs,
   parseFileParamReferences,
   readConversationMessageText,
   replaceFileParamArgs,
@@ -26,10 +23,9 @@ import {
   readConversationDraft,
   resolveParams,
   useDesktopStore,
-  type ConversationDraft,
   type ConversationPlace,
 } from "../../../store/index.ts";
-import { useParamsInput } from "../../input/index.ts";
+import { useParamsInput, type EnteredParams } from "../../input/index.ts";
 import { useRememberedValues } from "./use-remembered-values.ts";
 
 const NO_PARAMS: WorkflowParamDefinition[] = [];
@@ -43,25 +39,45 @@ export function useMessageInput(
   conversationId: string,
   structure: WorkflowProjectStructure,
 ) {
-  const accepted = readDefaultInput(structure.conversation);
+  const { conversation, params: declared = NO_PARAMS, paramResolver } = structure;
+  const accepted = useMemo(() => readDefaultInput(conversation), [conversation]);
+  // Beside a message of its own, only the choices that go along are asked for.
+  const params = useMemo(
+    () => (accepted ? declared.filter(isRememberedParam) : declared),
+    [accepted, declared],
+  );
+  const startValues = useMemo(() => {
+    const { composerParamValues } = findConversation(place, conversationId) ?? {};
+    const defaults = createDefaultFormValues(params);
+    return restoreConversationParamValues(params, defaults, composerParamValues);
+  }, [place, conversationId, params]);
   const draft = useDesktopStore((state) => readConversationDraft(state, conversationId));
-  const [params] = useState(() => readParams(structure, accepted !== undefined));
-  const [seed] = useState(() => {
-    // Its own fields hold the rest.
-    const isHeld = accepted || canFormHoldArgs(params, parseArgs(draft.argsText));
-    return isHeld ? readStartValues(params, draft, place, conversationId) : undefined;
-  });
+  const { messageText, attachments } = draft;
   const remember = useRememberedValues(place, conversationId, params);
-  const { messageText, attachments, argsText } = draft;
-  const setArgsText = (text: string) => changeConversationDraft(conversationId, { argsText: text });
+
+  const readMessage = ({ isForm, values, args }: EnteredParams) => {
+    if (accepted) return { messageText, attachments };
+    const inputMode = isForm ? "form" : "raw";
+    const { argsText } = draft.params;
+    return {
+      messageText: readConversationMessageText(params, inputMode, values, argsText, args),
+      attachments: readParamFiles(params, values),
+    };
+  };
   const input = useParamsInput({
     params,
-    argsText,
-    onArgsTextChange: setArgsText,
-    formValuesSeed: seed,
-    draftText: accepted && messageText,
-    onValuesChange: remember,
-    onResolveParams: structure.paramResolver?.enabled
+    draft: draft.params,
+    onDraftChange(change) {
+      changeConversationDraft(conversationId, (current) => {
+        const changed = change(current.params);
+        if (changed.form) remember(changed.form.values);
+        return { params: changed };
+      });
+    },
+    startValues,
+    conversationId,
+    readDraftText: (entered) => readMessage(entered).messageText,
+    onResolveParams: paramResolver?.enabled
       ? (request, { signal }) => resolveParams(request, { signal })
       : undefined,
     createArgs:
@@ -69,78 +85,45 @@ export function useMessageInput(
       ((values) =>
         buildDefaultConversationArgs({ message: messageText, attachments, params, values })),
   });
-  const { args, values, composer } = input;
-  const { inputMode, hasParams } = composer;
-  const isForm = inputMode === "form" && hasParams;
-  const message = accepted
-    ? { messageText, attachments }
-    : {
-        messageText: readConversationMessageText(
-          params,
-          isForm ? "form" : "raw",
-          values,
-          argsText,
-          args,
-        ),
-        attachments: readParamFiles(params, values),
-      };
+  const message = readMessage(input);
 
   return {
     ...input,
     accepted,
     draft,
-    setArgsText,
-    isForm,
-    message: { args, ...message },
+    message: { args: input.args, ...message },
     hasInput: message.messageText.trim() !== "" || message.attachments.length > 0,
     /** From typed arguments; a form has a field for each file. */
     removeFile(fileId: string): void {
       const left = listFileParams(params).reduce((kept, param) => {
-        const files = parseFileParamReferences(values[param.name]);
+        const files = parseFileParamReferences(input.values[param.name]);
         return replaceFileParamArgs(
           kept,
           param,
           files.filter(({ id }) => id !== fileId),
         );
-      }, args);
-      setArgsText(argsToText(left));
+      }, input.args);
+      input.setArgsText(argsToText(left));
     },
-    /** After it was sent. Every other choice stays for the next message. */
+    /** After it was sent. Every other choice stays for the next message, and so does a file that came later. */
     clear(): void {
       input.forgetIssues();
       if (accepted) {
-        changeConversationDraft(conversationId, { messageText: "", attachments: [] });
-        return;
+        changeConversationDraft(conversationId, (current) => ({
+          messageText: "",
+          attachments: current.attachments.filter((file) => !attachments.includes(file)),
+        }));
+      } else if (input.isForm) {
+        const left = clearConversationComposerFormValues(params, input.values);
+        input.composer.setFormValues(left);
+      } else {
+        input.setArgsText("");
       }
-      const left = clearConversationComposerFormValues(params, values);
-      composer.setFormValues(left);
-      setArgsText(isForm ? formValuesToText(params, left) : "");
     },
   };
 }
 
 export type MessageInput = ReturnType<typeof useMessageInput>;
-
-/** Beside a message of its own, only the choices that go along are asked for. */
-function readParams(
-  { params = NO_PARAMS }: WorkflowProjectStructure,
-  hasDefaultInput: boolean,
-): WorkflowParamDefinition[] {
-  return hasDefaultInput ? params.filter(isRememberedParam) : params;
-}
-
-/** As they were left, or as the conversation remembers them. */
-function readStartValues(
-  params: WorkflowParamDefinition[],
-  { argsText }: ConversationDraft,
-  place: ConversationPlace,
-  conversationId: string,
-): ParamFormValues {
-  const values = argsToFormValues(params, parseArgs(argsText));
-  if (argsText) return values;
-  const { composerParamValues } = findConversation(place, conversationId) ?? {};
-  return restoreConversationParamValues(params, values, composerParamValues);
-}
 
 function readParamFiles(
   params: WorkflowParamDefinition[],

@@ -2,7 +2,7 @@ import { SquareTerminal } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { SheetBody } from "../../../kit/sheets/index.ts";
 import { EmptyState, LoadingState } from "../../../kit/states/index.ts";
-import { isConversationStructureEnabled } from "../../../model/projects/index.ts";
+import { isConversationOpen } from "../../../model/projects/index.ts";
 import { readOpenRuns } from "../../../model/runs/index.ts";
 import {
   openWorkspaceDiagnostic,
@@ -15,9 +15,7 @@ import { RunLogDetails } from "./run-log-details.tsx";
 
 /** The logs of the selected run, or in a conversation those of all its runs. */
 export function LogsView() {
-  const isConversation = useDesktopStore((state) =>
-    isConversationStructureEnabled(state.structure?.structure),
-  );
+  const isConversation = useDesktopStore(isConversationOpen);
   return (
     <SheetBody>
       <div className={styles.logs}>{isConversation ? <ConversationLogs /> : <RunLogs />}</div>

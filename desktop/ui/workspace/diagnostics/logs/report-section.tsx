@@ -7,8 +7,8 @@ import { formatJson } from "../../../model/diagnostics/index.ts";
 import { isStoredLocalRun, type LocalRunRecord } from "../../../model/runs/index.ts";
 import { ensureLocalRunStorageReport, useDesktopStore } from "../../../store/index.ts";
 import { RunDiagnosticTextViewer, SectionTitle } from "../text-viewer/index.ts";
+import { useSteadyValue } from "../use-steady-value.ts";
 import styles from "./logs.module.css";
-import { useSteadyValue } from "./use-steady-value.ts";
 
 const LIVE_REPORT_MS = 500;
 
@@ -27,9 +27,6 @@ export function ReportSection({ run, defaultOpen }: ReportSectionProps) {
     setLastDefault(defaultOpen);
     setIsOpen(defaultOpen);
   }
-  const isStored = useDesktopStore((state) =>
-    isStoredLocalRun(state, state.selectedWorkflow, run.runId),
-  );
   const toggle = t(isOpen ? "collapseReportJson" : "expandReportJson");
   return (
     <section>
@@ -47,54 +44,57 @@ export function ReportSection({ run, defaultOpen }: ReportSectionProps) {
           </DesktopIconButton>
         }
       />
-      {isOpen && (isStored ? <StoredReport runId={run.runId} /> : <LiveReport run={run} />)}
+      {isOpen && <Report run={run} />}
     </section>
   );
 }
 
-function StoredReport({ runId }: { runId: string }) {
+/**
+ * The report as this machine has stored it, else the run's own. When one takes the place of the other, as at the
+ * end of a run, what somebody searches in it stays.
+ */
+function Report({ run }: { run: LocalRunRecord }) {
   const { t } = useTranslation("common");
+  const { runId } = run;
   const projectId = useDesktopStore((state) => state.selectedWorkflow);
+  const isStored = useDesktopStore((state) => isStoredLocalRun(state, projectId, runId));
   const stored = useDesktopStore((state) => state.localRunStorageReports[projectId]?.[runId]);
-  const isUnread = stored === undefined;
+  // As long as the run goes on, it changes in every frame.
+  const ownReport = useSteadyValue(run.report, LIVE_REPORT_MS);
+  const isUnread = isStored && stored === undefined;
   useEffect(() => {
     // What could not be read is not asked for again unless the user wants it.
     if (isUnread) void ensureLocalRunStorageReport(projectId, runId);
   }, [isUnread, projectId, runId]);
 
-  switch (stored?.status) {
-    case "ready":
-      return <ReportText runId={runId} report={stored.report} />;
-    case "missing":
-      return (
-        <p role="status" className={styles.note}>
-          {t("localReportUnavailable")}
-        </p>
-      );
-    case "error":
-      return (
-        <Alert message={t("readLocalReportFailed")}>
-          <Button size="sm" onClick={() => void ensureLocalRunStorageReport(projectId, runId)}>
-            {t("retry")}
-          </Button>
-        </Alert>
-      );
-    default:
-      return (
-        <p role="status" className={styles.note}>
-          {t("readingLocalReport")}
-        </p>
-      );
+  const report = isStored ? stored?.status === "ready" && stored.report : ownReport;
+  const [shown, setShown] = useState(report);
+  if (report && report !== shown) setShown(report);
+  const text = useMemo(() => shown && formatJson(shown), [shown]);
+
+  if (isStored && stored?.status === "missing") {
+    return (
+      <p role="status" className={styles.note}>
+        {t("localReportUnavailable")}
+      </p>
+    );
   }
-}
-
-/** As long as the run goes on, its report changes in every frame. */
-function LiveReport({ run: { runId, report } }: { run: LocalRunRecord }) {
-  return <ReportText runId={runId} report={useSteadyValue(report, LIVE_REPORT_MS)} />;
-}
-
-function ReportText({ runId, report }: { runId: string; report: unknown }) {
-  const text = useMemo(() => formatJson(report), [report]);
+  if (isStored && stored?.status === "error") {
+    return (
+      <Alert message={t("readLocalReportFailed")}>
+        <Button size="sm" onClick={() => void ensureLocalRunStorageReport(projectId, runId)}>
+          {t("retry")}
+        </Button>
+      </Alert>
+    );
+  }
+  if (!text) {
+    return (
+      <p role="status" className={styles.note}>
+        {t("readingLocalReport")}
+      </p>
+    );
+  }
   return (
     <RunDiagnosticTextViewer value={text} maxHeight="24rem" ariaLabel={`report.json ${runId}`} />
   );

@@ -5,7 +5,11 @@ import { Button } from "../../../kit/controls/index.ts";
 import { formatDesktopDateTime } from "../../../kit/dates/index.ts";
 import { MetaLine } from "../../../kit/lists/index.ts";
 import { formatDuration, formatJson } from "../../../model/diagnostics/index.ts";
-import { formatDiagnosticViewLabel, type LocalRunRecord } from "../../../model/runs/index.ts";
+import {
+  formatDiagnosticViewLabel,
+  isRunOpen,
+  type LocalRunRecord,
+} from "../../../model/runs/index.ts";
 import { StatusBadge, StatusMark } from "../../../projects/run-status/index.ts";
 import { loadRunLogs } from "../../../store/index.ts";
 import { RunSummaryStrip } from "../../output/index.ts";
@@ -25,7 +29,7 @@ export function RunLogDetails({ run, isReportOpen = false, onOpenDiagram }: RunL
   const { t } = useTranslation("common");
   const { runId, status, createdAt, durationMs, exitCode, stdout, stderr, report } = run;
   const { hasLongLogs } = run;
-  const hasEnded = status !== "running";
+  const hasEnded = !isRunOpen(run);
   useEffect(() => {
     if (hasLongLogs) void loadRunLogs({ runId });
   }, [hasLongLogs, runId]);
@@ -44,7 +48,7 @@ export function RunLogDetails({ run, isReportOpen = false, onOpenDiagram }: RunL
         </div>
         <MetaLine>
           <span>{createdAt ? (formatDesktopDateTime(createdAt) ?? createdAt) : "-"}</span>
-          <span>{formatDuration(hasEnded ? durationMs : undefined)}</span>
+          <span>{formatDuration(status === "running" ? undefined : durationMs)}</span>
           {hasEnded && <span>{t("exitCode", { code: exitCode })}</span>}
         </MetaLine>
         {onOpenDiagram && (
@@ -59,8 +63,8 @@ export function RunLogDetails({ run, isReportOpen = false, onOpenDiagram }: RunL
       <CollapsibleText title="stderr" content={stderr} tone="error" defaultOpen={stderr !== ""} />
       <CollapsibleText
         title={t("runnerDiagnostics")}
-        content={report.runner ? formatJson(report.runner) : ""}
-        tone="error"
+        content={hasEnded && report.runner ? formatJson(report.runner) : ""}
+        tone={status === "success" ? "default" : "error"}
         defaultOpen
       />
       <ReportSection run={run} defaultOpen={isReportOpen} />

@@ -1,9 +1,7 @@
-import { ChevronDown, ChevronRight } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { LongText } from "../../../kit/long-text/index.ts";
-import { Well } from "../../../kit/sheets/index.ts";
-import styles from "./collapsible-text.module.css";
+import { CollapsibleSection } from "./collapsible-section.tsx";
+import { DiagnosticText } from "./diagnostic-text.tsx";
 
 interface CollapsibleTextProps {
   title: string;
@@ -18,25 +16,15 @@ interface CollapsibleTextProps {
 export function CollapsibleText(props: CollapsibleTextProps) {
   const { title, content, tone = "default", defaultOpen = false } = props;
   const { t } = useTranslation("common");
-  const [isOpen, setIsOpen] = useState(defaultOpen);
+  const [isOpenAtFirst] = useState(defaultOpen);
   if (content === "") return undefined;
   return (
-    <div>
-      <button
-        type="button"
-        className={styles.title}
-        aria-expanded={isOpen}
-        onClick={() => setIsOpen(!isOpen)}
-      >
-        {isOpen ? <ChevronDown /> : <ChevronRight />}
-        {title}
-        <small>{t("charCount", { count: content.length })}</small>
-      </button>
-      {isOpen && (
-        <Well data-tone={tone === "error" ? "danger" : undefined} className={styles.text}>
-          <LongText text={content} />
-        </Well>
-      )}
-    </div>
+    <CollapsibleSection
+      title={title}
+      meta={t("charCount", { count: content.length })}
+      defaultOpen={isOpenAtFirst}
+    >
+      {() => <DiagnosticText text={content} ariaLabel={title} hasFailed={tone === "error"} />}
+    </CollapsibleSection>
   );
 }

@@ -8,7 +8,7 @@ test("a word is found whatever its case, and where it stands in the text itself"
     ["aaa aaaa", "aa", [0, 4, 6]],
     ["no\nnow", "o\nn", [1]],
     ["İstanbul, İzmir", "izmir", [10]],
-    ["ΟΔΟΣ, οδοσ", "Οδοσ", [0, 6]],
+    ["ΟΔΟΣ, οδος", "Οδοσ", [0, 6]],
     ["a b", "  ", []],
   ];
   for (const [text, query, places] of cases) {

@@ -14,7 +14,7 @@ export function findMatches(foldedText: string, query: string): number[] {
   return places;
 }
 
-/** As long as the text. Alone, "İ" becomes two letters, and "Σ" another one at the end of a word. */
+/** As long as the text. Alone, "İ" becomes two letters, and "Σ" has two small ones. */
 export function foldCase(text: string): string {
-  return text.replaceAll("İ", "i").replaceAll("Σ", "σ").toLowerCase();
+  return text.replaceAll("İ", "i").replace(/[Σς]/g, "σ").toLowerCase();
 }

@@ -12,11 +12,12 @@ interface RunDiagnosticTextViewerProps {
   /** Its height, as a CSS length. Without it, it takes the room that there is. */
   maxHeight?: string;
   ariaLabel: string;
+  tone?: "danger";
 }
 
 /** Logs and JSON, with a search that marks all matches and walks from one to the next. */
 export function RunDiagnosticTextViewer(props: RunDiagnosticTextViewerProps) {
-  const { value, maxHeight, ariaLabel } = props;
+  const { value, maxHeight, ariaLabel, tone } = props;
   const { t } = useTranslation("common");
   const text = useRef<HTMLPreElement>(null);
   const [query, setQuery] = useState("");
@@ -65,7 +66,7 @@ export function RunDiagnosticTextViewer(props: RunDiagnosticTextViewerProps) {
           <ChevronDown />
         </DesktopIconButton>
       </header>
-      <pre ref={text} tabIndex={0} aria-label={ariaLabel} className={styles.text}>
+      <pre ref={text} tabIndex={0} aria-label={ariaLabel} data-tone={tone} className={styles.text}>
         <LongText text={value} />
       </pre>
     </div>

@@ -1,22 +1,6 @@
 import { memo } from "react";
 import type { DiagramStatus } from "../../../model/diagnostics/index.ts";
 import { getStatusTone } from "../../../projects/run-status/index.ts";
-import { DIAGRAM_NODE_HEIGHT, DIAGRAM_NODE_WIDTH } from "../graph/index.ts";
-
-interface Place {
-  x: number;
-  y: number;
-}
-
-/** From below the one node to above the other: down, across, and down again. */
-export function routeDiagramEdge(from: Place, to: Place): string {
-  const startX = from.x + DIAGRAM_NODE_WIDTH / 2;
-  const startY = from.y + DIAGRAM_NODE_HEIGHT;
-  const endX = to.x + DIAGRAM_NODE_WIDTH / 2;
-  const bendY = startY + Math.max(16, (to.y - startY) / 2);
-  if (startX === endX) return `M${startX} ${startY}V${to.y}`;
-  return `M${startX} ${startY}V${bendY}H${endX}V${to.y}`;
-}
 
 export const DiagramEdgePath = memo(function DiagramEdgePath(props: {
   route: string;

@@ -1,7 +1,7 @@
 import { useMemo, useRef, type ReactNode } from "react";
 import { joinClassNames } from "../../../kit/theme/index.ts";
 import type { DiagramGraph, DiagramLoopGroup } from "../graph/index.ts";
-import { DiagramEdgePath, routeDiagramEdge } from "./edge-path.tsx";
+import { DiagramEdgePath } from "./edge-path.tsx";
 import styles from "./graph-view.module.css";
 import { DiagramLoopGroupView } from "./loop-group.tsx";
 import { DiagramNodeView } from "./node-view.tsx";
@@ -56,7 +56,6 @@ export function DiagramGraphView(props: DiagramGraphViewProps) {
 function Drawing(props: Pick<DiagramGraphViewProps, "graph" | "selectedNodeId" | "onSelectNode">) {
   const { graph, selectedNodeId, onSelectNode } = props;
   const { nodes, edges, loops, width, height } = graph;
-  const places = useMemo(() => new Map(nodes.map((node) => [node.id, node])), [nodes]);
   return (
     <>
       <div aria-hidden>
@@ -65,11 +64,9 @@ function Drawing(props: Pick<DiagramGraphViewProps, "graph" | "selectedNodeId" |
         ))}
       </div>
       <svg width={width} height={height} className={styles.edges} aria-hidden>
-        {edges.map(({ id, from, to, status }) => {
-          const [start, end] = [places.get(from), places.get(to)];
-          const route = start && end && routeDiagramEdge(start, end);
-          return route && <DiagramEdgePath key={id} route={route} status={status} />;
-        })}
+        {edges.map(({ id, route, status }) => (
+          <DiagramEdgePath key={id} route={route} status={status} />
+        ))}
       </svg>
       {nodes.map((node) => (
         <DiagramNodeView

@@ -3,5 +3,5 @@ export {
   createDiagramExecutionStaticDetails,
   createDiagramProviderStaticDetails,
 } from "./sections.ts";
-export type { DiagramDefinitions } from "./provider.ts";
+export { readDefinition, type DiagramDefinitions } from "./definitions.ts";
 export type { DiagramStaticDetail } from "./types.ts";

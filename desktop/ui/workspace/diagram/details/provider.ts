@@ -2,7 +2,6 @@
 import { i18n } from "@orvanta/shared/i18n";
 import type {
   WorkflowStructureApiCall,
-  WorkflowStructureInspection,
   WorkflowStructureNodeDefinition,
   WorkflowStructureValue,
 } from "orvanta";
@@ -20,9 +19,8 @@ import {
   describeVariable,
   type StructureVariables,
 } from "./describe.ts";
+import type { DiagramDefinitions } from "./definitions.ts";
 import type { DiagramStaticDetail } from "./types.ts";
-
-export type DiagramDefinitions = WorkflowStructureInspection["definitions"];
 
 /** The environment keys that each field of a provider may come from. */
 const ENVIRONMENT_KEYS = {

@@ -5,11 +5,11 @@ import {
   readStructureObjectProperty,
   type StructureValue,
 } from "../texts/index.ts";
+import { readDefinition, type DiagramDefinitions } from "./definitions.ts";
 import { describeStructureSourceOrValue, describeStructureValue } from "./describe.ts";
 import {
   createProviderCallStaticDetails,
   createProviderReferenceStaticDetails,
-  type DiagramDefinitions,
 } from "./provider.ts";
 import type { DiagramStaticDetail } from "./types.ts";
 
@@ -41,10 +41,6 @@ export function createDiagramProviderStaticDetails(
 ): DiagramStaticDetail[] {
   const definition = readDefinition(definitions, item);
   return createProviderReferenceStaticDetails(definitions, definition?.options, definition);
-}
-
-function readDefinition({ nodes }: DiagramDefinitions, { nodeId }: WorkflowStructureNodeItem) {
-  return Object.hasOwn(nodes, nodeId) ? nodes[nodeId] : undefined;
 }
 
 function createLlmStaticDetails(options: StructureValue): DiagramStaticDetail[] {

@@ -12,6 +12,7 @@ import { readOutputItemsFromReport, type RunReport } from "../../../model/runs/i
 import type { DiagramDefinitions } from "../details/index.ts";
 import { matchRun, readRuntimeLoopIterationCount, type DiagramRunMatch } from "./match-run.ts";
 import { createWorkflowInputNodeInfo, createWorkflowResultNodeInfo } from "../texts/index.ts";
+import { routeDiagramEdge } from "./edge-route.ts";
 import { diagramEdgeStatus } from "./edge-status.ts";
 import {
   DIAGRAM_NODE_HEIGHT,
@@ -88,9 +89,12 @@ export function layOutDiagram(
     ...nodes.map(({ y }) => y + DIAGRAM_NODE_HEIGHT),
     ...loops.map((box) => box.y + box.height),
   ];
+  const places = new Map(nodes.map((node) => [node.id, node]));
   const graph = {
     nodes,
-    edges,
+    edges: edges.map((edge) => {
+      return { ...edge, route: routeDiagramEdge(places.get(edge.from)!, places.get(edge.to)!) };
+    }),
     loops,
     width: Math.max(...rights) + DIAGRAM_PADDING_X,
     height: Math.max(...bottoms) + DIAGRAM_PADDING_Y,

@@ -6,5 +6,4 @@ export {
   readDiagramRun,
   type DiagramPlan,
 } from "./build-graph.ts";
-export { DIAGRAM_NODE_HEIGHT, DIAGRAM_NODE_WIDTH } from "./grid.ts";
 export type * from "./types.ts";

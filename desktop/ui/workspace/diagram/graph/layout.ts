@@ -47,7 +47,7 @@ export function readPathId({ branchId }: WorkflowStructureBranchItem, place: num
 /** A diagram while it is laid out. */
 export class DiagramLayout {
   readonly nodes: DiagramNode[] = [];
-  readonly edges: DiagramEdge[] = [];
+  readonly edges: Omit<DiagramEdge, "route">[] = [];
   readonly loops: DiagramLoopGroup[] = [];
   readonly #definitions: DiagramDefinitions;
 

@@ -12,7 +12,7 @@ import {
   type DiagramStatus,
 } from "../../../model/diagnostics/index.ts";
 import type { RunNodeReport, RunReport } from "../../../model/runs/index.ts";
-import type { DiagramDefinitions } from "../details/index.ts";
+import { readDefinition, type DiagramDefinitions } from "../details/index.ts";
 import { readBranchPaths, readPathId, type DiagramPath } from "./layout.ts";
 import { hasCallOf, isCallOf } from "./named-calls.ts";
 import { summarizeDiagramRouteStatus } from "./edge-status.ts";
@@ -193,8 +193,7 @@ class RunMatcher {
       const request = error.metadata?.request;
       if (isRecord(request) && request.requestId === question.requestId) return true;
     }
-    const { nodes } = this.#definitions;
-    const definition = Object.hasOwn(nodes, item.nodeId) ? nodes[item.nodeId] : undefined;
+    const definition = readDefinition(this.#definitions, item);
     return (
       status === "running" &&
       (item.standardName ?? definition?.standardName) === "user-input" &&

@@ -1,7 +1,7 @@
 /** Steps are known by their names, in the workflow's source as in a report. */
 import type { WorkflowStructureNodeItem, WorkflowStructureTreeItem } from "orvanta";
 import type { RunNodeReport } from "../../../model/runs/index.ts";
-import type { DiagramDefinitions } from "../details/index.ts";
+import { readDefinition, type DiagramDefinitions } from "../details/index.ts";
 import { readStructureLiteralString, readStructureObjectProperty } from "../texts/index.ts";
 
 /** How the runtime calls what has no name. */
@@ -55,15 +55,17 @@ function isNamed(execution: RunNodeReport, standardName: string, name: string): 
 }
 
 function isNodeCallOf(
-  { standardName, callee, nodeId }: WorkflowStructureNodeItem,
+  call: WorkflowStructureNodeItem,
   execution: RunNodeReport,
-  { nodes }: DiagramDefinitions,
+  definitions: DiagramDefinitions,
 ): boolean {
+  const { standardName, callee } = call;
   if (standardName !== execution.name) return false;
   // Only the other workflow's own source tells its name.
   if (callee === "runWorkflow") return true;
-  if (!Object.hasOwn(nodes, nodeId)) return false;
-  const { options, factory, configuredName } = nodes[nodeId]!;
+  const definition = readDefinition(definitions, call);
+  if (!definition) return false;
+  const { options, factory, configuredName } = definition;
   const metadata = readStructureObjectProperty(options, "metadata");
   const names = [
     configuredName,

@@ -8,6 +8,7 @@ import type {
 import {
   createDiagramExecutionStaticDetails,
   createDiagramProviderStaticDetails,
+  readDefinition,
   type DiagramDefinitions,
 } from "../details/index.ts";
 import {
@@ -41,10 +42,6 @@ const KINDS: Record<string, DiagramNodeKind> = {
 
 function readDiagramNodeKind(standardName?: string): DiagramNodeKind {
   return (standardName && Object.hasOwn(KINDS, standardName) && KINDS[standardName]) || "node";
-}
-
-export function readDefinition({ nodes }: DiagramDefinitions, { nodeId }: { nodeId: string }) {
-  return Object.hasOwn(nodes, nodeId) ? nodes[nodeId] : undefined;
 }
 
 /** What every node that stands for a call tells, whatever it is called. */

@@ -48,6 +48,8 @@ export interface DiagramEdge {
   id: string;
   from: string;
   to: string;
+  /** Where its line goes, as an SVG path. */
+  route: string;
   status?: DiagramStatus;
 }
 

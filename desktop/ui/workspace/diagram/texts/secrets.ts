@@ -8,13 +8,16 @@ const SECRET_NAME = "(?:api[-_]?key|secret|token|password|authorization)";
 
 const SECRET_FIELD = new RegExp(SECRET_NAME, "i");
 
-/** `apiKey: "…"`, `"x-api-key": '…'`, and the fallback in `API_KEY = process.env.KEY ?? "…"`. */
+/** `apiKey: "…"`, `set("x-api-key", '…')`, and the fallback in `API_KEY = process.env.KEY ?? "…"`. */
 const QUOTED_SECRET = new RegExp(
-  `(${SECRET_NAME}[\\w$-]*["'\`]?\\s*[:=]\\s*(?:[\\w$.?!]+\\s*(?:\\?\\?|\\|\\|)\\s*)?)(["'\`])(?:\\\\.|(?!\\2)[^\\\\])*\\2`,
+  `(${SECRET_NAME}[\\w$-]*(?:["'\`]?\\s*[:=]|["'\`]\\s*,)\\s*(?:[\\w$.?!]+\\s*(?:\\?\\?|\\|\\|)\\s*)?)(["'\`])(?:\\\\.|(?!\\2)[^\\\\])*\\2`,
   "gis",
 );
 
 const BEARER_TOKEN = /\b(bearer\s+)[\w.~+/=-]{8,}/gi;
+
+/** `mongodb://user:…@host` */
+const ADDRESS_PASSWORD = /(:\/\/[^\s:/@"'`]*:)[^\s/@"'`]+(?=@)/g;
 
 /** The keys that well-known services give out, by their published prefixes, and JSON Web Tokens. */
 const KNOWN_KEYS = [
@@ -37,7 +40,8 @@ export function maskSecretValue(value: unknown): string {
 export function redactSecretSource(source: string): string {
   const redacted = source
     .replace(QUOTED_SECRET, `$1$2${MASK}$2`)
-    .replace(BEARER_TOKEN, `$1${MASK}`);
+    .replace(BEARER_TOKEN, `$1${MASK}`)
+    .replace(ADDRESS_PASSWORD, `$1${MASK}`);
   return KNOWN_KEYS.reduce((text, key) => text.replace(key, MASK), redacted);
 }
 

@@ -59,6 +59,8 @@ test("keys and passwords are masked wherever a source holds them", () => {
     'OPENAI_API_KEY = process.env.KEY ?? "a"': 'OPENAI_API_KEY = process.env.KEY ?? "******"',
     "authorization: `Bearer ${key}`": "authorization: `******`",
     "send('Bearer abcdefgh.ijk')": "send('Bearer ******')",
+    'headers.set("Authorization", "Basic a")': 'headers.set("Authorization", "******")',
+    "connect('mongodb://ada:a@host/db')": "connect('mongodb://ada:******@host/db')",
     "connect('ghp_0123456789')": "connect('******')",
     "connect('xoxb-0123456789')": "connect('******')",
     [`a ${"e".repeat(20)}.${"y".repeat(20)}.${"J".repeat(10)} b`]: "a ****** b",
@@ -80,5 +82,6 @@ test("a long source without an end of its secret is read at once", () => {
   const start = performance.now();
   redactSecretSource(`token = "${"a\\b-".repeat(100_000)}`);
   redactSecretSource("secret ".repeat(50_000));
+  redactSecretSource("://a:".repeat(50_000));
   assert.ok(performance.now() - start < 1000);
 });

@@ -1,11 +1,9 @@
 import { Clock } from "lucide-react";
 import { useMemo } from "react";
 import { useTranslation } from "react-i18next";
-import { Well } from "../../../kit/sheets/index.ts";
 import { Ring } from "../../../kit/states/index.ts";
 import { formatJson } from "../../../model/diagnostics/index.ts";
-import { RunDiagnosticTextViewer } from "../../diagnostics/text-viewer/index.ts";
-import { TraceSection } from "./section.tsx";
+import { CollapsibleSection, DiagnosticText } from "../../diagnostics/text-viewer/index.ts";
 import styles from "./trace.module.css";
 
 interface TraceJsonSectionProps {
@@ -23,7 +21,7 @@ export function TraceJsonSection(props: TraceJsonSectionProps) {
   const { t } = useTranslation("common");
   const emptyMeta = t(pending ? "traceRunning" : "traceEmpty");
   return (
-    <TraceSection
+    <CollapsibleSection
       title={title}
       meta={value === undefined ? emptyMeta : "JSON"}
       defaultOpen={defaultOpen}
@@ -38,17 +36,12 @@ export function TraceJsonSection(props: TraceJsonSectionProps) {
           </p>
         )
       }
-    </TraceSection>
+    </CollapsibleSection>
   );
 }
-
-/** What is seen at once needs no search. */
-const SHORT_LINES = 12;
 
 /** Megabytes of JSON are written out once, not at every update of the run. */
 export function JsonBlock({ title, value }: { title: string; value: unknown }) {
   const text = useMemo(() => formatJson(value), [value]);
-  const isShort = text.length < 1000 && text.split("\n").length <= SHORT_LINES;
-  if (isShort) return <Well aria-label={title}>{text}</Well>;
-  return <RunDiagnosticTextViewer value={text} maxHeight="18rem" ariaLabel={title} />;
+  return <DiagnosticText text={text} ariaLabel={title} />;
 }

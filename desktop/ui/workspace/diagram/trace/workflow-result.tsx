@@ -1,9 +1,9 @@
 import { useTranslation } from "react-i18next";
 import type { RunTimer } from "../../../model/runs/index.ts";
 import type { WorkflowOutputItem } from "@orvanta/shared/live-runs";
+import { CollapsibleSection } from "../../diagnostics/text-viewer/index.ts";
 import { OutputColumn, OutputItemsContent, TimerRecordsContent } from "../../output/index.ts";
 import { TraceJsonSection } from "./json-section.tsx";
-import { TraceSection } from "./section.tsx";
 
 interface WorkflowResultProps {
   items: WorkflowOutputItem[];
@@ -16,7 +16,7 @@ export function WorkflowResult({ items, timers }: WorkflowResultProps) {
   return (
     <>
       {timers.length > 0 && (
-        <TraceSection
+        <CollapsibleSection
           title={t("timersTitle")}
           meta={t("timersCount", { count: timers.length })}
           defaultOpen
@@ -26,10 +26,10 @@ export function WorkflowResult({ items, timers }: WorkflowResultProps) {
               <TimerRecordsContent timers={timers} />
             </OutputColumn>
           )}
-        </TraceSection>
+        </CollapsibleSection>
       )}
       {items.length > 0 && (
-        <TraceSection
+        <CollapsibleSection
           title={t("outputItemsTitle")}
           meta={t("itemsCount", { count: items.length })}
           defaultOpen
@@ -39,7 +39,7 @@ export function WorkflowResult({ items, timers }: WorkflowResultProps) {
               <OutputItemsContent items={items} />
             </OutputColumn>
           )}
-        </TraceSection>
+        </CollapsibleSection>
       )}
       <TraceJsonSection title={t("itemsJson")} value={items} defaultOpen={false} />
     </>

@@ -1,4 +1,5 @@
 import type { KeyboardEvent, Ref } from "react";
+import { isComposing } from "../../../kit/focus/index.ts";
 import { ComposerText } from "../../../kit/sheets/index.ts";
 import { joinClassNames } from "../../../kit/theme/index.ts";
 import styles from "./composer.module.css";
@@ -20,7 +21,7 @@ export function RawArgsTextarea(props: RawArgsTextareaProps) {
   const { onChange, onSubmit, ariaLabel, className, textareaRef, ...attributes } = props;
 
   function submitOnEnter(event: KeyboardEvent): void {
-    if (event.key !== "Enter" || event.shiftKey || isComposing(event)) return;
+    if (event.key !== "Enter" || event.shiftKey || isComposing(event.nativeEvent)) return;
     event.preventDefault();
     onSubmit?.();
   }
@@ -36,9 +37,4 @@ export function RawArgsTextarea(props: RawArgsTextareaProps) {
       onKeyDown={submitOnEnter}
     />
   );
-}
-
-/** An input method takes Enter for a word that is chosen. Some tell it by the key's code alone. */
-function isComposing({ nativeEvent }: KeyboardEvent): boolean {
-  return nativeEvent.isComposing || nativeEvent.keyCode === 229;
 }

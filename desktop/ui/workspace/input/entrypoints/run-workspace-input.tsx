@@ -35,19 +35,17 @@ export function RunWorkspaceInput(props: RunWorkspaceInputProps) {
   const { t } = useTranslation("common");
   const { t: td } = useTranslation("desktop");
   const input = useEntrypointInput(props, entrypoint);
-  const { params, composer, resolver, issues, quickParams } = input;
-  const { inputMode, args, formValues, hasParams } = composer;
+  const { params, composer, resolver, issues, quickParams, inputMode, isForm, args } = input;
   const [submitted, setSubmitted] = useState<SubmittedInput>();
   const advancedToggle = useRef<HTMLButtonElement>(null);
   const isLocked = disabled || loading;
   const canStart = !isLocked && !resolver.loading && resolver.error === undefined;
-  const isForm = inputMode === "form" && hasParams;
 
   function start(): void {
     if (!canStart || !input.check()) return;
     setSubmitted(
       isForm
-        ? { inputMode, args, rawText: argsToText(args), formValues }
+        ? { inputMode, args, rawText: argsToText(args), formValues: input.values }
         : { inputMode, args, rawText: input.argsText },
     );
     onRun(args);
@@ -64,7 +62,7 @@ export function RunWorkspaceInput(props: RunWorkspaceInputProps) {
       <WorkspaceComposer
         ariaLabel={entrypoint.title}
         inputMode={inputMode}
-        hasParams={hasParams}
+        hasParams={composer.hasParams}
         onModeChange={composer.handleModeChange}
         body={
           isForm ? (

@@ -1,11 +1,8 @@
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import type { WorkflowProjectStructure } from "orvanta";
+import { EMPTY_PARAMS_DRAFT } from "../../../model/params/index.ts";
 import { createWorkflowEntrypointScopeKey } from "../../../model/projects/index.ts";
-import {
-  resolveParams,
-  setWorkflowEntrypointArgsText,
-  useDesktopStore,
-} from "../../../store/index.ts";
+import { changeEntrypointDraft, resolveParams, useDesktopStore } from "../../../store/index.ts";
 import { useParamsInput } from "../params-input/index.ts";
 
 export type Entrypoint = NonNullable<WorkflowProjectStructure["entrypoints"]>[number];
@@ -25,12 +22,10 @@ export function useEntrypointInput(
 ) {
   const { id: entrypointId, params = NO_PARAMS, paramResolver } = entrypoint;
   const scope = createWorkflowEntrypointScopeKey(workflowId, target, entrypointId);
-  const argsText = useDesktopStore((state) => state.workflowEntrypointArgsText[scope] ?? "");
-  const setArgsText = (text: string) =>
-    setWorkflowEntrypointArgsText(workflowId, target, entrypointId, text);
-  const input = useParamsInput({
-    argsText,
-    onArgsTextChange: setArgsText,
+  const draft = useDesktopStore((state) => state.entrypointDrafts[scope] ?? EMPTY_PARAMS_DRAFT);
+  return useParamsInput({
+    draft,
+    onDraftChange: (change) => changeEntrypointDraft(scope, change),
     params,
     workflowName: workflowId,
     target,
@@ -38,5 +33,4 @@ export function useEntrypointInput(
       ? (request, options) => resolveParams({ entrypointId, ...request }, options)
       : undefined,
   });
-  return { ...input, argsText, setArgsText };
 }

@@ -10,6 +10,8 @@ import styles from "./params-form.module.css";
 interface AdvancedOptionsProps {
   count: number;
   isOpen: boolean;
+  /** For a caller that opens and closes them itself. */
+  hideToggle?: boolean;
   isToggleDisabled?: boolean;
   onOpenChange(isOpen: boolean): void;
   /** The fields. */
@@ -18,20 +20,22 @@ interface AdvancedOptionsProps {
 
 /** The parameters that few need, behind a line of the form. */
 export function InlineAdvancedOptions(props: AdvancedOptionsProps) {
-  const { count, isOpen, isToggleDisabled, onOpenChange, children } = props;
+  const { count, isOpen, hideToggle, isToggleDisabled, onOpenChange, children } = props;
   const { t } = useTranslation("common");
   return (
     <div className={styles.advanced}>
-      <Button
-        variant="ghost"
-        aria-expanded={isOpen}
-        disabled={isToggleDisabled}
-        onClick={() => onOpenChange(!isOpen)}
-      >
-        {isOpen ? <ChevronDown /> : <ChevronRight />}
-        {t("advancedOptions")}
-        <small>{count}</small>
-      </Button>
+      {!hideToggle && (
+        <Button
+          variant="ghost"
+          aria-expanded={isOpen}
+          disabled={isToggleDisabled}
+          onClick={() => onOpenChange(!isOpen)}
+        >
+          {isOpen ? <ChevronDown /> : <ChevronRight />}
+          {t("advancedOptions")}
+          <small>{count}</small>
+        </Button>
+      )}
       {isOpen && <div className={styles.form}>{children}</div>}
     </div>
   );
@@ -40,7 +44,6 @@ export function InlineAdvancedOptions(props: AdvancedOptionsProps) {
 interface AdvancedOptionsPopoverProps extends AdvancedOptionsProps {
   /** The caller's own button, where there is one. */
   anchorRef?: ElementRef;
-  hideToggle?: boolean;
 }
 
 /** The same beside a button, where the form has no room for them. */

@@ -1,7 +1,7 @@
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import { useEffect, useEffectEvent, useId, useRef, useState, type KeyboardEvent } from "react";
 import { flushSync } from "react-dom";
-import type { ElementRef } from "../../../kit/focus/index.ts";
+import { isComposing, type ElementRef } from "../../../kit/focus/index.ts";
 import { joinClassNames } from "../../../kit/theme/index.ts";
 import {
   readParamFormValue,
@@ -89,7 +89,7 @@ export function ParamsForm(props: ParamsFormProps) {
     } else if (
       event.key === "Enter" &&
       element.matches("input") &&
-      !event.nativeEvent.isComposing
+      !isComposing(event.nativeEvent)
     ) {
       // The browser would send the form from a tick or a time, too.
       event.preventDefault();
@@ -113,6 +113,7 @@ export function ParamsForm(props: ParamsFormProps) {
   const advanced = {
     count: auxiliary.length,
     isOpen,
+    hideToggle: props.hideAuxiliaryToggle,
     isToggleDisabled: props.auxiliaryToggleDisabled,
     onOpenChange: setIsOpen,
     children: isOpen && auxiliary.map(renderField),
@@ -126,11 +127,7 @@ export function ParamsForm(props: ParamsFormProps) {
       {main.map(renderField)}
       {auxiliary.length > 0 &&
         (props.auxiliaryPresentation === "popover" ? (
-          <AdvancedOptionsPopover
-            {...advanced}
-            anchorRef={props.auxiliaryPopoverAnchorRef}
-            hideToggle={props.hideAuxiliaryToggle}
-          />
+          <AdvancedOptionsPopover {...advanced} anchorRef={props.auxiliaryPopoverAnchorRef} />
         ) : (
           <InlineAdvancedOptions {...advanced} />
         ))}

@@ -2,10 +2,8 @@ import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import { useLayoutEffect, useRef, useState } from "react";
 import type { WorkflowFileReference } from "../../../model/conversations/index.ts";
 import {
-  mergeFileReferences,
-  parseFileParamReferences,
+  addFilesToParam,
   readParamFormValue,
-  serializeFileParamReferences,
   type ParamFormValues,
 } from "../../../model/params/index.ts";
 import type { AttachmentActions } from "../attachments/index.ts";
@@ -51,10 +49,9 @@ export function useFileActions(
   });
 
   /** Files arrive late. They join the value as it stands by then: others may have come before them. */
-  function addToValue({ name, multiple }: WorkflowParamDefinition, added: WorkflowFileReference[]) {
-    const present = parseFileParamReferences(readParamFormValue(latest.current.values, name));
-    const next = multiple === false ? added.slice(0, 1) : mergeFileReferences(present, added);
-    const value = serializeFileParamReferences(next);
+  function addToValue(param: WorkflowParamDefinition, added: WorkflowFileReference[]) {
+    const { name } = param;
+    const value = addFilesToParam(param, readParamFormValue(latest.current.values, name), added);
     // More files may arrive before the form is drawn again.
     latest.current.values = { ...latest.current.values, [name]: value };
     latest.current.onChange(name, value);

@@ -1,11 +1,6 @@
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import type { RefObject } from "react";
-import {
-  addParamClipboardImage,
-  openAttachment,
-  resolveAttachmentPreview,
-  uploadParamFiles,
-} from "../../../store/index.ts";
+import { openAttachment, resolveAttachmentPreview } from "../../../store/index.ts";
 import { ParamsForm } from "../params-form/index.ts";
 import type { ParamsInput } from "./use-params-input.ts";
 
@@ -38,8 +33,8 @@ export function ParamsInputForm(props: ParamsInputFormProps) {
       onAuxiliaryOpenChange={input.openAdvancedOptions}
       auxiliaryPopoverAnchorRef={advancedToggleRef}
       hideAuxiliaryToggle
-      onFileUpload={uploadParamFiles}
-      onAddClipboardImage={addParamClipboardImage}
+      onFileUpload={input.uploadFiles}
+      onAddClipboardImage={input.addClipboardImage}
       onOpenAttachment={openAttachment}
       onResolveAttachmentPreview={resolveAttachmentPreview}
     />

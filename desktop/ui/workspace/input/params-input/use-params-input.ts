@@ -1,18 +1,20 @@
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import type { WorkflowParamResolveResult } from "orvanta";
 import { useEffect, useState } from "react";
+import type { WorkflowFileReference } from "../../../model/conversations/index.ts";
 import {
+  addFilesToParam,
   applyResolvedParamValuePatches,
   applyResolvedParamValuePatchesToArgs,
   argsToFormValues,
   argsToText,
-  formValuesToText,
   isQuickOptionParam,
   parseArgs,
   readExplicitArgsFormValues,
   shouldResolveParamsOnInput,
   type ParamFormValues,
 } from "../../../model/params/index.ts";
+import { addParamClipboardImage, uploadParamFiles } from "../../../store/index.ts";
 import { useWorkspaceComposerState, type WorkspaceComposerOptions } from "../composer/index.ts";
 import { useParamIssues } from "../params-form/index.ts";
 import { useParamResolver, type ResolveParams, type ResolveTrigger } from "../resolver/index.ts";
@@ -20,53 +22,59 @@ import { useParamResolver, type ResolveParams, type ResolveTrigger } from "../re
 export interface ParamsInputOptions extends WorkspaceComposerOptions {
   /** Absent where the project has no code for it. */
   onResolveParams?: ResolveParams;
-  /** What the resolver is told that the user has typed; the arguments without it. */
-  draftText?: string;
+  /** What the resolver is told that the user has written; the arguments without it. */
+  readDraftText?(entered: EnteredParams): string;
   /** For an input of which the parameters are only a part, and which nobody types as arguments. */
   createArgs?(values: ParamFormValues): string[];
-  /** Told of every change of the values, also of those that the resolver makes. */
-  onValuesChange?(values: ParamFormValues): void;
+  /** The conversation that chosen files belong to. */
+  conversationId?: string;
+}
+
+/** What the user has entered, by form or by hand. */
+export interface EnteredParams {
+  isForm: boolean;
+  values: ParamFormValues;
+  args: string[];
 }
 
 export function useParamsInput(options: ParamsInputOptions) {
-  const { params, argsText, onArgsTextChange, draftText = argsText, onResolveParams } = options;
-  const { createArgs, onValuesChange } = options;
+  const { draft, onDraftChange, params, onResolveParams, createArgs, conversationId } = options;
+  const { argsText } = draft;
   const composer = useWorkspaceComposerState(options);
-  const { inputMode, formValues } = composer;
-  const isRaw = inputMode === "raw" && !createArgs;
+  const { formValues, hasParams } = composer;
+  const inputMode = createArgs ? "form" : composer.inputMode;
+  const isForm = inputMode === "form" && hasParams;
   const args = createArgs?.(formValues) ?? composer.args;
-  const values = isRaw ? argsToFormValues(params, args) : formValues;
+  const values = inputMode === "raw" ? argsToFormValues(params, args) : formValues;
+  const entered: EnteredParams = { isForm, values, args };
+
+  const setArgsText = (text: string) => onDraftChange(() => ({ argsText: text, isTyped: true }));
 
   function applyResolved(
     { params: patches }: WorkflowParamResolveResult,
     trigger: ResolveTrigger,
   ): boolean {
     // The first answer fills a form. Where the user comes back to one, what they have entered stays.
-    const entered =
+    const known =
       trigger.kind === "init" ? readExplicitArgsFormValues(params, parseArgs(argsText)) : {};
-    const open = params.filter(({ name }) => !Object.hasOwn(entered, name));
+    const open = params.filter(({ name }) => !Object.hasOwn(known, name));
     const resolved = applyResolvedParamValuePatches(open, values, patches);
     if (!resolved.changed) return false;
-    composer.setFormValues(resolved.values);
-    if (isRaw) {
-      const { changedNames } = resolved;
-      onArgsTextChange(
-        argsToText(
-          applyResolvedParamValuePatchesToArgs(params, args, resolved.values, changedNames),
-        ),
-      );
-    } else if (argsText !== "") {
-      // What nobody has edited is not kept: it follows the defaults in the project's sources.
-      onArgsTextChange(formValuesToText(params, resolved.values));
+    if (inputMode === "form") {
+      composer.setFormValues(resolved.values);
+      return true;
     }
-    onValuesChange?.(resolved.values);
+    const { changedNames } = resolved;
+    setArgsText(
+      argsToText(applyResolvedParamValuePatchesToArgs(params, args, resolved.values, changedNames)),
+    );
     return true;
   }
 
   const resolver = useParamResolver({
     args,
-    draftText,
-    inputMode: isRaw ? "raw" : "form",
+    draftText: options.readDraftText?.(entered) ?? argsText,
+    inputMode,
     signature: composer.paramsSignature,
     resolveOnInput: shouldResolveParamsOnInput(params),
     onResolveParams,
@@ -88,14 +96,30 @@ export function useParamsInput(options: ParamsInputOptions) {
   const shown = params.filter((param) => param.panel !== "quick" || isQuickOptionParam(param));
   const { issues, check, forget } = useParamIssues(shown, values, states);
 
+  function changeParam(name: string, change: (value: string) => string): void {
+    resolver.notifyParamChange(name);
+    composer.handleFormFieldChange(name, change);
+  }
+
+  /** The form is told of none: by the time that they come, it may be another one. */
+  async function addFiles(
+    param: WorkflowParamDefinition,
+    bring: typeof uploadParamFiles,
+  ): Promise<WorkflowFileReference[]> {
+    const added = await bring(param, { conversationId });
+    if (added.length > 0) changeParam(param.name, (value) => addFilesToParam(param, value, added));
+    return [];
+  }
+
   const [openQuickParam, setOpenQuickParam] = useState<string>();
   return {
+    ...entered,
     params,
     composer,
-    /** What a run gets. */
-    args,
-    /** The same by parameter, however it was entered. */
-    values,
+    inputMode,
+    /** As it is typed. */
+    argsText,
+    setArgsText,
     resolver,
     issues,
     check,
@@ -113,11 +137,9 @@ export function useParamsInput(options: ParamsInputOptions) {
       if (isOpen) setOpenQuickParam(undefined);
       setAuxiliaryOpen(isOpen);
     },
-    changeParam(name: string, value: string): void {
-      resolver.notifyParamChange(name);
-      const changed = composer.handleFormFieldChange(name, value);
-      onValuesChange?.(changed);
-    },
+    changeParam: (name: string, value: string) => changeParam(name, () => value),
+    uploadFiles: (param: WorkflowParamDefinition) => addFiles(param, uploadParamFiles),
+    addClipboardImage: (param: WorkflowParamDefinition) => addFiles(param, addParamClipboardImage),
   };
 }
 

@@ -54,6 +54,14 @@ test("each round of a loop has its own question, also when they are all asked ag
   ]);
 });
 
+test("a question in a loop stands behind what was said before it", () => {
+  const error = { metadata: { request: question("q") } };
+  const nodes = [{ order: 1, error }, { order: 2 }, ask(3)];
+  const waiting = { status: "waiting_for_input", pendingUserInput: question("q") };
+  const run = createRun({ nodes, outputs: [say(2)] }, waiting);
+  assert.deepEqual(readKeys(run), ["output-2", "pending-q"]);
+});
+
 test("what names its node stands there, and an approval where it was asked", () => {
   const nodes = [
     { order: 1, startedAt: at(1), output: { timerId: "tea" } },
@@ -77,6 +85,11 @@ test("what names its node stands there, and an approval where it was asked", () 
       "resolved-unknown",
     ],
   );
+});
+
+test("an answer is there although the process that took it has died before it could say so", () => {
+  const fields = { resolvedUserInputs: [answer("first")] };
+  assert.deepEqual(readKeys(createRun({ resolvedUserInputs: [] }, fields)), ["resolved-first"]);
 });
 
 test("an output keeps its identity when it takes another place in the final report", () => {

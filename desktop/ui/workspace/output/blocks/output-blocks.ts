@@ -36,7 +36,10 @@ function sortBlocks(blocks: RunOutputBlock[]): RunOutputBlock[] {
 export function createRunOutputBlocks(run: LocalRunRecord): RunOutputBlock[] {
   const { report, status, pendingUserInput } = run;
   const places = new NodePlaces(report.nodes);
-  const answers = report.resolvedUserInputs ?? run.resolvedUserInputs ?? [];
+  // A process that dies at once has reported none.
+  const answers = report.resolvedUserInputs?.length
+    ? report.resolvedUserInputs
+    : (run.resolvedUserInputs ?? []);
   const blocks = [
     ...createItemBlocks(run),
     ...(report.timers ?? []).map((timer): RunOutputBlock => {

@@ -13,7 +13,9 @@ export function useLiveDuration(span: TimeSpan, everyMs: number): number | undef
   const [now, setNow] = useState(Date.now);
   useEffect(() => {
     if (!isRunning) return undefined;
-    const timer = setInterval(() => setNow(Date.now()), everyMs);
+    const count = () => setNow(Date.now());
+    count();
+    const timer = setInterval(count, everyMs);
     return () => clearInterval(timer);
   }, [isRunning, everyMs]);
   const start = isRunning ? Date.parse(startedAt) : Number.NaN;

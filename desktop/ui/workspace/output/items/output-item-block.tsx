@@ -29,7 +29,7 @@ export function OutputItemBlock({ item }: { item: WorkflowOutputItem }) {
 
   function renderBody() {
     if (!presentation) {
-      return repeatsTitle(localized) ? undefined : <OutputItemContent item={localized} />;
+      return hasMoreToSay(localized) ? <OutputItemContent item={localized} /> : undefined;
     }
     if (!presentation.expandable) return undefined;
     return <OpenCodeOutputPresentationContent presentation={presentation} />;
@@ -50,9 +50,10 @@ function localizeOutputItem(item: WorkflowOutputItem): WorkflowOutputItem {
   };
 }
 
-/** "Run cancelled" needs no "Run cancelled." below it. */
-function repeatsTitle({ title, content }: WorkflowOutputItem): boolean {
-  return typeof content === "string" && content.replace(/[.。]$/, "") === title;
+/** "Run cancelled" needs no "Run cancelled." below it, and nobody wants to open an empty row. */
+function hasMoreToSay({ title, content, contentType }: WorkflowOutputItem): boolean {
+  const text = contentType === "json" ? undefined : (content ?? "");
+  return typeof text !== "string" || !["", title].includes(text.replace(/[.。]$/, ""));
 }
 
 const STATUSES: RowStatus[] = ["running", "success", "failed", "cleared"];

@@ -28,7 +28,7 @@ export function OutputItemContent({ item: { content, contentType } }: OutputItem
     case "text":
       return (
         <div className={styles.text}>
-          <LongText text={formatOutputText(content).trim()} />
+          <LongText text={formatOutputText(content)} />
         </div>
       );
     default:

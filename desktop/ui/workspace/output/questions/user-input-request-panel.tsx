@@ -5,7 +5,7 @@ import {
   ShieldCheck,
   X,
 } from "lucide-react";
-import { useState, type FormEvent } from "react";
+import type { FormEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "../../../kit/controls/index.ts";
 import { Alert } from "../../../kit/states/index.ts";
@@ -13,9 +13,11 @@ import { createQuestionFormValues, parseSubmittedValues } from "../../../model/p
 import type { UserInputRequest } from "../../../model/runs/index.ts";
 import {
   addParamClipboardImage,
+  changeQuestionDraft,
   openAttachment,
   resolveAttachmentPreview,
   uploadParamFiles,
+  useDesktopStore,
 } from "../../../store/index.ts";
 import { ParamsForm, useParamIssues } from "../../input/params-form/index.ts";
 import styles from "./questions.module.css";
@@ -43,13 +45,25 @@ export interface UserInputRequestPanelProps {
 export function UserInputRequestPanel(props: UserInputRequestPanelProps) {
   const { requestId, params, defaultValues } = props.request;
   // The same question comes as another record whenever its run is read again: what was written stays.
-  return <Question key={JSON.stringify([requestId, params, defaultValues])} {...props} />;
+  const id = JSON.stringify([requestId, params, defaultValues]);
+  return <Question key={id} id={id} {...props} />;
 }
 
-function Question(props: UserInputRequestPanelProps) {
-  const { request, loading = false, loadingAction, error, submitLabel, onSubmit, onCancel } = props;
+function Question(props: UserInputRequestPanelProps & { id: string }) {
+  const {
+    id,
+    request,
+    loading = false,
+    loadingAction,
+    error,
+    submitLabel,
+    onSubmit,
+    onCancel,
+  } = props;
   const { t } = useTranslation();
-  const [values, setValues] = useState(() => createQuestionFormValues(request));
+  // It stays while the user looks at something else.
+  const written = useDesktopStore((state) => state.questionDrafts[id]);
+  const values = { ...createQuestionFormValues(request), ...written };
   const approval = readToolApprovalDetails(request);
   const description = readQuestionDescription(request);
   // Quick options have their place in a composer, and there is none here.
@@ -99,7 +113,7 @@ function Question(props: UserInputRequestPanelProps) {
             values={values}
             issues={issues}
             disabled={loading}
-            onChange={(name, value) => setValues((current) => ({ ...current, [name]: value }))}
+            onChange={(name, value) => changeQuestionDraft(id, { [name]: value })}
             onFileUpload={uploadParamFiles}
             onAddClipboardImage={addParamClipboardImage}
             onOpenAttachment={openAttachment}

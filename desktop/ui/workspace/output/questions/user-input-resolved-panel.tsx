@@ -2,12 +2,16 @@ import { Check } from "lucide-react";
 import { Fragment, memo } from "react";
 import { useTranslation } from "react-i18next";
 import { formatDesktopDateTime } from "../../../kit/dates/index.ts";
+import { LongText } from "../../../kit/long-text/index.ts";
 import { Facts } from "../../../kit/sheets/index.ts";
 import { formatSubmittedValue, formatUnknownValue } from "../../../model/params/index.ts";
 import type { UserInputResolved } from "../../../model/runs/index.ts";
 import { CollapsedRow } from "../column/index.ts";
 import styles from "./questions.module.css";
 import { readQuestionDescription, readQuestionTitle } from "./tool-approval.ts";
+
+/** More than a line holds; somebody may have answered with a whole document. */
+const SUMMARY_LENGTH = 300;
 
 interface UserInputResolvedPanelProps {
   resolved: UserInputResolved;
@@ -28,7 +32,8 @@ export const UserInputResolvedPanel = memo(function UserInputResolvedPanel({
       meta={answers
         .map(([, text]) => text)
         .filter(Boolean)
-        .join(" · ")}
+        .join(" · ")
+        .slice(0, SUMMARY_LENGTH)}
       status="success"
       ariaLabel={t("submittedUserInput")}
     >
@@ -38,7 +43,9 @@ export const UserInputResolvedPanel = memo(function UserInputResolvedPanel({
           {answers.map(([name, text]) => (
             <Fragment key={name}>
               <dt>{name}</dt>
-              <dd>{text}</dd>
+              <dd>
+                <LongText text={text} />
+              </dd>
             </Fragment>
           ))}
         </Facts>

@@ -2,7 +2,7 @@ import { isRecord, readTrimmedString } from "@orvanta/shared/json";
 import { useTranslation } from "react-i18next";
 import { Metric, Metrics } from "../../../kit/lists/index.ts";
 import { formatDuration } from "../../../model/diagnostics/index.ts";
-import { formatRunStatusLabel, type LocalRunRecord } from "../../../model/runs/index.ts";
+import { formatRunStatusLabel, isRunOpen, type LocalRunRecord } from "../../../model/runs/index.ts";
 import { getStatusBadgeTone } from "../../../projects/run-status/index.ts";
 import styles from "./summary.module.css";
 
@@ -17,7 +17,8 @@ export function RunSummaryStrip({ run }: RunSummaryStripProps) {
   const { entrypointId, entrypointTitle, status, durationMs, exitCode, report } = run;
   const threadId = readRunThreadId(report);
   // How long it takes and how it ends, nobody knows before.
-  const hasEnded = status !== "running";
+  const duration = status === "running" ? undefined : durationMs;
+  const hasEnded = !isRunOpen(run);
   return (
     <Metrics>
       <Metric
@@ -33,10 +34,7 @@ export function RunSummaryStrip({ run }: RunSummaryStripProps) {
         value={formatRunStatusLabel(status)}
         tone={getStatusBadgeTone(status)}
       />
-      <Metric
-        label={t("durationLabel")}
-        value={formatDuration(hasEnded ? durationMs : undefined)}
-      />
+      <Metric label={t("durationLabel")} value={formatDuration(duration)} />
       <Metric
         label={t("exitLabel")}
         value={hasEnded ? String(exitCode) : "-"}

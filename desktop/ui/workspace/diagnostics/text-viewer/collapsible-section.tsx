@@ -1,8 +1,8 @@
 import { ChevronDown, ChevronRight } from "lucide-react";
 import { useState, type ReactNode } from "react";
-import styles from "./trace.module.css";
+import styles from "./collapsible-section.module.css";
 
-interface TraceSectionProps {
+interface CollapsibleSectionProps {
   title: string;
   /** At the end of the row: what the body holds. */
   meta: string;
@@ -12,7 +12,8 @@ interface TraceSectionProps {
 }
 
 /** A part that the user opens and closes. It stays as it is while the run goes on. */
-export function TraceSection({ title, meta, defaultOpen = false, children }: TraceSectionProps) {
+export function CollapsibleSection(props: CollapsibleSectionProps) {
+  const { title, meta, defaultOpen = false, children } = props;
   const [isOpen, setIsOpen] = useState(defaultOpen);
   return (
     <div>
