@@ -27,10 +27,12 @@ export async function measureRunOutput(): Promise<Measurement[]> {
     const amongFew = await timeNewEntry(page, FEW);
     const amongMany = await timeNewEntry(page, MANY);
     const opening = await timeLongText(page);
+    const styling = (await timeStyling(page, 16_000)) / (await timeStyling(page, 4000));
     return [
       { what: `new entry in a run's output, behind ${FEW} others`, value: amongFew, unit: "ms" },
       { what: `… behind ${MANY} others`, value: amongMany / amongFew, unit: "×", atMost: 2 },
       { what: "item of 10 MB opened", value: opening, unit: "ms", atMost: 500 },
+      { what: "style of 16,000 siblings, against 4,000", value: styling, unit: "×", atMost: 8 },
     ];
   } finally {
     await home.close();
@@ -80,6 +82,26 @@ async function timeLongText(page: TestPage): Promise<number> {
       while (!document.querySelector("[role=log] pre")) await new Promise(requestAnimationFrame);
       await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
       return performance.now() - startedAt;
+    })()`);
+    return Number(duration);
+  });
+}
+
+/**
+ * A single rule such as `.picker ~ *`, wherever it is meant for, makes the browser compare all siblings of the
+ * page with one another.
+ */
+function timeStyling(page: TestPage, siblings: number): Promise<number> {
+  return median(TRIES, async () => {
+    const duration = await page.evaluate(`(() => {
+      const list = document.createElement("div");
+      for (let entry = 0; entry < ${siblings}; entry += 1) list.append(document.createElement("span"));
+      document.querySelector("[role=log]").append(list);
+      const startedAt = performance.now();
+      getComputedStyle(list.lastChild).color;
+      const duration = performance.now() - startedAt;
+      list.remove();
+      return duration;
     })()`);
     return Number(duration);
   });

@@ -28,6 +28,18 @@ const PASSWORD = "stand-in";
 
 const EXAMPLES = ["hailstones", "tea-timer", "treasure", "rubber-duck"];
 
+const DOCUMENT = `# Oven times
+
+Rye bakes for **55 minutes**, wheat for 40.
+
+| Bread | Minutes |
+| ----- | ------: |
+| Rye   |      55 |
+| Wheat |      40 |
+
+> Never open the door before the crust is set.
+`;
+
 /** How a user gets to each of them; one after the other, so that each may go on from the one before. */
 const SCREENS: Record<string, (page: TestPage) => Promise<void>> = {
   "home-empty": (page) => page.shows("No local workspaces"),
@@ -66,21 +78,17 @@ const SCREENS: Record<string, (page: TestPage) => Promise<void>> = {
     await page.click("New schedule");
     await page.shows("Next 5 runs");
   },
+  async schedule(page) {
+    await page.click("Save schedule");
+    await page.shows("No triggers yet");
+  },
   async knowledge(page) {
-    await page.press("Escape");
     await page.click("Knowledge base");
     await page.click("New document");
-    await page.write("Title", "Where the treasure lies");
-    await page.write(
-      "Markdown",
-      "## On the beach\n\nTen steps from the **old palm tree**, to the north.",
-    );
+    await page.write("Title", "Oven times");
+    await page.write("Markdown", DOCUMENT);
     await page.click("Create");
-    await page.shows("On the beach");
-  },
-  async "key-values"(page) {
-    await page.click("KV data");
-    await page.shows("matching records");
+    await page.until(`!document.querySelector("dialog") && document.querySelector("table")`);
   },
   async info(page) {
     await page.click("Info");
@@ -96,6 +104,10 @@ const SCREENS: Record<string, (page: TestPage) => Promise<void>> = {
     await page.write("Message", "My loop never ends.");
     await page.click("Send");
     await page.shows("Quack");
+  },
+  async "key-values"(page) {
+    await page.click("KV data");
+    await page.shows("conversation.state");
   },
   async board(page) {
     await page.evaluate(`location.hash = "#/home"`);
@@ -140,6 +152,7 @@ const REST_MS = 350;
 async function draw(page: TestPage, screen: string, folder: string): Promise<void> {
   for (const { width, height } of SIZES) {
     await page.resize(width, height);
+    await pause(REST_MS);
     // What is longer than the window is drawn whole.
     await page.resize(width, Number(await page.evaluate("document.body.scrollHeight")));
     for (const theme of ["light", "dark"] as const) {

@@ -35,8 +35,10 @@ void i18n.init({
 /** Adds the texts that no screen shows. */
 export async function loadLateTexts(): Promise<void> {
   const { lateResources } = await import("../resources/late.ts");
-  for (const [locale, { serverWeb }] of Object.entries(lateResources)) {
-    i18n.addResourceBundle(locale, "serverWeb", serverWeb);
+  for (const [locale, tables] of Object.entries(lateResources)) {
+    for (const [namespace, table] of Object.entries(tables)) {
+      i18n.addResourceBundle(locale, namespace, table);
+    }
   }
 }
 

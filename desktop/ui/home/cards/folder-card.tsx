@@ -3,7 +3,7 @@ import { Folder, FolderOpen, Trash2 } from "lucide-react";
 import { memo } from "react";
 import { useTranslation } from "react-i18next";
 import type { LocalWorkspaceFolderSummary } from "../../../host/local-projects/types.ts";
-import { MenuItem } from "../../kit/overlays/index.ts";
+import { MenuItem, MenuSeparator } from "../../kit/overlays/index.ts";
 import { requestDesktopConfirm } from "../../kit/question/index.ts";
 import { Badge } from "../../kit/states/index.ts";
 import { FolderCardIcon } from "../../projects/project-card/index.ts";
@@ -76,6 +76,7 @@ function FolderActions({ folder: { id, name } }: { folder: LocalWorkspaceFolderS
       >
         {t("showFolderInFileManager")}
       </MenuItem>
+      <MenuSeparator />
       <MenuItem icon={<Trash2 />} tone="danger" onSelect={() => void remove()}>
         {t("removeFolderRegistration")}
       </MenuItem>

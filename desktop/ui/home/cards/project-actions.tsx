@@ -1,7 +1,7 @@
 import { Cloud, CopyPlus, Download, Pencil, Trash2 } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import type { LocalProjectSummary } from "../../../host/local-projects/types.ts";
-import { MenuItem } from "../../kit/overlays/index.ts";
+import { MenuItem, MenuSeparator } from "../../kit/overlays/index.ts";
 import { isAuthenticatedConnection } from "../../model/connection/index.ts";
 import type { ProjectSummary } from "../../model/projects/index.ts";
 import type { ProjectDialogRequest } from "../../projects/actions/index.ts";
@@ -56,13 +56,16 @@ function LocalActions({ project, local, onOpenDialog, onOpenLogin }: LocalAction
         </MenuItem>
       )}
       {remove && (
-        <MenuItem
-          icon={<Trash2 />}
-          tone="danger"
-          onSelect={() => onOpenDialog({ action: "delete", project })}
-        >
-          {t("deleteProject")}
-        </MenuItem>
+        <>
+          <MenuSeparator />
+          <MenuItem
+            icon={<Trash2 />}
+            tone="danger"
+            onSelect={() => onOpenDialog({ action: "delete", project })}
+          >
+            {t("deleteProject")}
+          </MenuItem>
+        </>
       )}
     </>
   );

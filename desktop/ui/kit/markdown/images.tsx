@@ -49,8 +49,11 @@ export function MarkdownImages(props: Omit<MarkdownProps, "content"> & { childre
   );
   return (
     <ImagesContext value={images}>
-      {children}
-      {shown && <ImagePreviewDialog {...shown} onClose={() => show(undefined)} />}
+      {/* The dialog is no entry of whatever the text stands in. */}
+      <div>
+        {children}
+        {shown && <ImagePreviewDialog {...shown} onClose={() => show(undefined)} />}
+      </div>
     </ImagesContext>
   );
 }

@@ -25,11 +25,9 @@ export function Content({ content, ...images }: MarkdownProps) {
   );
   return (
     <MarkdownImages {...images}>
-      <div>
-        {groups.map((group, place) => (
-          <SegmentGroup key={place} segments={group} />
-        ))}
-      </div>
+      {groups.map((group, place) => (
+        <SegmentGroup key={place} segments={group} />
+      ))}
     </MarkdownImages>
   );
 }

@@ -8,6 +8,8 @@ const EMBEDDED_DATA = /\]\(\s*data:[^)]*/g;
 const LONG_TEXT = 10_000;
 /** No author goes as deep as this, and drawing it would take the page down. */
 const MAX_DEPTH = 12;
+/** Each mark without its end is looked for through the whole text. After so many, the others are taken for letters. */
+const MAX_OPEN_MARKS = 200;
 /** Makes a heading of the lines above it. */
 const UNDERLINE = /\n {0,3}(?:=+|-+)[ \t]*(?:\n|$)/;
 const BLANK_LINE = /^[ \t]*(?:\n|$)/;
@@ -18,6 +20,20 @@ export interface CutParagraph extends Tokens.Paragraph {
 }
 
 export class TextTokenizer extends Tokenizer {
+  /** In the text that is being read. */
+  openMarks = 0;
+
+  override emStrong(
+    source: string,
+    masked: string,
+    previous = "",
+  ): Tokens.Em | Tokens.Strong | undefined {
+    if (this.openMarks === MAX_OPEN_MARKS) return undefined;
+    const token = super.emStrong(source, masked, previous);
+    if (!token && /^[*_]+[^\s*_]/.test(source) && !/\w/.test(previous)) this.openMarks += 1;
+    return token;
+  }
+
   /** Cuts a long one at the end of a line: nothing then has to be read, drawn or laid out as a whole. */
   override paragraph(source: string): CutParagraph | undefined {
     const reach = source.slice(0, LONG_TEXT);
@@ -59,6 +75,7 @@ export class TextLexer extends Lexer {
     const isLong =
       source.length > LONG_TEXT && source.replaceAll(EMBEDDED_DATA, "").length > LONG_TEXT;
     if (isLong) return addText(source, tokens);
+    if (this.#depth === 0) (this.tokenizer as TextTokenizer).openMarks = 0;
     return this.#goDeeper(source, tokens, () => super.inlineTokens(source, tokens));
   }
 

@@ -45,6 +45,7 @@ export function PanelHeader(props: PanelHeaderProps) {
             {title}
           </h2>
         )}
+        {props.detail}
         {description && (
           <p
             id={headingId && `${headingId}-description`}
@@ -54,7 +55,6 @@ export function PanelHeader(props: PanelHeaderProps) {
             <span>{description}</span>
           </p>
         )}
-        {props.detail}
       </div>
       {props.actions && <div className={styles.actions}>{props.actions}</div>}
     </header>

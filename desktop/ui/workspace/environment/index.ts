@@ -1,2 +1,2 @@
 /** The variables with which the runs of a local project begin. */
-export { ProjectEnvDialog } from "./project-env-dialog.tsx";
+export { ProjectEnvDialog } from "./late-project-env-dialog.tsx";

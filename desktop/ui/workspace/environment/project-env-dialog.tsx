@@ -19,15 +19,11 @@ import styles from "./project-env-dialog.module.css";
 import { SystemFieldEditor } from "./system-field-editor.tsx";
 
 export interface ProjectEnvDialogProps {
-  open: boolean;
   onClose(): void;
 }
 
-export function ProjectEnvDialog({ open, onClose }: ProjectEnvDialogProps) {
-  return open ? <EnvironmentDialog onClose={onClose} /> : undefined;
-}
-
-function EnvironmentDialog({ onClose }: { onClose(): void }) {
+/** Is open for as long as it is mounted. */
+export function ProjectEnvDialog({ onClose }: ProjectEnvDialogProps) {
   const { t } = useTranslation("desktop");
   const { t: tc } = useTranslation("common");
   const projectId = useDesktopStore((state) => state.selectedWorkflow);

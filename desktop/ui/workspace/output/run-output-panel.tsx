@@ -2,7 +2,7 @@ import { useMemo, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { LongText } from "../../kit/long-text/index.ts";
 import { MarkdownContent } from "../../kit/markdown/index.ts";
-import { Ring } from "../../kit/states/index.ts";
+import { Alert, Ring } from "../../kit/states/index.ts";
 import {
   hasTokenUsage,
   readRunDiagnosticMarkdown,
@@ -74,9 +74,15 @@ export function RunOutputPanel(props: RunOutputPanelProps) {
         <OutputColumn role="log" aria-live="polite">
           {blocks.map((block) => renderBlock(block, run!, props))}
           {error && (
-            <p className={styles.failure}>
-              <LongText text={error} />
-            </p>
+            // It is part of what the run says, and told with it.
+            <Alert
+              role="status"
+              message={
+                <span className={styles.failure}>
+                  <LongText text={error} />
+                </span>
+              }
+            />
           )}
         </OutputColumn>
       ) : (

@@ -1,7 +1,7 @@
 import { Trash2 } from "lucide-react";
 import { useRef, useState, type RefObject } from "react";
 import { useTranslation } from "react-i18next";
-import { Menu, MenuHeader, MenuItem } from "../../kit/overlays/index.ts";
+import { Menu, MenuHeader, MenuItem, MenuSeparator } from "../../kit/overlays/index.ts";
 import type { History, HistoryEntry } from "./history.ts";
 import { RemovalDialog } from "./removal-dialog.tsx";
 import { HISTORY_LOOKS, type HistoryKind } from "./texts.ts";
@@ -48,14 +48,17 @@ export function useEntryMenu(
             <MenuHeader>{entry.title}</MenuHeader>
             {menu.renderItems(entry)}
             {removal && (
-              <MenuItem
-                icon={<Trash2 />}
-                tone="danger"
-                disabled={!removal.canRemove(entry)}
-                onSelect={() => setRemovedId(entry.id)}
-              >
-                {removal.label}
-              </MenuItem>
+              <>
+                <MenuSeparator />
+                <MenuItem
+                  icon={<Trash2 />}
+                  tone="danger"
+                  disabled={!removal.canRemove(entry)}
+                  onSelect={() => setRemovedId(entry.id)}
+                >
+                  {removal.label}
+                </MenuItem>
+              </>
             )}
           </Menu>
         )}

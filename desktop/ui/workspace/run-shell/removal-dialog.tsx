@@ -30,6 +30,8 @@ export function RemovalDialog(props: RemovalDialogProps) {
     <Dialog onOpenChange={(_open, reason) => reason !== "outside" && onCancel()}>
       <DialogContent width="360px" showCloseButton={false} returnFocusRef={returnFocusRef}>
         <DialogHeader
+          icon={<Trash2 />}
+          data-tone="danger"
           actions={
             <DesktopIconButton title={t("close")} aria-label={closeLabel} onClick={onCancel}>
               <X />

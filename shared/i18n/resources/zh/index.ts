@@ -1,7 +1,5 @@
-import { messages as cli } from "./cli.ts";
 import { messages as common } from "./common.ts";
 import { messages as desktop } from "./desktop.ts";
-import { messages as permissions } from "./permissions.ts";
 import { messages as server } from "./server.ts";
 
-export const zhResources = { common, desktop, server, cli, permissions };
+export const zhResources = { common, desktop, server };

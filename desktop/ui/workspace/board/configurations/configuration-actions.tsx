@@ -2,7 +2,7 @@ import { Copy, Ellipsis, Pencil, Plus, Trash2 } from "lucide-react";
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { DesktopIconButton } from "../../../kit/controls/index.ts";
-import { Menu, MenuItem } from "../../../kit/overlays/index.ts";
+import { Menu, MenuItem, MenuSeparator } from "../../../kit/overlays/index.ts";
 import type { ConfigurationControlProps } from "./configuration-picker.tsx";
 import { DeleteConfigurationDialog } from "./delete-configuration-dialog.tsx";
 import { RenameConfigurationDialog } from "./rename-configuration-dialog.tsx";
@@ -65,6 +65,7 @@ export function ConfigurationActions(props: ConfigurationControlProps) {
           <MenuItem icon={<Copy />} onSelect={() => void duplicate()}>
             {t("duplicate")}
           </MenuItem>
+          <MenuSeparator />
           <MenuItem
             icon={<Trash2 />}
             tone="danger"

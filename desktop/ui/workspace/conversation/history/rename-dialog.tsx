@@ -1,4 +1,4 @@
-import { X } from "lucide-react";
+import { Pencil, X } from "lucide-react";
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Button, DesktopIconButton, Field, Input } from "../../../kit/controls/index.ts";
@@ -32,6 +32,7 @@ export function RenameDialog({ title: currentTitle, onCancel, onRename }: Rename
         onSubmit={() => onRename(title)}
       >
         <DialogHeader
+          icon={<Pencil />}
           actions={
             <DesktopIconButton
               title={t("close")}

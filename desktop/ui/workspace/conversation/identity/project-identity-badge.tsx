@@ -1,4 +1,5 @@
 import { Hash, MessageCircle, Target, Workflow } from "lucide-react";
+import { memo } from "react";
 import { useTranslation } from "react-i18next";
 import { ProjectAppCardIcon } from "../../../projects/project-card/index.ts";
 import {
@@ -9,7 +10,14 @@ import {
 } from "./identities.ts";
 import { IdentityBadge } from "./identity-badge.tsx";
 
-export function ProjectIdentityBadge({ identity }: { identity: ConversationProjectIdentity }) {
+interface ProjectIdentityBadgeProps {
+  identity: ConversationProjectIdentity;
+}
+
+/** It stays as it is while the answer beside it streams. */
+export const ProjectIdentityBadge = memo(function ProjectIdentityBadge({
+  identity,
+}: ProjectIdentityBadgeProps) {
   const { t } = useTranslation("common");
   const { workflowName, target, projectType, projectCard } = identity;
   const name = identity.projectName.trim() || "Orvanta";
@@ -36,4 +44,4 @@ export function ProjectIdentityBadge({ identity }: { identity: ConversationProje
       ]}
     />
   );
-}
+});

@@ -1,4 +1,5 @@
 import { measureDuration } from "@orvanta/shared/records";
+import { memo } from "react";
 import { useTranslation } from "react-i18next";
 import type { ConversationMessage } from "../../../model/conversations/index.ts";
 import { formatOutputText } from "../../../model/output/index.ts";
@@ -16,6 +17,8 @@ import {
 } from "../../output/index.ts";
 import styles from "./transcript.module.css";
 
+const RunDuration = memo(RunDurationBadge);
+
 interface MessageFooterProps {
   message: ConversationMessage;
   showTokenUsage: boolean;
@@ -31,8 +34,9 @@ export function MessageFooter({ message, showTokenUsage }: MessageFooterProps) {
     <footer className={styles.footer}>
       {runId && !isRunning && <ResultActions message={message} runId={runId} />}
       {runId && (
-        <RunDurationBadge
-          durationMs={measureDuration(createdAt, updatedAt, undefined)}
+        <RunDuration
+          // The message changes with each piece of the answer, the time once in a second.
+          durationMs={isRunning ? undefined : measureDuration(createdAt, updatedAt, undefined)}
           running={isRunning}
           startedAt={createdAt}
         />
