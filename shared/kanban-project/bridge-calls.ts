@@ -40,6 +40,9 @@ const jsonValue: Check = (value) => {
   }
 };
 
+// The notes on side effects let the bundler drop the table below where nobody checks calls: every run of a
+// workflow loads this room for what else is in it.
+/* @__NO_SIDE_EFFECTS__ */
 const integer =
   (minimum: number, maximum: number): Check =>
   (value, field) => {
@@ -51,6 +54,7 @@ const integer =
   };
 
 /** Null is a value like any other, and has to pass. */
+/* @__NO_SIDE_EFFECTS__ */
 const optional =
   (check: Check): Check =>
   (value, field) => {
@@ -91,9 +95,9 @@ const INPUT_FIELDS = {
   },
 } satisfies Record<string, Record<string, Check>>;
 
-export type KanbanBridgeOperation = keyof typeof INPUT_FIELDS;
+type KanbanBridgeOperation = keyof typeof INPUT_FIELDS;
 
-export function isKanbanBridgeOperation(value: unknown): value is KanbanBridgeOperation {
+function isKanbanBridgeOperation(value: unknown): value is KanbanBridgeOperation {
   return typeof value === "string" && Object.hasOwn(INPUT_FIELDS, value);
 }
 
@@ -113,7 +117,7 @@ export function parseKanbanBridgeCall(value: unknown): KanbanBridgeCall {
   return { requestId: (requestId as string).trim(), operation, input };
 }
 
-export function validateKanbanBridgeInput(
+function validateKanbanBridgeInput(
   operation: KanbanBridgeOperation,
   input: Record<string, unknown>,
 ): void {

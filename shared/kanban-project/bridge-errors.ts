@@ -1,7 +1,7 @@
 /** All that a board learns of a failure: a code and its fixed text, never what happened inside. */
 import { isRecord } from "@orvanta/shared/json";
 
-export interface KanbanBridgeError {
+interface KanbanBridgeError {
   code: string;
   message: string;
 }
@@ -21,7 +21,7 @@ export const KANBAN_BRIDGE_SAFE_ERRORS = {
   KANBAN_DATA_SOURCE_UNAVAILABLE: "Kanban data source is unavailable.",
 } as const;
 
-export type KanbanBridgeSafeCode = keyof typeof KANBAN_BRIDGE_SAFE_ERRORS;
+type KanbanBridgeSafeCode = keyof typeof KANBAN_BRIDGE_SAFE_ERRORS;
 
 /** For any other failure. */
 export const KANBAN_BRIDGE_GENERIC_ERROR: KanbanBridgeError = {

@@ -10,19 +10,10 @@ export {
   readPackageProjectType,
   type KanbanArtifactConfig,
 } from "./artifact.ts";
-export {
-  isKanbanBridgeOperation,
-  isKanbanJsonValue,
-  parseKanbanBridgeCall,
-  validateKanbanBridgeInput,
-  type KanbanBridgeCall,
-  type KanbanBridgeOperation,
-} from "./bridge-calls.ts";
+export { isKanbanJsonValue, parseKanbanBridgeCall, type KanbanBridgeCall } from "./bridge-calls.ts";
 export {
   createKanbanBridgeError,
-  KANBAN_BRIDGE_SAFE_ERRORS,
   kanbanBridgeFailure,
-  type KanbanBridgeError,
   type KanbanBridgeResult,
 } from "./bridge-errors.ts";
 export * from "./bridge-messages.ts";
@@ -47,7 +38,6 @@ export {
 export {
   createKanbanContentSecurityPolicy,
   encodeKanbanAssetUrlPath,
-  isSafeKanbanAssetPath,
   isSafeKanbanPublicAssetPath,
   KANBAN_LEAVE_PATH,
   readKanbanAssetMimeType,

@@ -1,40 +1,39 @@
 /** The files of a board's page: which of them it may have, what they are, and what they may do. */
 import type { KanbanArtifactConfig } from "./artifact.ts";
 
+/** By extension. */
 const CONTENT_TYPES: Record<string, string> = {
-  "text/html; charset=utf-8": "html htm",
-  "text/css; charset=utf-8": "css",
-  "text/javascript; charset=utf-8": "js mjs",
-  "application/json; charset=utf-8": "json map",
-  "application/manifest+json; charset=utf-8": "webmanifest",
-  "image/svg+xml": "svg",
-  "image/png": "png",
-  "image/jpeg": "jpg jpeg",
-  "image/gif": "gif",
-  "image/webp": "webp",
-  "image/avif": "avif",
-  "image/x-icon": "ico",
-  "font/woff": "woff",
-  "font/woff2": "woff2",
-  "font/ttf": "ttf",
-  "font/otf": "otf",
-  "application/vnd.ms-fontobject": "eot",
-  "application/wasm": "wasm",
-  "audio/mpeg": "mp3",
-  "audio/ogg": "ogg",
-  "audio/wav": "wav",
-  "video/mp4": "mp4",
-  "video/webm": "webm",
-  "text/plain; charset=utf-8": "txt",
-  "application/xml; charset=utf-8": "xml",
-  "application/pdf": "pdf",
+  html: "text/html; charset=utf-8",
+  htm: "text/html; charset=utf-8",
+  css: "text/css; charset=utf-8",
+  js: "text/javascript; charset=utf-8",
+  mjs: "text/javascript; charset=utf-8",
+  json: "application/json; charset=utf-8",
+  map: "application/json; charset=utf-8",
+  webmanifest: "application/manifest+json; charset=utf-8",
+  svg: "image/svg+xml",
+  png: "image/png",
+  jpg: "image/jpeg",
+  jpeg: "image/jpeg",
+  gif: "image/gif",
+  webp: "image/webp",
+  avif: "image/avif",
+  ico: "image/x-icon",
+  woff: "font/woff",
+  woff2: "font/woff2",
+  ttf: "font/ttf",
+  otf: "font/otf",
+  eot: "application/vnd.ms-fontobject",
+  wasm: "application/wasm",
+  mp3: "audio/mpeg",
+  ogg: "audio/ogg",
+  wav: "audio/wav",
+  mp4: "video/mp4",
+  webm: "video/webm",
+  txt: "text/plain; charset=utf-8",
+  xml: "application/xml; charset=utf-8",
+  pdf: "application/pdf",
 };
-
-const BY_EXTENSION = new Map(
-  Object.entries(CONTENT_TYPES).flatMap(([type, extensions]) =>
-    extensions.split(" ").map((extension) => [extension, type] as const),
-  ),
-);
 
 /** A frame that is sent there stays as it is, after its page has heard that it is left. */
 export const KANBAN_LEAVE_PATH = "/leave";
@@ -51,7 +50,7 @@ const PRIVATE_NAMES = new Set([
 ]);
 
 /** Of a path below the board's folder; its separators may be of either kind. */
-export function isSafeKanbanAssetPath(filePath: string): boolean {
+function isSafeKanbanAssetPath(filePath: string): boolean {
   if (filePath.includes("\0")) return false;
   return filePath
     .replaceAll("\\", "/")
@@ -70,8 +69,9 @@ export function isSafeKanbanPublicAssetPath(
 
 export function readKanbanAssetMimeType(filePath: string): string {
   const path = filePath.replace(/[?#].*$/s, "").toLowerCase();
-  const extension = /\.([^.]*)$/.exec(path)?.[1];
-  return (extension && BY_EXTENSION.get(extension)) || "application/octet-stream";
+  const extension = /\.([^.]*)$/.exec(path)?.[1] ?? "";
+  const isKnown = Object.hasOwn(CONTENT_TYPES, extension);
+  return isKnown ? CONTENT_TYPES[extension]! : "application/octet-stream";
 }
 
 export function encodeKanbanAssetUrlPath(filePath: string): string {

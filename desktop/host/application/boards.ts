@@ -7,6 +7,7 @@ import {
   parseKanbanBridgeCall,
   sanitizeKanbanValues,
   type KanbanBridgeCall,
+  type KanbanManifest,
 } from "@orvanta/shared/kanban-project";
 import {
   carryOutKanbanCall,
@@ -139,7 +140,7 @@ export function createBoardHandlers(host: DesktopHost) {
   type Change = (
     database: LocalDesktopStore,
     projectId: string,
-    params: NonNullable<Awaited<ReturnType<typeof readLocalKanbanManifest>>>["params"],
+    params: KanbanManifest["params"],
   ) => KanbanConfigurationState;
 
   /** Only boards have configurations. Every page that shows one hears of its new state. */

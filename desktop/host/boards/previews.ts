@@ -1,6 +1,6 @@
 /** The pages of boards, each under an address of its own for as long as the board is open. */
 import { randomBytes, randomUUID } from "node:crypto";
-import { lstat, readFile, realpath, stat } from "node:fs/promises";
+import { readFile, realpath, stat } from "node:fs/promises";
 import path from "node:path";
 import {
   createKanbanContentSecurityPolicy,
@@ -16,6 +16,10 @@ import {
   type KanbanDataSource,
   type KanbanInjectedConfiguration,
 } from "@orvanta/shared/kanban-project";
+import {
+  assertPathHasNoSymbolicLinks,
+  isInsideFolder,
+} from "@orvanta/shared/project-package/folder";
 import { normalizeSlash } from "@orvanta/shared/project-paths";
 import type { ShellRequest, ShellResponse } from "../../shell/index.ts";
 import type { KanbanPreview } from "./operations.ts";
@@ -147,19 +151,12 @@ function assertPublic(assetPath: string, entry: string): void {
 }
 
 function assertPathInsideRoot(root: string, target: string, allowRoot: boolean): void {
-  const relative = path.relative(root, target);
-  const isOutside = /^\.\.(?:$|[\\/])/.test(relative) || path.isAbsolute(relative);
-  if (isOutside || (relative === "" && !allowRoot)) {
+  if (!isInsideFolder(root, target) || (target === root && !allowRoot)) {
     throw new Error("Kanban asset must stay inside the configured artifact directory.");
   }
 }
 
-async function assertKanbanAssetHasNoSymbolicLinks(root: string, assetPath: string): Promise<void> {
-  let current = root;
-  for (const segment of assetPath.split("/")) {
-    current = path.join(current, segment);
-    if ((await lstat(current)).isSymbolicLink()) {
-      throw new Error("Kanban asset must not use symbolic links.");
-    }
-  }
+function assertKanbanAssetHasNoSymbolicLinks(root: string, assetPath: string): Promise<void> {
+  const message = "Kanban asset must not use symbolic links.";
+  return assertPathHasNoSymbolicLinks(root, assetPath, message);
 }

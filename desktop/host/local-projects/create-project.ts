@@ -5,7 +5,7 @@ import path from "node:path";
 import { OrvantaLocalizedError, type MessageKey, type MessageValues } from "@orvanta/shared/i18n";
 import { updatePackageJson, writeWorkflowFilesToFolder } from "@orvanta/shared/project-files";
 import { readPackageMetadataFromFiles } from "@orvanta/shared/project-package";
-import { lstatIfPresent } from "@orvanta/shared/project-package/folder";
+import { isInsideFolder, lstatIfPresent } from "@orvanta/shared/project-package/folder";
 import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
 import { getDefaultProjectParent } from "./directories.ts";
 import { copyProjectFiles } from "./files/copy.ts";
@@ -122,12 +122,7 @@ async function addProject(
 async function assertOutside(sourceFolder: string, folder: string): Promise<void> {
   const parent = await realpath(path.dirname(folder));
   const target = path.join(parent, path.basename(folder));
-  const relativePath = path.relative(await realpath(sourceFolder), target);
-  const isOutside =
-    relativePath === ".." ||
-    relativePath.startsWith(`..${path.sep}`) ||
-    path.isAbsolute(relativePath);
-  if (!isOutside) {
+  if (isInsideFolder(await realpath(sourceFolder), target)) {
     throw refuse(
       "projectLocationInsideSource",
       "项目存放路径不能位于来源项目目录内，请选择其它位置。",

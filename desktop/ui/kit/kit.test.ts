@@ -194,6 +194,13 @@ test(
     assert.equal(await page.evaluate(`${distance} > 3`), true, "the user reads what stands above");
     await scrollUp(-1000);
     assert.equal(await page.evaluate(`${distance} < 1`), true, "back at the end");
+    await page.evaluate(`((lines) => {
+      lines[0].style.display = "none";
+      lines.at(-1).style.paddingBottom = "80px";
+    })([...${pane}.querySelectorAll("p")])`);
+    await nextFrames();
+    await nextFrames();
+    assert.equal(await page.evaluate(`${distance} < 1`), true, "what stands above has shrunk");
   },
 );
 

@@ -41,23 +41,28 @@ export class ServerConnection {
     };
   }
 
+  /** For answers that are read as they come. Fails when there is none. */
+  send(path: string, options: RequestOptions = {}): Promise<Response> {
+    const { method, body, headers, signal, skipAuth } = options;
+    const send = body instanceof File ? sendFile : fetch;
+    return send(this.baseUrl + path, {
+      method,
+      body,
+      signal,
+      // What an account may see neither ages nor lies on the disk.
+      cache: "no-store",
+      headers: {
+        ...this.createAuthHeaders({ skipAuth }),
+        ...(typeof body === "string" && { "Content-Type": "application/json" }),
+        ...headers,
+      },
+    });
+  }
+
   /** One exchange. It never fails: whatever goes wrong is an answer, too. */
   async request<Data>(path: string, options: RequestOptions = {}): Promise<ApiResponse<Data>> {
-    const { method, body, headers, signal, skipAuth } = options;
     try {
-      const send = body instanceof File ? sendFile : fetch;
-      const response = await send(this.baseUrl + path, {
-        method,
-        body,
-        signal,
-        // What an account may see neither ages nor lies on the disk.
-        cache: "no-store",
-        headers: {
-          ...this.createAuthHeaders({ skipAuth }),
-          ...(typeof body === "string" && { "Content-Type": "application/json" }),
-          ...headers,
-        },
-      });
+      const response = await this.send(path, options);
       return readApiResponse(response, await response.text()) as ApiResponse<Data>;
     } catch (error) {
       const failure = createFailedResponse(error);

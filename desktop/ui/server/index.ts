@@ -7,6 +7,7 @@ export {
   WorkflowRunError,
 } from "./api-errors.ts";
 export {
+  createFailedResponse,
   formatHttpError,
   isApiResponse,
   isApiSuccess,

@@ -39,7 +39,7 @@ function formatFailureOutputMessage(status: string | undefined, message: string)
   return readFallback(status, message)?.text ?? message.trim();
 }
 
-export function readDefaultFailureContentDescriptor(
+function readDefaultFailureContentDescriptor(
   status: string | undefined,
   message: string,
 ): OrvantaI18nDescriptor | undefined {

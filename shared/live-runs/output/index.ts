@@ -5,7 +5,6 @@ export type {
   WorkflowOutputPayload,
 } from "../../output-items/index.ts";
 export {
-  readDefaultFailureContentDescriptor,
   createFailureOutputItem,
   appendFailureOutputItem,
   type FailureOutput,

@@ -28,6 +28,7 @@ import { readRuntimeSourceFiles } from "./sources.ts";
 export {
   assertExistingPathHasNoSymbolicLinks,
   assertPathHasNoSymbolicLinks,
+  isInsideFolder,
   lstatIfPresent,
 } from "./links.ts";
 export { readRuntimeSourceFiles } from "./sources.ts";

@@ -7,11 +7,10 @@ import path from "node:path";
 export async function assertPathHasNoSymbolicLinks(
   root: string,
   relativePath: string,
+  message = `Project file path ${relativePath} must not contain symbolic links.`,
 ): Promise<void> {
   for (const prefix of listPrefixes(root, relativePath)) {
-    if ((await lstat(prefix)).isSymbolicLink()) {
-      throw new Error(`Project file path ${relativePath} must not contain symbolic links.`);
-    }
+    if ((await lstat(prefix)).isSymbolicLink()) throw new Error(message);
   }
 }
 
@@ -38,6 +37,16 @@ export async function lstatIfPresent(file: string): Promise<Stats | undefined> {
     if (["ENOENT", "ENOTDIR"].includes((error as NodeJS.ErrnoException).code!)) return undefined;
     throw error;
   }
+}
+
+/** Whether a path leads into a folder, or to it. Both are absolute; links are not followed. */
+export function isInsideFolder(folder: string, file: string): boolean {
+  const relativePath = path.relative(folder, file);
+  return (
+    relativePath !== ".." &&
+    !relativePath.startsWith(`..${path.sep}`) &&
+    !path.isAbsolute(relativePath)
+  );
 }
 
 function listPrefixes(root: string, relativePath: string): string[] {

@@ -1,4 +1,4 @@
-import { translateDesktop, translateDynamicKey } from "@orvanta/shared/i18n";
+import { i18n, translateDesktop } from "@orvanta/shared/i18n";
 import { normalizeProjectCardMetadata } from "@orvanta/shared/project-card";
 import { getWorkflowProjectTypeDefinition } from "@orvanta/shared/project-types";
 import { Cloud } from "lucide-react";
@@ -62,7 +62,7 @@ function ProjectFacts({ project }: { project: ProjectSummary }) {
     <>
       <span>
         <TypeIcon />
-        {translateDynamicKey(labelKey, "common")}
+        {i18n.t(labelKey)}
       </span>
       {labels.map((label) => (
         <span key={label.id}>{label.labelKey ? translateDesktop(label.labelKey) : label.id}</span>

@@ -34,7 +34,7 @@ export function Toolbar({ view }: { view: HomeView }) {
         <option value="all">{t("allTypes")}</option>
         {WORKFLOW_PROJECT_TYPE_DEFINITIONS.map(({ id, labelKey }) => (
           <option key={id} value={id}>
-            {tc(labelKey as "projectTypeWorkflow")}
+            {tc(labelKey)}
           </option>
         ))}
         {isLocal && <option value="folder">{t("folderWorkspaceType")}</option>}

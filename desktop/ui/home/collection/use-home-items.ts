@@ -11,7 +11,7 @@ import {
   type HomeWorkspaceItem,
 } from "./items.ts";
 
-export interface HomeItems {
+interface HomeItems {
   all: HomeWorkspaceItem[];
   /** Those that the user wants to see, in their order. */
   visible: HomeWorkspaceItem[];

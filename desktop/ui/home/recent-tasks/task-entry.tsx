@@ -13,9 +13,9 @@ import { useTranslation } from "react-i18next";
 import { useShallow } from "zustand/react/shallow";
 import { DesktopMenuButton, MetaLine, TwoLines } from "../../kit/lists/index.ts";
 import { Ring } from "../../kit/states/index.ts";
-import type { Tone } from "../../kit/theme/index.ts";
 import type { ProjectSummary } from "../../model/projects/index.ts";
 import { ProjectAppCardIcon } from "../../projects/project-card/index.ts";
+import { getStatusTone } from "../../projects/run-status/index.ts";
 import { useDesktopStore } from "../../store/index.ts";
 import styles from "./recent-run-tasks.module.css";
 import {
@@ -99,18 +99,18 @@ function TaskIcon({ task, project }: Pick<TaskEntryProps, "task" | "project">) {
   );
 }
 
-const STATUS_MARKS: Record<string, [Icon: LucideIcon | typeof Ring, tone?: Tone]> = {
-  running: [Ring, "running"],
-  waiting_for_input: [CircleHelp, "waiting"],
-  failed: [CircleX, "danger"],
-  timed_out: [TriangleAlert, "danger"],
-  aborted: [CircleX],
+const STATUS_ICONS: Record<string, LucideIcon | typeof Ring> = {
+  running: Ring,
+  waiting_for_input: CircleHelp,
+  failed: CircleX,
+  timed_out: TriangleAlert,
+  aborted: CircleX,
 };
 
 function Status({ status }: { status: string }) {
-  const [Icon, tone] = STATUS_MARKS[status] ?? [History];
+  const Icon = STATUS_ICONS[status] ?? History;
   return (
-    <span data-tone={tone ?? "default"} className={styles.status}>
+    <span data-tone={getStatusTone(status) ?? "default"} className={styles.status}>
       <Icon />
       {formatRunStatus(status)}
     </span>

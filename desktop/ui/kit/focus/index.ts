@@ -1,9 +1,10 @@
 /** Where the keyboard's focus goes: within a list, and while something is open above the page. */
 export { isComposing } from "./composition.ts";
+export { useExclusiveWork } from "./exclusive-work.ts";
 export { useFocusAfterWork } from "./focus-after-work.ts";
 export { focusWithoutScrolling } from "./focusable.ts";
 export type { ElementRef } from "./initial-and-return-focus.ts";
 export { overlayFocusLayers } from "./layers.ts";
-export { findNextPlace, findNextPlaceWithinEnds } from "./list-keys.ts";
+export { findNextPlace, walkWithinEnds } from "./list-keys.ts";
 export { useMenuFocus } from "./menu-focus.ts";
 export { useModalFocus } from "./modal-focus.ts";

@@ -1,7 +1,7 @@
 const MAX_LINES = 200;
 const MAX_CHARACTERS = 20_000;
 
-export interface TextBlock {
+interface TextBlock {
   text: string;
   /** Roughly, as long as nobody has drawn it. */
   lineCount: number;

@@ -36,13 +36,13 @@ export function readMarkdownBlocks(source: string, earlier?: MarkdownBlocks): Ma
   const { blocks, definitions } = lex(text.slice(start), earlier.definitions);
   // What a link refers to may stand behind it, and still grow itself.
   if (open.some(hasDefinition) || blocks.some(hasDefinition)) return readAll(text);
-  const groups = [...earlier.groups.slice(0, -2), ...group([...last, ...blocks])];
+  const groups = [...earlier.groups.slice(0, -2), ...group([...last, ...blocks], GROUP_SIZE)];
   return { text, groups, definitions };
 }
 
 function readAll(text: string): MarkdownBlocks {
   const { blocks, definitions } = lex(text);
-  return { text, groups: group(blocks), definitions };
+  return { text, groups: group(blocks, GROUP_SIZE), definitions };
 }
 
 function lex(text: string, known: Definitions = {}) {
@@ -52,12 +52,10 @@ function lex(text: string, known: Definitions = {}) {
   return { blocks: blocks as MarkedToken[], definitions: blocks.links };
 }
 
-function group(blocks: MarkedToken[]): MarkedToken[][] {
-  const groups: MarkedToken[][] = [];
-  for (let start = 0; start < blocks.length; start += GROUP_SIZE) {
-    groups.push(blocks.slice(start, start + GROUP_SIZE));
-  }
-  return groups;
+export function group<Piece>(pieces: Piece[], size: number): Piece[][] {
+  return Array.from({ length: Math.ceil(pieces.length / size) }, (_, place) =>
+    pieces.slice(place * size, (place + 1) * size),
+  );
 }
 
 function hasDefinition(token: Token): boolean {

@@ -30,7 +30,7 @@ const grammars = {
 const lowlight = createLowlight(grammars);
 
 /** The colours of the theme. */
-export type CodeColour =
+type CodeColour =
   "keyword" | "string" | "number" | "name" | "comment" | "added" | "removed" | "strong";
 
 const COLOURS: Record<string, CodeColour> = {

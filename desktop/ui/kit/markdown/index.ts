@@ -1,3 +1,3 @@
 /** Formatted text that nobody has checked. Its reader is loaded with the first text that needs it. */
 export { MarkdownBody, MarkdownContent, type MarkdownProps } from "./late-markdown.tsx";
-export { resolveDetailsSummaryIcon, type SummaryIcon } from "./summary-icons.ts";
+export { resolveDetailsSummaryIcon } from "./summary-icons.ts";

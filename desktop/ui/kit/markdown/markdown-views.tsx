@@ -1,5 +1,6 @@
 import "@fontsource-variable/figtree/wght-italic.css";
 import { memo } from "react";
+import { group } from "./blocks.ts";
 import { DetailsBlock } from "./details-block.tsx";
 import { MarkdownImages } from "./images.tsx";
 import type { MarkdownProps } from "./late-markdown.tsx";
@@ -20,13 +21,10 @@ const GROUP_SIZE = 24;
 
 export function Content({ content, ...images }: MarkdownProps) {
   const { segments } = useGrowingText(content, readMarkdownSegments);
-  const groups = Array.from({ length: Math.ceil(segments.length / GROUP_SIZE) }, (_, place) =>
-    segments.slice(place * GROUP_SIZE, (place + 1) * GROUP_SIZE),
-  );
   return (
     <MarkdownImages {...images}>
-      {groups.map((group, place) => (
-        <SegmentGroup key={place} segments={group} />
+      {group(segments, GROUP_SIZE).map((pieces, place) => (
+        <SegmentGroup key={place} segments={pieces} />
       ))}
     </MarkdownImages>
   );

@@ -2,7 +2,7 @@ import { useEffect, useState, type RefObject } from "react";
 import type { MarkdownProps } from "./late-markdown.tsx";
 
 /** "As written" is also what nobody resolves. */
-export type ResolvedSource = "as written" | "loading" | "failed" | { src: string };
+type ResolvedSource = "as written" | "loading" | "failed" | { src: string };
 
 /** So near to what the user sees, an image is looked for. */
 const NEAR = "360px";

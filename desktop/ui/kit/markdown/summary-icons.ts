@@ -22,7 +22,7 @@ const SUMMARY_ICONS: Record<string, LucideIcon> = {
   "[quote]": Quote,
 };
 
-export interface SummaryIcon {
+interface SummaryIcon {
   Icon?: LucideIcon;
   title: string;
 }

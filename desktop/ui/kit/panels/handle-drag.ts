@@ -1,4 +1,5 @@
-import type { PointerEvent as ReactPointerEvent } from "react";
+import type { PointerEvent } from "react";
+import { followPointer } from "./follow-pointer.ts";
 import styles from "./handle.module.css";
 
 interface HandleDrag {
@@ -9,35 +10,21 @@ interface HandleDrag {
 }
 
 /** Follows the pointer from the press on. Answers how to end the drag, which the release does as well. */
-export function startHandleDrag(event: ReactPointerEvent, drag: HandleDrag): () => void {
-  const { pointerId, clientX: start } = event;
+export function startHandleDrag(event: PointerEvent, drag: HandleDrag): () => void {
   let offset = 0;
   let frame = 0;
-  const listening = new AbortController();
-
-  function follow(move: PointerEvent): void {
-    if (move.pointerId !== pointerId) return;
-    offset = move.clientX - start;
-    cancelAnimationFrame(frame);
-    frame = requestAnimationFrame(() => drag.onMove(offset));
-  }
-
-  function end(): void {
-    if (listening.signal.aborted) return;
-    listening.abort();
-    cancelAnimationFrame(frame);
-    document.body.classList.remove(styles.resizing!);
-    if (frame !== 0) drag.onEnd(offset);
-  }
-
-  event.preventDefault();
-  // A frame of another page under the pointer would swallow its moves.
-  event.currentTarget.setPointerCapture(pointerId);
+  const end = followPointer(event, {
+    onMove(x) {
+      offset = x;
+      cancelAnimationFrame(frame);
+      frame = requestAnimationFrame(() => drag.onMove(offset));
+    },
+    onEnd() {
+      cancelAnimationFrame(frame);
+      document.body.classList.remove(styles.resizing!);
+      if (frame !== 0) drag.onEnd(offset);
+    },
+  });
   document.body.classList.add(styles.resizing!);
-  const { signal } = listening;
-  window.addEventListener("pointermove", follow, { signal });
-  for (const type of ["pointerup", "pointercancel"] as const) {
-    window.addEventListener(type, (up) => up.pointerId === pointerId && end(), { signal });
-  }
   return end;
 }

@@ -1,4 +1,5 @@
 /** Columns that the user resizes and hides, and the widths that they keep. */
+export { followPointer } from "./follow-pointer.ts";
 export { PanelHandle } from "./handle.tsx";
 export { usePersistentSidebarLayout } from "./persistent-sidebar-layout.ts";
 export { ResizableWorkspacePanel } from "./resizable-panel.tsx";

@@ -9,7 +9,7 @@ import { MAX_SCALE, MIN_SCALE, type ZoomHandle } from "./zoom.ts";
 
 const ZoomPane = lazy(() => import("./zoom-pane.tsx"));
 
-export interface ImagePreviewDialogProps {
+interface ImagePreviewDialogProps {
   title: string;
   subtitle?: string;
   /** None as long as it is loading, or when it can't be had. */

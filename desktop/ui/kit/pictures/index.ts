@@ -1,3 +1,3 @@
 /** Pictures that somebody looks at. */
-export { ImagePreviewDialog, type ImagePreviewDialogProps } from "./image-preview-dialog.tsx";
-export { useOwnedAddress, type OwnedAddress } from "./owned-address.ts";
+export { ImagePreviewDialog } from "./image-preview-dialog.tsx";
+export { useOwnedAddress } from "./owned-address.ts";

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
 
-export interface OwnedAddress {
+interface OwnedAddress {
   address?: string;
   isLoading: boolean;
   error?: unknown;
@@ -12,8 +12,8 @@ type LoadAddress = () => string | null | undefined | Promise<string | null | und
  * Asks for the address of a picture, once for each key. An address that begins with "blob:" holds the
  * picture's bytes until it is revoked; that happens as soon as the view that asked has no more use for it.
  */
-export function useOwnedAddress(key: string, load: LoadAddress | undefined): OwnedAddress {
-  const [answer, setAnswer] = useState<OwnedAddress & { key: string }>();
+export function useOwnedAddress(key: string | Blob, load: LoadAddress | undefined): OwnedAddress {
+  const [answer, setAnswer] = useState<OwnedAddress & { key: string | Blob }>();
   const canLoad = load !== undefined;
   const ask = useEffectEvent(() => load?.());
 

@@ -20,7 +20,7 @@ export function readWorkflowErrorDisplayMessage(error: unknown): string {
 }
 
 /** What the result says of its failure. A run that failed in a node may still have an unharmed result. */
-export function readWorkflowResultErrorMessage(report?: FailedReport | null): string | undefined {
+function readWorkflowResultErrorMessage(report?: FailedReport | null): string | undefined {
   const result: unknown = report?.result;
   if (!isRecord(result)) return undefined;
   if (result.ok === false && isRecord(result.error)) {

@@ -20,6 +20,11 @@ export function formatDuration(ms?: number | null): string {
   return ms < 1000 ? `${ms}ms` : `${(ms / 1000).toFixed(2)}s`;
 }
 
+/** How long a run took. While it works, nobody knows. */
+export function formatRunTime(run: { status: string; durationMs: number }): string {
+  return formatDuration(run.status === "running" ? undefined : run.durationMs);
+}
+
 export function formatJson(value: unknown): string {
   return JSON.stringify(value, null, 2) ?? "undefined";
 }

@@ -1,7 +1,9 @@
 /** How the diagram, the output and the logs tell of a run: its states, times, values and failures. */
+export { readWorkflowErrorDisplayMessage, readWorkflowReportErrorMessage } from "./failures.ts";
 export {
-  readWorkflowErrorDisplayMessage,
-  readWorkflowReportErrorMessage,
-  readWorkflowResultErrorMessage,
-} from "./failures.ts";
-export { diagramStatus, formatDuration, formatJson, type DiagramStatus } from "./formats.ts";
+  diagramStatus,
+  formatDuration,
+  formatJson,
+  formatRunTime,
+  type DiagramStatus,
+} from "./formats.ts";

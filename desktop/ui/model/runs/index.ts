@@ -23,7 +23,6 @@ export {
   formatRunFallbackMessage,
   formatRunStatusLabel,
   getRunStatusTone,
-  type DiagnosticView,
 } from "./labels.ts";
 export {
   isMergeableRuntimeOutputDeltaEvent,

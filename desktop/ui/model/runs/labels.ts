@@ -30,7 +30,7 @@ export function getRunStatusTone(status: string): RunStatusTone {
   return findStatus(status)?.tone ?? "muted";
 }
 
-export type DiagnosticView = MessageKeyIn<"diagnosticView">;
+type DiagnosticView = MessageKeyIn<"diagnosticView">;
 
 export function formatDiagnosticViewLabel(view: DiagnosticView): string {
   return i18n.t(`diagnosticView.${view}`);

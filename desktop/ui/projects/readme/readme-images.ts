@@ -1,4 +1,5 @@
 /** Finds the pictures of a README, which may lie nowhere but in its project. */
+import { normalizeSlash, normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
 
 /** The host gives no others. */
@@ -43,24 +44,22 @@ export function createProjectReadmeImageResolver({ files, readLocalAsset }: Read
 }
 
 /** The path in the project that an address means. */
-export function resolveProjectReadmeAssetPath(source: string): ResolvedImage {
+function resolveProjectReadmeAssetPath(source: string): ResolvedImage {
   const address = source.trim();
   if (/^(?:$|[#/]|[a-z][a-z0-9+.-]*:)/i.test(address)) return undefined;
-  let path: string;
   try {
-    path = canonicalizeProjectFilePath(decodeURIComponent(address.replace(/[?#].*$/s, "")));
+    const path = normalizeWorkflowFilePath(decodeURIComponent(address.replace(/[?#].*$/s, "")));
+    return readMimeType(path) ? path : null;
   } catch {
     return null;
   }
-  const isInside = path.split("/").every((segment) => !["", ".", ".."].includes(segment));
-  return isInside && readMimeType(path) ? path : null;
 }
 
 export function canonicalizeProjectFilePath(path: string): string {
-  return path.replaceAll("\\", "/").replace(/^\.\/+/, "");
+  return normalizeSlash(path).replace(/^\.\/+/, "");
 }
 
-export function createSafeImageDataUrl(path: string, content: string): string | null {
+function createSafeImageDataUrl(path: string, content: string): string | null {
   const mimeType = readMimeType(path);
   const base64 = content.replace(/\s+/g, "");
   const isSound = base64.length % 4 === 0 && /^[A-Za-z0-9+/]+={0,2}$/.test(base64);

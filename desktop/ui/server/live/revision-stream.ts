@@ -1,6 +1,6 @@
 /** Tells a board of a server project when the data that it shows has changed there. */
 import { i18n } from "@orvanta/shared/i18n";
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readFilledString } from "@orvanta/shared/json";
 import { formatHttpError, isAbortError } from "../api-response.ts";
 import type { ServerConnection } from "../connection.ts";
 import { path, withQuery } from "../endpoints/exchange.ts";
@@ -28,11 +28,7 @@ export async function streamKanbanDataSourceRevisions(
   signal?: AbortSignal,
 ): Promise<void> {
   const address = path`/api/workflows/${workflow}/kanban/data-source-revisions`;
-  const response = await fetch(connection.baseUrl + withQuery(address, { target }), {
-    headers: connection.createAuthHeaders(),
-    cache: "no-store",
-    signal,
-  });
+  const response = await connection.send(withQuery(address, { target }), { signal });
   if (!response.ok || !response.body) {
     throw new Error(formatHttpError(response, i18n.t("kanbanRevisionSubscriptionUnavailable")));
   }
@@ -85,13 +81,9 @@ function readSnapshot(value: unknown) {
 }
 
 function readRevision(value: unknown): DataSourceRevision {
-  const { sourceId, revision } = isRecord(value) ? value : {};
-  if (!isFilled(sourceId) || !isFilled(revision)) {
-    throw new Error("Kanban data-source revision event is invalid.");
-  }
+  const fields = isRecord(value) ? value : {};
+  const sourceId = readFilledString(fields.sourceId);
+  const revision = readFilledString(fields.revision);
+  if (!sourceId || !revision) throw new Error("Kanban data-source revision event is invalid.");
   return { sourceId, revision };
-}
-
-function isFilled(value: unknown): value is string {
-  return typeof value === "string" && value.trim() !== "";
 }

@@ -14,7 +14,7 @@ import {
   type ApiResponse,
 } from "../api-response.ts";
 import type { ServerConnection } from "../connection.ts";
-import { path } from "../endpoints/exchange.ts";
+import { path, withJson } from "../endpoints/exchange.ts";
 import { readLines } from "./read-lines.ts";
 
 /** Called in the order of the lines. One that throws ends the request. */
@@ -73,13 +73,7 @@ async function requestRunStream(
   signal?: AbortSignal,
 ): Promise<ApiResponse> {
   try {
-    const response = await fetch(connection.baseUrl + address, {
-      method: "POST",
-      headers: { ...connection.createAuthHeaders(), "Content-Type": "application/json" },
-      body: JSON.stringify(payload),
-      cache: "no-store",
-      signal,
-    });
+    const response = await connection.send(address, { ...withJson("POST", payload), signal });
     if (!response.ok) return await readRefusal(response);
     if (!response.body) return { errCode: -1, errMessage: i18n.t("serverEmptyStream") };
     const answer = await readRun(response.body, callbacks);

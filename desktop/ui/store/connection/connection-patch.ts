@@ -1,6 +1,6 @@
 import {
+  isSignedInTo,
   mergeConnectionState,
-  normalizeConnectionServerUrl,
   type ConnectionState,
 } from "../../model/connection/index.ts";
 import { abortServerRuns } from "../../model/runs/index.ts";
@@ -30,12 +30,7 @@ export function setConnection(
 
 /** Whether the user has only got another key, as after one has expired. */
 function isSameAccount(before: ConnectionState, now: ConnectionState): boolean {
-  return (
-    now.apiKey.trim() !== "" &&
-    now.user !== undefined &&
-    now.user.userId === before.user?.userId &&
-    normalizeConnectionServerUrl(now.serverUrl) === normalizeConnectionServerUrl(before.serverUrl)
-  );
+  return isSignedInTo(now, before.serverUrl) && now.user?.userId === before.user?.userId;
 }
 
 /** The same account has the same projects: what is written in one of them is not lost with a key. */

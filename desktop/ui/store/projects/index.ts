@@ -16,5 +16,4 @@ export {
 } from "./opening.ts";
 export { beginProjectAction, readOpenProjectKey } from "../record/project-action.ts";
 export { importLocalFolder, loadWorkflows } from "./project-list.ts";
-export { readSelectedProject } from "./selected-project.ts";
 export { createServerApplication, type NewProjectOutcome } from "./server-application.ts";

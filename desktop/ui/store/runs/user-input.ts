@@ -18,7 +18,8 @@ import {
 } from "../../model/runs/index.ts";
 import { apiClient, isApiSuccess, readWorkflowRunError } from "../../server/index.ts";
 import { noteConnection } from "../connection/index.ts";
-import { useDesktopStore, type ProjectActionState } from "../record/index.ts";
+import { useDesktopStore } from "../record/index.ts";
+import { beginProjectAction, readOpenProjectKey } from "../record/project-action.ts";
 import { finishConversationTurn, readConversations } from "../turns/index.ts";
 import { followLocalRun } from "./local-runs.ts";
 import {
@@ -95,15 +96,8 @@ function refuse(
 
 /** While an answered run goes on, the open project is busy. The function that is given back ends that. */
 function startRunAction({ workflowId, source }: ProjectPlace): () => void {
-  const { selectedWorkflow, selectedProjectSource } = useDesktopStore.getState();
-  if (workflowId !== selectedWorkflow || source !== selectedProjectSource) return () => {};
-  const projectAction: ProjectActionState = { key: `${source}:${workflowId}`, action: "run" };
-  useDesktopStore.setState({ loading: true, projectAction });
-  return () =>
-    useDesktopStore.setState((state) =>
-      // Something else may have begun since.
-      state.projectAction === projectAction ? { loading: false, projectAction: null } : {},
-    );
+  const key = `${source}:${workflowId}`;
+  return key === readOpenProjectKey() ? beginProjectAction({ key, action: "run" }) : () => {};
 }
 
 function answerLocalRun(

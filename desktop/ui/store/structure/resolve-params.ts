@@ -7,6 +7,7 @@ import {
 import { createId } from "@orvanta/shared/records";
 import type { WorkflowParamResolveResult } from "orvanta";
 import type { ParamResolveRequest } from "../../../host/tool/index.ts";
+import type { ProjectSource } from "../../model/projects/index.ts";
 import { apiClient, createWorkflowRunError } from "../../server/index.ts";
 import { useDesktopStore } from "../record/index.ts";
 
@@ -14,7 +15,7 @@ interface ResolveParamsOptions {
   /** Its abort ends the process that works on the answer, too. */
   signal?: AbortSignal;
   /** Another project than the open one. */
-  project?: { workflowId: string; source: "local" | "server"; target: string };
+  project?: { workflowId: string; source: ProjectSource; target: string };
 }
 
 /** Asks the code of a project what its form shows. Fails with the reason that it gives. */

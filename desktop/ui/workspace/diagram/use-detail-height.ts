@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState, type PointerEvent } from "react";
-import { followPointer } from "./follow-pointer.ts";
+import { followPointer } from "../../kit/panels/index.ts";
 
 const DIAGRAM_DETAIL_DEFAULT_HEIGHT = 260;
 const DIAGRAM_DETAIL_MIN_HEIGHT = 180;

@@ -2,7 +2,7 @@ import { Ellipsis } from "lucide-react";
 import { useRef, useState, type KeyboardEvent, type MouseEvent, type UIEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { DesktopIconButton } from "../../kit/controls/index.ts";
-import { findNextPlaceWithinEnds, focusWithoutScrolling } from "../../kit/focus/index.ts";
+import { focusWithoutScrolling, walkWithinEnds } from "../../kit/focus/index.ts";
 import { List, ListEntry } from "../../kit/lists/index.ts";
 import { readDetails, type History, type HistoryEntry } from "./history.ts";
 import { HISTORY_LOOKS, type HistoryKind } from "./texts.ts";
@@ -52,11 +52,7 @@ export function HistoryList({ kind, history, openMenuId, onOpenMenu }: HistoryLi
       openMenuAt(entry, currentTarget);
       return;
     }
-    const rows = [...list.current!.querySelectorAll<HTMLElement>("[role=option]")];
-    const next = findNextPlaceWithinEnds(key, rows.indexOf(currentTarget), rows.length);
-    if (next === undefined) return;
-    event.preventDefault();
-    rows[next]!.focus();
+    walkWithinEnds(event, [...list.current!.querySelectorAll<HTMLElement>("[role=option]")]);
   }
 
   function watchEnd({ currentTarget: pane }: UIEvent<HTMLElement>): void {

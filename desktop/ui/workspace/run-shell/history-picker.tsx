@@ -2,7 +2,7 @@ import { ArrowLeft, Check, History as HistoryIcon, Plus } from "lucide-react";
 import { useRef, useState, type KeyboardEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { DesktopIconButton, SearchField } from "../../kit/controls/index.ts";
-import { findNextPlaceWithinEnds } from "../../kit/focus/index.ts";
+import { walkWithinEnds } from "../../kit/focus/index.ts";
 import { List, ListEntry } from "../../kit/lists/index.ts";
 import { SheetPicker } from "../../kit/sheets/index.ts";
 import { Ring } from "../../kit/states/index.ts";
@@ -80,13 +80,9 @@ function Choice({ kind, history, onClose }: ChoiceProps) {
 
   function walk(event: KeyboardEvent): void {
     const options = [...choice.current!.querySelectorAll<HTMLElement>("[role=option]:enabled")];
-    const place = options.indexOf(event.target as HTMLElement);
     // In the search field, Home and End belong to the text.
-    if (place < 0 && !event.key.startsWith("Arrow")) return;
-    const next = findNextPlaceWithinEnds(event.key, place, options.length);
-    if (next === undefined) return;
-    event.preventDefault();
-    options[next]?.focus();
+    if (!options.includes(event.target as HTMLElement) && !event.key.startsWith("Arrow")) return;
+    walkWithinEnds(event, options);
   }
 
   function explainAbsence(): string {

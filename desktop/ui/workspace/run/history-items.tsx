@@ -1,4 +1,4 @@
-import { formatDuration } from "../../model/diagnostics/index.ts";
+import { formatRunTime } from "../../model/diagnostics/index.ts";
 import type { RunHistoryEntry } from "../../model/runs/index.ts";
 import { StatusMark } from "../../projects/run-status/index.ts";
 import type { HistoryEntry } from "../run-shell/index.ts";
@@ -6,14 +6,12 @@ import { formatDate, formatWorkflowRunArgs, formatWorkflowRunSummaryTitle } from
 
 export function createWorkflowHistoryItem(run: RunHistoryEntry): HistoryEntry {
   const { runId, status, createdAt, args } = run;
-  const isBusy = status === "running";
-  const duration = formatDuration(isBusy ? undefined : run.durationMs);
   return {
     id: runId,
     title: formatWorkflowRunSummaryTitle(run),
     state: status,
     mark: <StatusMark status={status} />,
-    isBusy,
-    facts: [formatDate(createdAt), duration, formatWorkflowRunArgs(args)],
+    isBusy: status === "running",
+    facts: [formatDate(createdAt), formatRunTime(run), formatWorkflowRunArgs(args)],
   };
 }

@@ -1,10 +1,5 @@
 /** Schedules and their fires in words. */
-import {
-  getCurrentLocale,
-  i18n,
-  translateOrvantaI18nDescriptor,
-  type MessageKey,
-} from "@orvanta/shared/i18n";
+import { i18n, translateOrvantaI18nDescriptor, type MessageKey } from "@orvanta/shared/i18n";
 import type { WorkflowScheduleTrigger } from "@orvanta/shared/schedules";
 import type {
   WorkflowScheduleFire,
@@ -34,7 +29,7 @@ export function formatWorkflowScheduleTrigger(trigger: WorkflowScheduleTrigger):
   if (trigger.kind === "cron") return `Cron ${trigger.expression}`;
   const { weekdays, windows, intervalMinutes } = trigger;
   return i18n.t("schedule.triggerSummary", {
-    weekdays: weekdays.map(formatWeekday).join(getCurrentLocale().startsWith("zh") ? "、" : ", "),
+    weekdays: weekdays.map(formatWeekday).join(i18n.t("listSeparator")),
     windows: windows.map(({ start, end }) => `${start}-${end}`).join(" / "),
     minutes: intervalMinutes,
   });

@@ -2,11 +2,10 @@ import { i18n, translateOrvantaError } from "@orvanta/shared/i18n";
 import type { WorkflowScheduleInput, WorkflowSchedulePreset } from "@orvanta/shared/schedules";
 import { CalendarClock, Plus, RefreshCw } from "lucide-react";
 import { useMemo, useRef, useState } from "react";
-import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
 import type { WorkflowScheduleRecord } from "../../../host/store/types.ts";
 import { Button, DesktopIconButton } from "../../kit/controls/index.ts";
-import { focusWithoutScrolling, useFocusAfterWork } from "../../kit/focus/index.ts";
+import { focusWithoutScrolling, useExclusiveWork } from "../../kit/focus/index.ts";
 import { requestDesktopConfirm } from "../../kit/question/index.ts";
 import { Column, PanelHeader, PanelSection, Sheet, SheetBody } from "../../kit/sheets/index.ts";
 import { Alert, EmptyState, LoadingState } from "../../kit/states/index.ts";
@@ -33,30 +32,21 @@ export function Schedules({ workflowId }: { workflowId: string }) {
     repository,
   );
   const [opened, setOpened] = useState<Opened>();
-  const [busyKey, setBusyKey] = useState<string>();
-  const isBusy = useRef(false);
+  const { busyKey, work } = useExclusiveWork();
   const create = useRef<HTMLButtonElement>(null);
 
-  useFocusAfterWork(busyKey !== undefined);
-
-  /** One change at a time; others are not heard meanwhile. Fails with what the page shows, too. */
-  async function change(key: string, mutate: () => Promise<unknown>): Promise<void> {
-    if (isBusy.current) return;
-    isBusy.current = true;
-    setBusyKey(key);
-    showError(undefined);
-    try {
-      await mutate();
-      await refresh();
-    } catch (failure) {
-      showError(translateOrvantaError(failure, i18n.t("schedule.operationFailed")));
-      throw failure;
-    } finally {
-      isBusy.current = false;
-      // At once: whoever waits for this may give the focus back to a button that was disabled.
-      flushSync(() => setBusyKey(undefined));
-    }
-  }
+  /** Fails with what the page shows, too. */
+  const change = (key: string, mutate: () => Promise<unknown>) =>
+    work(key, async () => {
+      showError(undefined);
+      try {
+        await mutate();
+        await refresh();
+      } catch (failure) {
+        showError(translateOrvantaError(failure, i18n.t("schedule.operationFailed")));
+        throw failure;
+      }
+    });
 
   /** Fails with nothing: the page shows it. Answers whether it was done. */
   const changeFromCard = (key: string, mutate: () => Promise<unknown>) =>

@@ -3,7 +3,7 @@ import { useEffect, useMemo, useState } from "react";
 import type { WorkflowScheduleFire, WorkflowScheduleRecord } from "../../../host/store/types.ts";
 import type { WorkflowScheduleRepository } from "./schedule-repository.ts";
 
-export interface SchedulesState {
+interface SchedulesState {
   /** As they were last read. Absent until then. */
   schedules?: WorkflowScheduleRecord[];
   /** The last fire of each schedule that has any. */

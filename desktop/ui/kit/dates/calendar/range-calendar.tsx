@@ -7,7 +7,7 @@ import {
 import { MonthGrid } from "./month-grid.tsx";
 import styles from "./range-calendar.module.css";
 
-export interface CalendarRange {
+interface CalendarRange {
   from: Date;
   to: Date;
 }

@@ -1,9 +1,9 @@
 import { Check, ChevronDown } from "lucide-react";
-import { useRef, useState, type KeyboardEvent } from "react";
+import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { KanbanConfiguration } from "../../../../host/store/types.ts";
 import { Button } from "../../../kit/controls/index.ts";
-import { findNextPlaceWithinEnds } from "../../../kit/focus/index.ts";
+import { walkWithinEnds } from "../../../kit/focus/index.ts";
 import { Popover } from "../../../kit/overlays/index.ts";
 import { Ring } from "../../../kit/states/index.ts";
 import type { BoardConfigurations } from "./board-configurations.ts";
@@ -39,15 +39,6 @@ export function ConfigurationPicker(props: ConfigurationControlProps) {
     if (isDone) setIsOpen(false);
   }
 
-  function walk(event: KeyboardEvent<HTMLElement>): void {
-    const options = [...event.currentTarget.querySelectorAll<HTMLElement>("[role=option]")];
-    const place = options.indexOf(document.activeElement as HTMLElement);
-    const next = findNextPlaceWithinEnds(event.key, place, options.length);
-    if (next === undefined) return;
-    event.preventDefault();
-    options[next]!.focus();
-  }
-
   return (
     <>
       <Button
@@ -75,7 +66,9 @@ export function ConfigurationPicker(props: ConfigurationControlProps) {
           initialFocusRef={activeOption}
           className={styles.options}
           onClose={() => setIsOpen(false)}
-          onKeyDown={walk}
+          onKeyDown={(event) =>
+            walkWithinEnds(event, [...event.currentTarget.querySelectorAll("button")])
+          }
         >
           {configurations.map(({ id, name }) => {
             const isActive = id === active.id;

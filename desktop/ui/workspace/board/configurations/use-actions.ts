@@ -1,6 +1,5 @@
-import { useRef, useState } from "react";
-import { flushSync } from "react-dom";
-import { useFocusAfterWork } from "../../../kit/focus/index.ts";
+import { useState } from "react";
+import { useExclusiveWork } from "../../../kit/focus/index.ts";
 
 interface Action {
   /** Tells which control is at work. */
@@ -21,27 +20,21 @@ export interface Actions {
 
 /** One action at a time. One that has failed can be repeated as it was. */
 export function useActions(): Actions {
-  const isBusy = useRef(false);
-  const [pendingKey, setPendingKey] = useState<string>();
+  const { busyKey, work } = useExclusiveWork();
   const [failure, setFailure] = useState<Actions["failure"]>();
-  useFocusAfterWork(pendingKey !== undefined);
 
   async function start(action: Action): Promise<boolean> {
-    if (isBusy.current) return false;
-    isBusy.current = true;
-    setPendingKey(action.key);
-    setFailure(undefined);
-    try {
-      return (await action.run()) !== false;
-    } catch (error) {
-      setFailure({ ...action, message: error instanceof Error ? error.message : String(error) });
-      return false;
-    } finally {
-      isBusy.current = false;
-      // Whoever has waited may give the focus to a control that was disabled until now.
-      flushSync(() => setPendingKey(undefined));
-    }
+    const isDone = await work(action.key, async () => {
+      setFailure(undefined);
+      try {
+        return (await action.run()) !== false;
+      } catch (error) {
+        setFailure({ ...action, message: error instanceof Error ? error.message : String(error) });
+        return false;
+      }
+    });
+    return isDone ?? false;
   }
 
-  return { pendingKey, failure, start, forgetFailure: () => setFailure(undefined) };
+  return { pendingKey: busyKey, failure, start, forgetFailure: () => setFailure(undefined) };
 }

@@ -19,7 +19,7 @@ import { isRecord } from "@orvanta/shared/json";
 import { registerLateSave } from "../../../kit/late-saves/index.ts";
 
 /** The page of an open board, which somebody else has written. */
-export interface BoardPage {
+interface BoardPage {
   url: string;
   /** Tells its messages from those of any other page. */
   nonce: string;
@@ -34,7 +34,7 @@ export interface DataSourceRevision {
   revision: string;
 }
 
-export type BoardFrameState = "loading" | "ready" | "failed";
+type BoardFrameState = "loading" | "ready" | "failed";
 
 const READY_TIMEOUT_MS = 10_000;
 

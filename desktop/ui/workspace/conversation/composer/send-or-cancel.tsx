@@ -1,4 +1,4 @@
-import { ArrowUp, Square } from "lucide-react";
+import { ArrowUp, X } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "../../../kit/controls/index.ts";
@@ -43,7 +43,7 @@ export function SendOrCancel(props: SendOrCancelProps) {
         isBusy={isCancelling}
         onClick={() => void cancel()}
       >
-        {!isCancelling && <Square fill="currentColor" />}
+        {!isCancelling && <X />}
         {t("conversationCancel")}
       </Button>
     );

@@ -48,17 +48,15 @@ export function KVBrowser({ data }: { data: ProjectDataSource }) {
         description={t("kvWorkspaceDescription")}
         detail={<Badge>{isLocal ? t("localData") : t("cloudData")}</Badge>}
         actions={
-          <>
-            <Button
-              variant="ghost"
-              title={t("refreshKVData")}
-              isBusy={pages.isLoading}
-              onClick={pages.refresh}
-            >
-              {!pages.isLoading && <RefreshCw />}
-              {t("refresh")}
-            </Button>
-          </>
+          <Button
+            variant="ghost"
+            title={t("refreshKVData")}
+            isBusy={pages.isLoading}
+            onClick={pages.refresh}
+          >
+            {!pages.isLoading && <RefreshCw />}
+            {t("refresh")}
+          </Button>
         }
       />
       <div className={styles.filters}>

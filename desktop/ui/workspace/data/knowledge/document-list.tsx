@@ -1,9 +1,9 @@
 import { FileText, RotateCw, TriangleAlert } from "lucide-react";
-import { useEffect, useRef, type KeyboardEvent } from "react";
+import { useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { Button } from "../../../kit/controls/index.ts";
-import { findNextPlaceWithinEnds } from "../../../kit/focus/index.ts";
+import { walkWithinEnds } from "../../../kit/focus/index.ts";
 import { List, ListEntry } from "../../../kit/lists/index.ts";
 import { EmptyState, Skeleton } from "../../../kit/states/index.ts";
 import type { KnowledgeBase } from "./base/index.ts";
@@ -75,7 +75,11 @@ export function DocumentList({ base, onOpen }: DocumentListProps) {
       )}
       {documents && documents.length > 0 && (
         <>
-          <List onKeyDown={walkWithKeys}>
+          <List
+            onKeyDown={(event) =>
+              walkWithinEnds(event, [...event.currentTarget.querySelectorAll("button")])
+            }
+          >
             {documents.map(({ id, title, updatedAt }) => (
               <ListEntry
                 key={id}
@@ -104,15 +108,6 @@ export function DocumentList({ base, onOpen }: DocumentListProps) {
       )}
     </div>
   );
-}
-
-function walkWithKeys(event: KeyboardEvent<HTMLElement>): void {
-  const rows = [...event.currentTarget.querySelectorAll("button")];
-  const place = rows.indexOf(event.target as HTMLButtonElement);
-  const next = findNextPlaceWithinEnds(event.key, place, rows.length);
-  if (next === undefined) return;
-  event.preventDefault();
-  rows[next]!.focus();
 }
 
 function loadMoreNearEnd(base: KnowledgeBase, list: Element): void {

@@ -1,6 +1,7 @@
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { SearchField } from "../../../kit/controls/index.ts";
+import { isComposing } from "../../../kit/focus/index.ts";
 import { Ring } from "../../../kit/states/index.ts";
 import type { KnowledgeBase } from "./base/index.ts";
 
@@ -16,7 +17,7 @@ export function SearchBox({ base }: { base: KnowledgeBase }) {
       hint={isSearching ? <Ring aria-label={t("searchingKnowledgeBase")} /> : "Enter"}
       onChange={(event) => base.setQuery(event.target.value)}
       onKeyDown={(event) => {
-        if (event.key === "Enter" && !event.nativeEvent.isComposing) void base.search();
+        if (event.key === "Enter" && !isComposing(event.nativeEvent)) void base.search();
       }}
     />
   );

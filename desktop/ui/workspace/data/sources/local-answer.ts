@@ -1,5 +1,4 @@
-import { i18n } from "@orvanta/shared/i18n";
-import type { ApiResponse } from "../../../server/index.ts";
+import { createFailedResponse, type ApiResponse } from "../../../server/index.ts";
 
 /**
  * An answer of this machine in the form of a server's, so that a view treats both alike. The host finishes what
@@ -9,18 +8,11 @@ export async function askLocally<Data>(
   ask: () => Promise<Data>,
   signal?: AbortSignal,
 ): Promise<ApiResponse<Data>> {
-  const cancelled = { errCode: 499, errMessage: i18n.t("requestCancelled") };
-  if (signal?.aborted) return cancelled;
+  if (signal?.aborted) return createFailedResponse(signal.reason);
   const cancellation = Promise.withResolvers<ApiResponse<Data>>();
-  const cancel = () => cancellation.resolve(cancelled);
+  const cancel = () => cancellation.resolve(createFailedResponse(signal?.reason));
   signal?.addEventListener("abort", cancel, { once: true });
-  const answer = ask().then(
-    (data) => ({ errCode: 0, errMessage: "", data }),
-    (error: unknown) => {
-      const message = error instanceof Error ? error.message : "";
-      return { errCode: -1, errMessage: message || i18n.t("networkError") };
-    },
-  );
+  const answer = ask().then((data) => ({ errCode: 0, errMessage: "", data }), createFailedResponse);
   try {
     return await Promise.race([answer, cancellation.promise]);
   } finally {

@@ -1,10 +1,10 @@
 import { Network } from "lucide-react";
-import { useEffect, useRef } from "react";
+import { useEffect, useMemo, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "../../../kit/controls/index.ts";
 import { formatDesktopDateTime } from "../../../kit/dates/index.ts";
 import { MetaLine } from "../../../kit/lists/index.ts";
-import { formatDuration, formatJson } from "../../../model/diagnostics/index.ts";
+import { formatJson, formatRunTime } from "../../../model/diagnostics/index.ts";
 import {
   formatDiagnosticViewLabel,
   isRunOpen,
@@ -27,9 +27,11 @@ interface RunLogDetailsProps {
 /** Everything that a run has left behind. Bound to one run: its sections stay as the user leaves them. */
 export function RunLogDetails({ run, isReportOpen = false, onOpenDiagram }: RunLogDetailsProps) {
   const { t } = useTranslation("common");
-  const { runId, status, createdAt, durationMs, exitCode, stdout, stderr, report } = run;
-  const { hasLongLogs } = run;
+  const { runId, status, createdAt, exitCode, stdout, stderr, hasLongLogs, report } = run;
   const hasEnded = !isRunOpen(run);
+  const runner = hasEnded ? report.runner : undefined;
+  // It may hold all that was printed, and another run of the conversation may stream.
+  const runnerText = useMemo(() => (runner ? formatJson(runner) : ""), [runner]);
   useEffect(() => {
     if (hasLongLogs) void loadRunLogs({ runId });
   }, [hasLongLogs, runId]);
@@ -48,7 +50,7 @@ export function RunLogDetails({ run, isReportOpen = false, onOpenDiagram }: RunL
         </div>
         <MetaLine>
           <span>{createdAt ? (formatDesktopDateTime(createdAt) ?? createdAt) : "-"}</span>
-          <span>{formatDuration(status === "running" ? undefined : durationMs)}</span>
+          <span>{formatRunTime(run)}</span>
           {hasEnded && <span>{t("exitCode", { code: exitCode })}</span>}
         </MetaLine>
         {onOpenDiagram && (
@@ -63,7 +65,7 @@ export function RunLogDetails({ run, isReportOpen = false, onOpenDiagram }: RunL
       <CollapsibleText title="stderr" content={stderr} tone="error" defaultOpen={stderr !== ""} />
       <CollapsibleText
         title={t("runnerDiagnostics")}
-        content={hasEnded && report.runner ? formatJson(report.runner) : ""}
+        content={runnerText}
         tone={status === "success" ? "default" : "error"}
         defaultOpen
       />

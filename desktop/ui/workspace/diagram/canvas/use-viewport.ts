@@ -7,7 +7,7 @@ import {
   type PointerEvent as ReactPointerEvent,
   type RefObject,
 } from "react";
-import { followPointer } from "../follow-pointer.ts";
+import { followPointer } from "../../../kit/panels/index.ts";
 import {
   clampDiagramScale,
   createInitialDiagramViewport,

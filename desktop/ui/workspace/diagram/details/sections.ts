@@ -49,14 +49,14 @@ function createLlmStaticDetails(options: StructureValue): DiagramStaticDetail[] 
   const mapInput = readStructureObjectProperty(options, "mapInput");
   const settings = readStructureObjectProperty(options, "settings");
   return [
-    ...section(i18n.t("systemPrompt"), system && describeStructureValue(system), true),
-    ...section(i18n.t("promptLabel"), prompt && describeStructureValue(prompt), true),
+    ...section(i18n.t("systemPrompt"), describeStructureValue(system), true),
+    ...section(i18n.t("promptLabel"), describeStructureValue(prompt), true),
     ...section(
       i18n.t("mapInputPromptSource"),
-      mapInput && describeStructureSourceOrValue(mapInput),
+      describeStructureSourceOrValue(mapInput),
       !system && !prompt,
     ),
-    ...section("settings", settings && describeStructureValue(settings)),
+    ...section("settings", describeStructureValue(settings)),
   ];
 }
 
@@ -69,9 +69,9 @@ function createLoopStaticDetails(
   const run = readStructureObjectProperty(options, "run");
   const max = readStructureObjectProperty(options, "maxIterations");
   return [
-    ...section(title, source && describeStructureSourceOrValue(source), true),
-    ...section(i18n.t("loopBody"), run && describeStructureSourceOrValue(run), !source),
-    ...section("maxIterations", max && describeStructureValue(max)),
+    ...section(title, describeStructureSourceOrValue(source), true),
+    ...section(i18n.t("loopBody"), describeStructureSourceOrValue(run), !source),
+    ...section("maxIterations", describeStructureValue(max)),
   ];
 }
 

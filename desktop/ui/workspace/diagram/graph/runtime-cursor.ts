@@ -11,7 +11,7 @@ export type DiagramRuntimeWindow = (node: RunNodeReport) => boolean;
  */
 export class DiagramRuntimeCursor {
   readonly #nodes: RunNodeReport[];
-  /** Where the executions of each name stand, the first one first. */
+  /** Where the executions of each name stand that are still to come, the next one last. */
   readonly #places = new Map<string, number[]>();
   #cursor = 0;
   /**
@@ -23,7 +23,8 @@ export class DiagramRuntimeCursor {
   constructor(nodes: RunNodeReport[]) {
     this.#nodes = nodes;
     let isExact = true;
-    for (const [place, { name, endedAt, startedByEnd }] of nodes.entries()) {
+    for (let place = nodes.length - 1; place >= 0; place -= 1) {
+      const { name, endedAt, startedByEnd } = nodes[place]!;
       const places = this.#places.get(name);
       if (places) places.push(place);
       else this.#places.set(name, [place]);
@@ -39,13 +40,15 @@ export class DiagramRuntimeCursor {
     isWanted = (_node: RunNodeReport) => true,
   ): RunNodeReport | undefined {
     const places = (standardName && this.#places.get(standardName)) || [];
-    for (let index = findFirst(places, this.#cursor); index < places.length; index += 1) {
-      const node = this.#nodes[places[index]!]!;
+    while (places.length > 0 && places.at(-1)! < this.#cursor) places.pop();
+    for (let index = places.length - 1; index >= 0; index -= 1) {
+      const place = places[index]!;
+      const node = this.#nodes[place]!;
       const isInside = !window || window(node);
       // The order of the others only grows, so none of them is inside.
       if (!isInside && this.isExact) break;
       if (isInside && isWanted(node)) {
-        this.#cursor = places[index]! + 1;
+        this.#cursor = place + 1;
         return node;
       }
     }
@@ -64,17 +67,6 @@ export class DiagramRuntimeCursor {
       this.#cursor += 1;
     }
   }
-}
-
-/** The place in the growing list at which the first number stands that is no smaller. */
-function findFirst(numbers: number[], least: number): number {
-  let [low, high] = [0, numbers.length];
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (numbers[middle]! < least) low = middle + 1;
-    else high = middle;
-  }
-  return low;
 }
 
 /**

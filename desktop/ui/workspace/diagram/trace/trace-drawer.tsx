@@ -72,15 +72,16 @@ export function DiagramTraceDrawer(props: DiagramTraceDrawerProps) {
 function Subtitle({ node, latestNode, run }: DiagramTraceDrawerProps) {
   const { t } = useTranslation("common");
   const { runtimeNode, staticDetails = [] } = node;
-  const text = () => {
+  const explain = () => {
     if (runtimeNode) return `${runtimeNode.kind} - ${formatDuration(runtimeNode.durationMs)}`;
     if (staticDetails.length > 0) return t("staticNodeConfigHint");
     if (latestNode) return t("latestNode", { name: latestNode.name, status: latestNode.status });
     return t(run ? "clickNodeToViewTrace" : "runWorkflowToSeeDetails");
   };
+  const text = explain();
   return (
-    <p className={styles.subtitle} title={text()}>
-      {text()}
+    <p className={styles.subtitle} title={text}>
+      {text}
     </p>
   );
 }

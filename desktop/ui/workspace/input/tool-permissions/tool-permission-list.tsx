@@ -63,7 +63,7 @@ export function ToolPermissionList({ tools, loading, error, onChange }: ToolPerm
             </tr>
           ))}
         </tbody>
-      </table>{" "}
+      </table>
     </Table>
   );
 }

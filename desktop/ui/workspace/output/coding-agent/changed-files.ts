@@ -1,4 +1,4 @@
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readNumber } from "@orvanta/shared/json";
 import { FileDiff } from "lucide-react";
 import {
   listSection,
@@ -38,7 +38,8 @@ export function createDiffPresentation(
   const changes = readArray(files).flatMap((change) => {
     const label = isRecord(change) ? readString(change["file"]) : undefined;
     if (!isRecord(change) || !label) return [];
-    const [added, removed] = [readCount(change["additions"]), readCount(change["deletions"])];
+    const added = readNumber(change["additions"]) ?? 0;
+    const removed = readNumber(change["deletions"]) ?? 0;
     return [{ label, added, removed, meta: `+${added} -${removed}` }];
   });
   const added = changes.reduce((sum, change) => sum + change.added, 0);
@@ -59,8 +60,4 @@ function createFilesPresentation(
   const sections = files.length > 0 ? [listSection(openCodeText("labels.files"), files)] : [];
   const emptyText = openCodeText("noChangedFiles");
   return presentation(FileDiff, "patch", status, title, sections, true, emptyText);
-}
-
-function readCount(value: unknown): number {
-  return Number.isFinite(value) ? (value as number) : 0;
 }

@@ -1,3 +1,4 @@
+import { readNumber } from "@orvanta/shared/json";
 import { CircleAlert, RefreshCw } from "lucide-react";
 import {
   openCodeAction,
@@ -24,15 +25,13 @@ export function createRetryPresentation(
   return presentation(RefreshCw, "retry", status, title, sections, sections.length > 0);
 }
 
-function formatAttempt({ attempt, maxAttempts }: Record<string, unknown>): string {
-  if (!isFinite(attempt)) return "";
-  return isFinite(maxAttempts)
-    ? openCodeText("retryAttemptProgress", { attempt, maxAttempts })
-    : openCodeText("retryAttempt", { attempt });
-}
-
-function isFinite(value: unknown): value is number {
-  return Number.isFinite(value);
+function formatAttempt(content: Record<string, unknown>): string {
+  const attempt = readNumber(content["attempt"]);
+  const maxAttempts = readNumber(content["maxAttempts"]);
+  if (attempt === undefined) return "";
+  return maxAttempts === undefined
+    ? openCodeText("retryAttempt", { attempt })
+    : openCodeText("retryAttemptProgress", { attempt, maxAttempts });
 }
 
 export function createErrorPresentation({

@@ -1,4 +1,4 @@
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readNumber } from "@orvanta/shared/json";
 import { Bot, Minimize2, Paperclip, Sparkles } from "lucide-react";
 import {
   openCodeAction,
@@ -18,7 +18,7 @@ export function createReasoningPresentation(
   { text, startedAt, endedAt }: Fields,
   status: ActivityStatus,
 ): OpenCodeOutputPresentation {
-  const duration = formatThinkingTime(startedAt, endedAt);
+  const duration = formatThinkingTime(readNumber(startedAt), readNumber(endedAt));
   const title = {
     running: () => openCodeText("thinking"),
     failed: () => openCodeText("reasoningFailed"),
@@ -38,10 +38,9 @@ export function createReasoningPresentation(
 }
 
 /** At least a millisecond; seconds with a decimal below ten. */
-function formatThinkingTime(start: unknown, end: unknown): string | undefined {
-  if (!Number.isFinite(start) || !Number.isFinite(end)) return undefined;
-  const duration = (end as number) - (start as number);
-  if (duration < 0) return undefined;
+function formatThinkingTime(start?: number, end?: number): string | undefined {
+  if (start === undefined || end === undefined || end < start) return undefined;
+  const duration = end - start;
   if (duration < 1000) return `${Math.max(1, Math.round(duration))}ms`;
   const seconds = duration / 1000;
   return `${seconds >= 10 ? Math.round(seconds) : seconds.toFixed(1)}s`;

@@ -1,7 +1,7 @@
 import { isRecord, readTrimmedString } from "@orvanta/shared/json";
 import { useTranslation } from "react-i18next";
 import { Metric, Metrics } from "../../../kit/lists/index.ts";
-import { formatDuration } from "../../../model/diagnostics/index.ts";
+import { formatRunTime } from "../../../model/diagnostics/index.ts";
 import { formatRunStatusLabel, isRunOpen, type LocalRunRecord } from "../../../model/runs/index.ts";
 import { getStatusBadgeTone } from "../../../projects/run-status/index.ts";
 import styles from "./summary.module.css";
@@ -14,10 +14,8 @@ interface RunSummaryStripProps {
 export function RunSummaryStrip({ run }: RunSummaryStripProps) {
   const { t } = useTranslation();
   if (!run) return <p className={styles.note}>{t("noRunSelected")}</p>;
-  const { entrypointId, entrypointTitle, status, durationMs, exitCode, report } = run;
+  const { entrypointId, entrypointTitle, status, exitCode, report } = run;
   const threadId = readRunThreadId(report);
-  // How long it takes and how it ends, nobody knows before.
-  const duration = status === "running" ? undefined : durationMs;
   const hasEnded = !isRunOpen(run);
   return (
     <Metrics>
@@ -34,7 +32,7 @@ export function RunSummaryStrip({ run }: RunSummaryStripProps) {
         value={formatRunStatusLabel(status)}
         tone={getStatusBadgeTone(status)}
       />
-      <Metric label={t("durationLabel")} value={formatDuration(duration)} />
+      <Metric label={t("durationLabel")} value={formatRunTime(run)} />
       <Metric
         label={t("exitLabel")}
         value={hasEnded ? String(exitCode) : "-"}

@@ -4,6 +4,7 @@ import { tryParseJson } from "@orvanta/shared/json";
 import { isMultiParam, type WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import {
   createDefaultFormValues,
+  formatUnknownValue,
   readMultiParamValues,
   readParamFormValue,
   type ParamFormValues,
@@ -21,8 +22,7 @@ export function createFormValues(
 
 function formatValue(param: WorkflowParamDefinition, value: unknown): string {
   if (isMultiParam(param)) return JSON.stringify([value ?? []].flat());
-  if (typeof value === "string") return value;
-  return value === undefined || value === null ? "" : JSON.stringify(value);
+  return formatUnknownValue(value);
 }
 
 /** What is left empty is not passed on. Fails with what the user is to read. */

@@ -16,7 +16,7 @@ export function followPointer(event: ReactPointerEvent, follower: PointerFollowe
     listening.abort();
     follower.onEnd?.();
   };
-  // No text is selected on the way, and no frame swallows the moves.
+  // No text is selected on the way, and no frame of another page under the pointer swallows its moves.
   event.preventDefault();
   currentTarget.setPointerCapture(pointerId);
   const isSame = (move: PointerEvent) => move.pointerId === pointerId;
