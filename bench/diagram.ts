@@ -13,6 +13,7 @@ import {
   readDiagramRun,
 } from "../desktop/ui/workspace/diagram/graph/index.ts";
 import { median, time, type Measurement } from "./measurement.ts";
+import { readWorkTime, timeFrame } from "./page-time.ts";
 
 const EXAMPLE_PACKAGE = path.join(import.meta.dirname, "../examples/hailstones/package.json");
 const CALLS = 300;
@@ -69,9 +70,7 @@ export async function measureDiagramDrawing(): Promise<Measurement[]> {
     await page.window.command("Performance.enable", { timeDomain: "threadTicks" });
     const folder = path.join(home.folder, "steps");
     await writeSteps(folder);
-    page.shell.picks.push([folder]);
-    await page.click("Open folder");
-    await page.click("Open project steps");
+    await page.openProject(folder);
     const alone = await timeRun(page, async () => {});
     const watched = await timeRun(page, async () => {
       await page.click("More actions for");
@@ -101,17 +100,10 @@ async function timeRun(page: TestPage, watch: () => Promise<void>): Promise<numb
   const ready = sleep(START_MS);
   await watch();
   await ready;
-  const before = await readWork(page);
+  const before = await readWorkTime(page);
   // To ask for the text of the page would lay it out each time, and cost more than what is measured.
   await page.until(`!document.querySelector("aside [aria-busy=true]")`);
-  return (await readWork(page)) - before;
-}
-
-async function readWork({ window }: TestPage): Promise<number> {
-  const { metrics } = (await window.command("Performance.getMetrics")) as {
-    metrics: { name: string; value: number }[];
-  };
-  return metrics.find(({ name }) => name === "TaskDuration")!.value * 1000;
+  return (await readWorkTime(page)) - before;
 }
 
 /** Opens what the first step has given, until it is on the screen. */
@@ -119,19 +111,10 @@ async function timeJson(page: TestPage): Promise<number> {
   await page.use("button[data-kind]", "large", "element.click()");
   const toggle = `[...document.querySelectorAll("button[aria-expanded]")].find((button) => button.innerText.startsWith("output"))`;
   await page.until(toggle);
-  return median(5, async () =>
-    Number(
-      await page.evaluate(`(async () => {
-        const frame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
-        ${toggle}.click();
-        await frame();
-        const startedAt = performance.now();
-        ${toggle}.click();
-        await frame();
-        return performance.now() - startedAt;
-      })()`),
-    ),
-  );
+  return median(5, async () => {
+    await timeFrame(page, `${toggle}.click()`);
+    return timeFrame(page, `${toggle}.click()`);
+  });
 }
 
 /** A project whose workflow calls its steps one after the other. */

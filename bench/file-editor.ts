@@ -4,6 +4,7 @@ import path from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 import { median, type Measurement } from "./measurement.ts";
+import { readWorkTime, timeFrame } from "./page-time.ts";
 
 const EXAMPLE = path.join(import.meta.dirname, "../examples/hailstones");
 const FILES = 10_000;
@@ -91,30 +92,17 @@ async function writeNotes(folder: string, count: number, text: string): Promise<
 
 /** The time of all scripts, the editor's own among them. */
 async function timeKeyStroke(page: TestPage): Promise<number> {
-  const before = await readScriptTime(page);
+  const before = await readWorkTime(page, ["ScriptDuration"]);
   for (let key = 0; key < KEY_STROKES; key += 1) await page.press("a");
-  return ((await readScriptTime(page)) - before) / KEY_STROKES;
-}
-
-async function readScriptTime({ window }: TestPage): Promise<number> {
-  const { metrics } = (await window.command("Performance.getMetrics")) as {
-    metrics: { name: string; value: number }[];
-  };
-  return metrics.find(({ name }) => name === "ScriptDuration")!.value * 1000;
+  return ((await readWorkTime(page, ["ScriptDuration"])) - before) / KEY_STROKES;
 }
 
 /** Until the rows are on the screen. Another text each time, so that there is something to do. */
 async function timeSearch(page: TestPage): Promise<number> {
-  const duration = await page.evaluate(`(async () => {
-    const input = document.querySelector("[aria-label='Search workspace files']");
-    input.focus();
-    input.setSelectionRange(0, input.value.length);
-    const startedAt = performance.now();
-    document.execCommand("insertText", false, input.value === "9" ? "note" : "9");
-    await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
-    return performance.now() - startedAt;
-  })()`);
-  return Number(duration);
+  const input = `document.querySelector("[aria-label='Search workspace files']")`;
+  await page.evaluate(`(${input}.focus(), ${input}.select())`);
+  const insert = `document.execCommand("insertText", false, ${input}.value === "9" ? "note" : "9")`;
+  return timeFrame(page, insert);
 }
 
 /** How long the user's next key has to wait at worst. */

@@ -5,6 +5,7 @@ import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 import { startServer } from "@orvanta/testing/server";
 import { createApiClient } from "../desktop/ui/server/index.ts";
 import { median, type Measurement } from "./measurement.ts";
+import { timeFrame } from "./page-time.ts";
 
 const PROJECTS = 1000;
 const SERVER_PROJECTS = 100;
@@ -117,17 +118,6 @@ async function scrollToEnd(page: TestPage): Promise<void> {
       await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
     }
   })()`);
-}
-
-/** Until what an action has changed is on the screen. */
-async function timeFrame(page: TestPage, action: string): Promise<number> {
-  const duration = await page.evaluate(`(async () => {
-    const startedAt = performance.now();
-    ${action};
-    await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
-    return performance.now() - startedAt;
-  })()`);
-  return Number(duration);
 }
 
 async function timeRefresh(page: TestPage): Promise<number> {

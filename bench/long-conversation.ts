@@ -1,13 +1,12 @@
 /** What the window does in a long conversation: for a piece of an answer, a key, and the messages before. */
-import { cp, mkdir } from "node:fs/promises";
+import { cp } from "node:fs/promises";
 import path from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 import { LocalDesktopStore, type WorkflowConversations } from "../desktop/host/store/index.ts";
 import { median, type Measurement } from "./measurement.ts";
 
-const EXAMPLE = path.join(import.meta.dirname, "../examples/rubber-duck/package.json");
-const PROGRAM = path.join(import.meta.dirname, "fixtures/long-answer/index.ts");
+const PROGRAM = path.join(import.meta.dirname, "fixtures/long-answer");
 /** As many as are shown at first, and once more before them. */
 const ANSWERS = 160;
 const ATTACHMENTS = 20;
@@ -47,10 +46,8 @@ export async function measureLongConversation(): Promise<Measurement[]> {
 
 /** A project with one conversation, which has been going on for long. */
 async function storeConversation(home: PageTestHome): Promise<string> {
-  const folder = path.join(home.folder, "talk");
-  await mkdir(folder);
-  await cp(EXAMPLE, path.join(folder, "package.json"));
-  await cp(PROGRAM, path.join(folder, "index.ts"));
+  const folder = await home.copyExample("rubber-duck");
+  await cp(PROGRAM, folder, { recursive: true });
   const page = await home.open();
   page.shell.picks.push([folder]);
   const id = String(

@@ -1,12 +1,11 @@
 /** What the window needs for something, in milliseconds. */
 import type { TestPage } from "@orvanta/testing/page";
 
-/** How long the page's thread was at work so far, in all or with some of it. */
+/** How long the page's thread was at work, in all or with some of it, since `Performance.enable` was sent. */
 export async function readWorkTime(
   { window }: TestPage,
   kinds: readonly string[] = ["TaskDuration"],
 ): Promise<number> {
-  await window.command("Performance.enable");
   const { metrics } = (await window.command("Performance.getMetrics")) as {
     metrics: { name: string; value: number }[];
   };

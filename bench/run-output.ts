@@ -1,11 +1,11 @@
 /** What the window does for the output of a run: a long text that is opened, and an entry behind many others. */
-import { cp, mkdir } from "node:fs/promises";
+import { cp } from "node:fs/promises";
 import path from "node:path";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 import { median, type Measurement } from "./measurement.ts";
+import { readWorkTime } from "./page-time.ts";
 
-const EXAMPLE = path.join(import.meta.dirname, "../examples/hailstones/package.json");
-const PROGRAM = path.join(import.meta.dirname, "fixtures/long-output/index.ts");
+const PROGRAM = path.join(import.meta.dirname, "fixtures/long-output");
 /** As many as the program adds one by one. */
 const NEW_ENTRIES = 40;
 const FEW = 50;
@@ -17,13 +17,9 @@ export async function measureRunOutput(): Promise<Measurement[]> {
   try {
     const page = await home.open();
     await page.window.command("Performance.enable");
-    const folder = path.join(home.folder, "talk");
-    await mkdir(folder);
-    await cp(EXAMPLE, path.join(folder, "package.json"));
-    await cp(PROGRAM, path.join(folder, "index.ts"));
-    page.shell.picks.push([folder]);
-    await page.click("Open folder");
-    await page.click("Open project");
+    const folder = await home.copyExample("hailstones");
+    await cp(PROGRAM, folder, { recursive: true });
+    await page.openProject(folder);
     const amongFew = await timeNewEntry(page, FEW);
     const amongMany = await timeNewEntry(page, MANY);
     const opening = await timeLongText(page);
@@ -45,9 +41,9 @@ async function timeNewEntry(page: TestPage, others: number): Promise<number> {
   const shows = (entries: number) =>
     page.until(`document.querySelector("[role=log]")?.childElementCount >= ${entries}`);
   await shows(others + 1);
-  const before = await readWorkTime(page);
+  const before = await readWorkTime(page, WORK);
   await shows(others + NEW_ENTRIES);
-  const spent = (await readWorkTime(page)) - before;
+  const spent = (await readWorkTime(page, WORK)) - before;
   await page.until(`document.querySelector("[aria-label='Run result actions']")`);
   await page.click("New workflow");
   return spent / (NEW_ENTRIES - 1);
@@ -59,14 +55,6 @@ async function start(page: TestPage, entries: number): Promise<void> {
 }
 
 const WORK = ["ScriptDuration", "RecalcStyleDuration", "LayoutDuration"];
-
-async function readWorkTime({ window }: TestPage): Promise<number> {
-  const { metrics } = (await window.command("Performance.getMetrics")) as {
-    metrics: { name: string; value: number }[];
-  };
-  const times = metrics.filter(({ name }) => WORK.includes(name)).map(({ value }) => value);
-  return times.reduce((sum, time) => sum + time, 0) * 1000;
-}
 
 /** Until its beginning is on the screen. */
 async function timeLongText(page: TestPage): Promise<number> {

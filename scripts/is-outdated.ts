@@ -7,6 +7,6 @@ export const root = path.resolve(import.meta.dirname, "..");
 export function isOutdated(builtFile: string, sources: string[]): boolean {
   const builtAt = statSync(path.join(root, builtFile), { throwIfNoEntry: false })?.mtimeMs;
   if (builtAt === undefined) return true;
-  const files = globSync(sources, { cwd: root, exclude: ["**/node_modules"] });
+  const files = globSync(sources, { cwd: root, exclude: ["**/node_modules", "**/*.test.ts"] });
   return files.some((file) => statSync(path.join(root, file)).mtimeMs > builtAt);
 }

@@ -1,6 +1,6 @@
 /** The real application in a real browser without a screen, operated as a user does. */
 import assert from "node:assert/strict";
-import { mkdir, mkdtemp, realpath, rm } from "node:fs/promises";
+import { cp, mkdir, mkdtemp, realpath, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
@@ -44,6 +44,16 @@ export class PageTestHome {
     await mkdir(home.userData);
     await home.#browser.claimInstance(home.userData);
     return home;
+  }
+
+  /** A copy of an example, to be changed, with the given files in the place of its own or beside them. */
+  async copyExample(example: string, files: Record<string, string | Buffer> = {}): Promise<string> {
+    const folder = path.join(this.folder, example);
+    await cp(path.join(examples, example), folder, { recursive: true });
+    for (const [name, content] of Object.entries(files)) {
+      await writeFile(path.join(folder, name), content);
+    }
+    return folder;
   }
 
   /** Starts the application; the one before must have been quit. */
@@ -203,9 +213,16 @@ export class TestPage {
     await this.until("!window.isOld");
   }
 
-  /** Lets the picker answer with one of the examples. */
+  /** Lets the picker answer with one of the examples, or with any other folder. */
   pickExample(folder: string): void {
     this.shell.picks.push([path.resolve(examples, folder)]);
+  }
+
+  /** Takes a project onto the home page, which has to be open, and opens it there. */
+  async openProject(folder: string): Promise<void> {
+    this.pickExample(folder);
+    await this.click("Open folder");
+    await this.click(`Open project ${path.basename(folder)}`);
   }
 }
 

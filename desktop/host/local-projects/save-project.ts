@@ -34,10 +34,12 @@ export function saveLocalProjectFiles(
   return changeProjectFiles(projectId, async ({ folderPath, packageId }) => {
     const others = changedPaths ? await readOtherFiles(folderPath, files) : [];
     const all = [...files, ...others];
-    const metadata = await readPackageMetadataFromFiles(all, packageId, inspectSources);
+    // A package without an id may be given one. The next look at the project finds it, and goes on under it.
+    const expectedId = packageId ?? undefined;
+    const metadata = await readPackageMetadataFromFiles(all, expectedId, inspectSources);
     const changed = files.filter(({ path }) => changedPaths?.includes(path) ?? true);
     await writeTextFiles(folderPath, changed);
-    return metadata;
+    return { ...metadata, packageId };
   });
 }
 

@@ -1,6 +1,6 @@
 import { isOutputChunkEvent, readFinishedOutput } from "../output/index.ts";
 import { readRuntimeFailureMessage } from "./failure-messages.ts";
-import type { RuntimeEvent } from "../types.ts";
+import type { RuntimeEvent, UserInputResolved } from "../types.ts";
 import { finalizeRunningRuntimeNodes, finishNode, reopenAskingNodes, startNode } from "./nodes.ts";
 import type { OpenReport } from "./open-report.ts";
 import { finishOutput, upsertLiveOutputEvent } from "./outputs.ts";
@@ -43,12 +43,18 @@ export function applyEventToReport(
       return {
         nodes: nodes.change((entries) => reopenAskingNodes(entries, requestId)),
         pendingUserInput: undefined,
-        resolvedUserInputs: [...resolvedUserInputs, answer],
+        resolvedUserInputs: upsertAnswer(resolvedUserInputs, answer),
       };
     }
     default:
       return isOpen ? applyEventToOpenReport(report, event) : {};
   }
+}
+
+/** A question may be asked again and again, and has one answer in the whole run. */
+function upsertAnswer(answers: UserInputResolved[], answer: UserInputResolved) {
+  const place = answers.findIndex(({ requestId }) => requestId === answer.requestId);
+  return place < 0 ? [...answers, answer] : answers.with(place, answer);
 }
 
 /** What no longer counts once the run has ended. */

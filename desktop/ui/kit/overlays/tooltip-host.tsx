@@ -43,7 +43,8 @@ export function TooltipHost() {
     function follow({ target }: Event): void {
       if (!(target instanceof Element) || shown?.element.contains(target)) return;
       hide();
-      const element = target.closest<HTMLElement>("[title]");
+      // The title of a frame is its name, for those who can't see it.
+      const element = target.closest<HTMLElement>("[title]:not(iframe)");
       if (element) timer = setTimeout(show, DELAY_MS, element);
     }
 

@@ -109,6 +109,8 @@ describe("the end of a run", () => {
         event("token_usage_updated", { usage: { totalTokens: 7 } }),
         event("user_input_requested", request),
         event("user_input_resolved", { requestId: "q", nodeName: "ask", values: {} }),
+        // A loop asks it once more, and gets the same answer.
+        event("user_input_resolved", { requestId: "q", nodeName: "ask", values: {} }),
       ],
       aborted,
     );

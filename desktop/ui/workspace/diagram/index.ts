@@ -1,2 +1,2 @@
 /** The steps of a workflow as a graph, with a run laid onto it. Loaded when it is first shown. */
-export { RunDiagramWorkspace, type RunDiagramWorkspaceProps } from "./run-diagram-workspace.tsx";
+export { RunDiagramWorkspace } from "./run-diagram-workspace.tsx";

@@ -12,7 +12,7 @@ import { DiagramTraceDrawer } from "./trace/index.ts";
 import { useDetailHeight } from "./use-detail-height.ts";
 import { useDiagramGraph } from "./use-diagram-graph.ts";
 
-export interface RunDiagramWorkspaceProps {
+interface RunDiagramWorkspaceProps {
   /** The run that is laid onto the graph. */
   run?: LocalRunRecord | null;
   /** The id of the open project. */

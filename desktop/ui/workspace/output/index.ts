@@ -1,13 +1,11 @@
 /** What runs and conversations say, and what they ask. */
 export { OutputColumn } from "./column/index.ts";
 export { isInlineOutputItem, OutputItemsContent, TimerRecordsContent } from "./items/index.ts";
-export { PendingUserInputOutputCard, UserInputRequestPanel } from "./questions/index.ts";
+export { PendingUserInputOutputCard } from "./questions/index.ts";
 export { RunOutputPanel } from "./run-output-panel.tsx";
 export {
-  readRunErrorMessage,
   RunDurationBadge,
   RunResultActions,
   RunSummaryStrip,
   TokenUsageBadge,
-  WorkflowRunActiveCancelButton,
 } from "./summary/index.ts";

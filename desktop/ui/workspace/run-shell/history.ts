@@ -52,7 +52,7 @@ export interface HistoryMenu {
   removal?: HistoryRemoval;
 }
 
-export interface HistoryRemoval {
+interface HistoryRemoval {
   /** Of the menu's item. */
   label: string;
   /** What the question is about, and the question itself. */

@@ -30,7 +30,7 @@ const RESULT_ID = "diagram-result";
 const NO_DEFINITIONS: DiagramDefinitions = { nodes: {}, apiCalls: [], variables: {}, registry: {} };
 
 /** A diagram without a run. */
-export interface DiagramPlan {
+interface DiagramPlan {
   graph: DiagramGraph;
   items: WorkflowStructureTreeItem[];
   definitions: DiagramDefinitions;

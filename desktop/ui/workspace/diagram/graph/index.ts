@@ -4,6 +4,5 @@ export {
   layOutDiagram,
   layRunOntoDiagram,
   readDiagramRun,
-  type DiagramPlan,
 } from "./build-graph.ts";
 export type * from "./types.ts";

@@ -8,16 +8,12 @@ export class NodePlaces {
   readonly #orders = new Map<unknown, number>();
   /** Nodes that have asked, but give no id. */
   readonly #asking: RunNodeReport[] = [];
-  /** The innermost nodes that a question has stopped; only an approval has no node of its own there. */
-  readonly #stopped = new Map<unknown, number>();
 
   constructor(nodes: RunNodeReport[]) {
     this.#nodes = nodes;
     for (const node of nodes) {
       const { output } = node;
       const id = isRecord(output) && (output.requestId ?? output.timerId);
-      const question = node.error?.metadata?.request;
-      if (isRecord(question)) this.#stopped.set(question.requestId, node.order);
       if (id) this.#orders.set(id, node.order);
       else if (node.metadata?.type === "user-input") this.#asking.push(node);
     }
@@ -29,7 +25,7 @@ export class NodePlaces {
 
   /**
    * A node that gives back an answer in a form of its own has no id of its question: the questions of one title
-   * stand one after the other, as they are asked for here. An approval has no node.
+   * stand one after the other, as they are asked for here. An approval has no node, only its time.
    */
   placeQuestion(requestId: string, request?: UserInputRequest): number {
     const order = this.#orders.get(requestId);
@@ -38,7 +34,7 @@ export class NodePlaces {
       ({ metadata }) => metadata?.title === request.metadata?.title,
     );
     if (place >= 0) return this.#asking.splice(place, 1)[0]!.order;
-    return this.#stopped.get(requestId) ?? this.#findInTime(request.createdAt);
+    return this.#findInTime(request.createdAt);
   }
 
   /** The last node that had begun by then. */

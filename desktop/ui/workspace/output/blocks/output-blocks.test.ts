@@ -62,6 +62,18 @@ test("a question in a loop stands behind what was said before it", () => {
   assert.deepEqual(readKeys(run), ["output-2", "pending-q"]);
 });
 
+test("an approval stands behind what led to it, although the workflow around it has stopped", () => {
+  const error = { metadata: { request: { requestId: "approval" } } };
+  const child = { order: 1, startedAt: at(1), error };
+  const nodes = [child, { order: 2, startedAt: at(2), output: { requestId: "q" } }];
+  const pendingUserInput = { requestId: "approval", createdAt: at(3) };
+  const run = createRun(
+    { nodes, resolvedUserInputs: [answer("q")] },
+    { status: "waiting_for_input", pendingUserInput },
+  );
+  assert.deepEqual(readKeys(run), ["resolved-q", "pending-approval"]);
+});
+
 test("what names its node stands there, and an approval where it was asked", () => {
   const nodes = [
     { order: 1, startedAt: at(1), output: { timerId: "tea" } },

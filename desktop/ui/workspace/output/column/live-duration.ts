@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 
-export interface TimeSpan {
+interface TimeSpan {
   isRunning: boolean;
   startedAt?: string;
   /** Stands when it is over, or when nobody knows when it began. */

@@ -3,8 +3,4 @@ export {
   PendingUserInputOutputCard,
   type UserInputActions,
 } from "./pending-user-input-output-card.tsx";
-export {
-  UserInputRequestPanel,
-  type UserInputRequestPanelProps,
-} from "./user-input-request-panel.tsx";
 export { UserInputResolvedPanel } from "./user-input-resolved-panel.tsx";

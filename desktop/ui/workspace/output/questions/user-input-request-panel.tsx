@@ -28,7 +28,7 @@ import {
 } from "./tool-approval.ts";
 import { ToolApprovalDecision } from "./tool-approval-decision.tsx";
 
-export interface UserInputRequestPanelProps {
+interface UserInputRequestPanelProps {
   request: UserInputRequest;
   /** Something is under way; nothing can be done meanwhile. */
   loading?: boolean;
@@ -43,9 +43,10 @@ export interface UserInputRequestPanelProps {
 
 /** Asks the user for values, or whether a tool may be called. */
 export function UserInputRequestPanel(props: UserInputRequestPanelProps) {
-  const { requestId, params, defaultValues } = props.request;
+  const { requestId, createdAt, params, defaultValues } = props.request;
   // The same question comes as another record whenever its run is read again: what was written stays.
-  const id = JSON.stringify([requestId, params, defaultValues]);
+  // Another run may use the same id.
+  const id = JSON.stringify([requestId, createdAt, params, defaultValues]);
   return <Question key={id} id={id} {...props} />;
 }
 
