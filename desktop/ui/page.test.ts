@@ -1,5 +1,4 @@
 import assert from "node:assert/strict";
-import path from "node:path";
 import { after, before, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
@@ -35,9 +34,7 @@ const startRun = () => page.use("form button:enabled", "Run", "element.click()")
 /** Takes one of the examples onto the home page and opens it there. */
 async function openProject(folder: string): Promise<void> {
   await page.evaluate(`location.hash = "#/home"`);
-  page.pickExample(folder);
-  await page.click("Open folder");
-  await page.click(`Open project ${path.basename(folder)}`);
+  await page.openProject(folder);
   await isWorkspaceOpen("run");
 }
 

@@ -1,11 +1,9 @@
 import assert from "node:assert/strict";
-import { mkdir, readFile, writeFile } from "node:fs/promises";
+import { writeFile } from "node:fs/promises";
 import path from "node:path";
 import { test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome } from "@orvanta/testing/page";
-
-const EXAMPLE = path.resolve(import.meta.dirname, "../../examples/rubber-duck/package.json");
 
 /** Says three words, each when there is a file of its name, and asks before the last. */
 const SOURCE = `
@@ -42,17 +40,11 @@ test(
   async (t) => {
     const home = await PageTestHome.create();
     t.after(() => home.close());
-    const folder = path.join(home.folder, "talker");
-    await mkdir(folder);
-    const packageJson = (await readFile(EXAMPLE, "utf8")).replaceAll("rubber-duck", "talker");
-    await writeFile(path.join(folder, "package.json"), packageJson);
-    await writeFile(path.join(folder, "index.ts"), SOURCE);
+    const folder = await home.copyExample("rubber-duck", { "index.ts": SOURCE });
     const allow = (word: string) => writeFile(path.join(folder, word), "");
 
     const page = await home.open();
-    page.shell.picks.push([folder]);
-    await page.click("Open folder");
-    await page.click("talker");
+    await page.openProject(folder);
     await page.write("Message", "Hello");
     await page.press("Enter");
     await allow("one");

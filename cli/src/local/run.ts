@@ -34,12 +34,9 @@ export async function runWorkflow(
   if (writeLine) {
     writeLine(formatWorkflowExecutionJson(report));
     divertStandardOutput();
-  } else if (report.status !== "success") {
-    if (report.status === "failed") {
-      process.stderr.write(`${formatWorkflowExecutionJson(report)}\n`);
-    }
-    // The report is long, and a run that waits for an answer may have said nothing: whoever reads along
-    // finds the reason at the end.
+  } else if (report.status === "failed") {
+    process.stderr.write(`${formatWorkflowExecutionJson(report)}\n`);
+    // The report is long: whoever reads along finds the reason at its end.
     if (process.stderr.isTTY) process.stderr.write(`\n${report.result.data.errMessage}\n`);
   }
   return getReportExitCode(report);

@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { mkdir, rm, writeFile } from "node:fs/promises";
+import { mkdirSync, rmSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import { after, test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
@@ -14,9 +14,10 @@ test("new values are told, and nothing else that a store writes, also after the 
     onChange: () => (changeCount += 1),
   });
   after(() => watch.close());
-  const write = async (...names: string[]) => {
-    await mkdir(path.join(folder, "a"), { recursive: true });
-    for (const name of names) await writeFile(path.join(folder, "a", name), "{}");
+  // In one go: on a busy machine, pauses between them would make them several changes.
+  const write = (...names: string[]) => {
+    mkdirSync(path.join(folder, "a"), { recursive: true });
+    for (const name of names) writeFileSync(path.join(folder, "a", name), "{}");
   };
   const untilTold = async (count: number) => {
     while (changeCount < count) await pause(10);
@@ -26,12 +27,12 @@ test("new values are told, and nothing else that a store writes, also after the 
 
   // Neither the folder nor anything in it needs to be there.
   await watch.ready;
-  await write("one.json", "one.meta.json", "two.json");
+  write("one.json", "one.meta.json", "two.json");
   await untilTold(1);
-  await write("one.meta.json", "one.json.lock", "one.json.tmp");
+  write("one.meta.json", "one.json.lock", "one.json.tmp");
   await untilTold(1);
-  await rm(folder, { recursive: true });
+  rmSync(folder, { recursive: true });
   await untilTold(2);
-  await write("three.json");
+  write("three.json");
   await untilTold(3);
 });

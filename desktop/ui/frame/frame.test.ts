@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { cp, readFile, writeFile } from "node:fs/promises";
+import { readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { after, before, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
@@ -15,13 +15,8 @@ before(
     if (inBrowser.skip) return;
     home = await PageTestHome.create();
     page = await home.open();
-    project = path.join(home.folder, "treasure");
-    await cp(path.resolve(import.meta.dirname, "../../../examples/treasure"), project, {
-      recursive: true,
-    });
-    page.shell.picks.push([project]);
-    await page.click("Open folder");
-    await page.click("Open project treasure");
+    project = await home.copyExample("treasure");
+    await page.openProject(project);
     await showsView("run");
   },
   { timeout: PATIENCE_MS },

@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { access, cp } from "node:fs/promises";
+import { access } from "node:fs/promises";
 import path from "node:path";
 import { after, before, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
@@ -29,10 +29,7 @@ after(async () => {
 
 /** Brings a copy of an example onto the page, whose files may change. */
 async function openCopy(example: string): Promise<void> {
-  const folder = path.join(home!.folder, example);
-  const source = path.resolve(import.meta.dirname, "../../../examples", example);
-  await cp(source, folder, { recursive: true });
-  page.shell.picks.push([folder]);
+  page.pickExample(await home!.copyExample(example));
   await page.click("Open folder");
   await page.until(`document.querySelector("[aria-label='Open project ${example}']")`);
   // It becomes the open project, which takes a moment.

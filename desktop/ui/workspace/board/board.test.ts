@@ -4,7 +4,7 @@ import path from "node:path";
 import { after, before, describe, test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import { inBrowser } from "@orvanta/testing/browser";
-import { PageTestHome, type TestPage } from "@orvanta/testing/page";
+import { PageTestHome, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
 
 /** What the board writes of itself: nobody else can look into its frame. */
 const BOARD = `<!doctype html>
@@ -78,7 +78,7 @@ describe("a board", inBrowser, () => {
       const entry = items.find(({ key }) => key === ${JSON.stringify(key)});
       return entry && (await host.getLocalProjectKVEntry(id, entry)).value;
     })()`;
-    for (const end = Date.now() + 20_000; Date.now() < end; await pause(50)) {
+    for (const end = Date.now() + PATIENCE_MS; Date.now() < end; await pause(50)) {
       const value = await page.evaluate(read);
       if (value !== undefined && isMeant(value)) return value;
     }

@@ -1,11 +1,7 @@
 import assert from "node:assert/strict";
-import { mkdir, readFile, writeFile } from "node:fs/promises";
-import path from "node:path";
 import { test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome } from "@orvanta/testing/page";
-
-const EXAMPLE = path.resolve(import.meta.dirname, "../../../../examples/rubber-duck/package.json");
 
 /** Repeats each message; for one that ends in a question mark, it asks something itself. */
 const SOURCE = `
@@ -43,15 +39,8 @@ test(
   async (t) => {
     const home = await PageTestHome.create();
     t.after(() => home.close());
-    const folder = path.join(home.folder, "parrot");
-    await mkdir(folder);
-    const packageJson = (await readFile(EXAMPLE, "utf8")).replaceAll("rubber-duck", "parrot");
-    await writeFile(path.join(folder, "package.json"), packageJson);
-    await writeFile(path.join(folder, "index.ts"), SOURCE);
     const page = await home.open();
-    page.shell.picks.push([folder]);
-    await page.click("Open folder");
-    await page.click("parrot");
+    await page.openProject(await home.copyExample("rubber-duck", { "index.ts": SOURCE }));
     await page.until(BOX);
     const type = async (...keys: string[]) => {
       await page.evaluate(`${BOX}.focus()`);

@@ -1,20 +1,23 @@
 import { after, before, describe, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
-import { startServer } from "@orvanta/testing/server";
+import { startServer, type StandInServer } from "@orvanta/testing/server";
 import { createApiClient } from "../../server/index.ts";
 
 describe("the data of a project", inBrowser, () => {
+  let server: StandInServer;
   let home: PageTestHome;
   let page: TestPage;
   before(async () => {
+    server = await startServer();
     home = await PageTestHome.create();
-    page = await home.open();
-    page.pickExample("turnstile");
-    await page.click("Open folder");
-    await page.click("turnstile");
+    page = await home.open({ env: { ORVANTA_DESKTOP_DEFAULT_SERVER_URL: server.url } });
+    await page.openProject("turnstile");
   });
-  after(() => home.close());
+  after(async () => {
+    await home.close();
+    await server.close();
+  });
 
   test("what a run has stored can be found and read", async () => {
     await page.evaluate(`orvantaDesktop.listLocalProjects()
@@ -45,40 +48,36 @@ describe("the data of a project", inBrowser, () => {
     await page.click("KV data");
     await page.shows("1 matching records");
   });
-});
 
-test("what was typed outlives the key with which it could not be saved", inBrowser, async (t) => {
-  const server = await startServer();
-  t.after(() => server.close());
-  const home = await PageTestHome.create();
-  t.after(() => home.close());
-  const page = await home.open({ env: { ORVANTA_DESKTOP_DEFAULT_SERVER_URL: server.url } });
-  const signIn = async () => {
-    await page.click("Sign in");
-    await page.write("Email", "ada@example.com");
-    await page.write("Password", "stand-in");
-    await page.click("Sign in");
-    await page.until(`!document.querySelector("dialog")`);
-  };
-  await signIn();
-  const { apiKey } = (await page.evaluate(`orvantaDesktop.getConnectionInfo()`)) as {
-    apiKey: string;
-  };
-  const client = createApiClient(server.url, apiKey);
-  await client.createWorkflowProject({ name: "harbour", projectType: "workflow" });
-  await page.reload();
-  await page.click("Cloud");
-  await page.click("Open project harbour");
-  await page.click("Knowledge base");
-  await page.click("New document");
-  await page.write("Title", "Pier");
-  await page.click("Create");
-  await page.click("Edit");
-  await page.write("Markdown", "Mind the gap.");
-  await client.revokeApiKey((await client.getMe()).data!.principal!.apiKeyId!);
-  await page.click("Save");
-  await signIn();
-  await page.click("Save");
-  await page.until(`!document.querySelector("textarea")`);
-  await page.shows("Mind the gap.");
+  test("what was typed outlives the key with which it could not be saved", async () => {
+    await page.evaluate(`location.hash = "#/home"`);
+    const signIn = async () => {
+      await page.click("Sign in");
+      await page.write("Email", "ada@example.com");
+      await page.write("Password", "stand-in");
+      await page.click("Sign in");
+      await page.until(`!document.querySelector("dialog")`);
+    };
+    await signIn();
+    const { apiKey } = (await page.evaluate(`orvantaDesktop.getConnectionInfo()`)) as {
+      apiKey: string;
+    };
+    const client = createApiClient(server.url, apiKey);
+    await client.createWorkflowProject({ name: "harbour", projectType: "workflow" });
+    await page.reload();
+    await page.click("Cloud");
+    await page.click("Open project harbour");
+    await page.click("Knowledge base");
+    await page.click("New document");
+    await page.write("Title", "Pier");
+    await page.click("Create");
+    await page.click("Edit");
+    await page.write("Markdown", "Mind the gap.");
+    await client.revokeApiKey((await client.getMe()).data!.principal!.apiKeyId!);
+    await page.click("Save");
+    await signIn();
+    await page.click("Save");
+    await page.until(`!document.querySelector("textarea")`);
+    await page.shows("Mind the gap.");
+  });
 });

@@ -1,13 +1,15 @@
 import assert from "node:assert/strict";
 import { after, before, test } from "node:test";
+import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 
 const MODIFIER_CONTROL = 2;
 
-let home: PageTestHome;
+let home: PageTestHome | undefined;
 let page: TestPage;
 
 before(async () => {
+  if (inBrowser.skip) return;
   home = await PageTestHome.create();
   page = await home.open();
 });
@@ -27,10 +29,8 @@ async function turnWheel(modifiers = 0): Promise<void> {
   await page.window.command("Input.dispatchMouseEvent", wheel);
 }
 
-test("what the user looks at stays while the run goes on", async () => {
-  page.pickExample("treasure");
-  await page.click("Open folder");
-  await page.click("Open project treasure");
+test("what the user looks at stays while the run goes on", inBrowser, async () => {
+  await page.openProject("treasure");
   await page.use("form button:enabled", "Run", "element.click()");
   await page.shows("Continue run");
   await page.click("More actions for");

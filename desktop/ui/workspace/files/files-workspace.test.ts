@@ -1,11 +1,10 @@
 import assert from "node:assert/strict";
-import { cp, readFile, writeFile } from "node:fs/promises";
+import { readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { after, before, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
 
-const EXAMPLE = path.resolve(import.meta.dirname, "../../../../examples/tea-timer");
 const EDITOR = `document.querySelector(".monaco-editor [role=textbox]")`;
 
 let home: PageTestHome | undefined;
@@ -16,14 +15,12 @@ before(
   async () => {
     if (inBrowser.skip) return;
     home = await PageTestHome.create();
-    folder = path.join(home.folder, "tea-timer");
-    await cp(EXAMPLE, folder, { recursive: true });
-    await writeFile(path.join(folder, "mixed.txt"), "one\r\ntwo\nthree\n");
-    await writeFile(path.join(folder, "photo.png"), Buffer.from([137, 80, 0, 71]));
+    folder = await home.copyExample("tea-timer", {
+      "mixed.txt": "one\r\ntwo\nthree\n",
+      "photo.png": Buffer.from([137, 80, 0, 71]),
+    });
     page = await home.open();
-    page.shell.picks.push([folder]);
-    await page.click("Open folder");
-    await page.click("tea-timer");
+    await page.openProject(folder);
     await page.until(`document.querySelector("[role=tabpanel]")`);
   },
   { timeout: PATIENCE_MS },

@@ -1,12 +1,9 @@
 import assert from "node:assert/strict";
 import { existsSync } from "node:fs";
-import { cp, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { after, before, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
-
-const EXAMPLE = path.resolve(import.meta.dirname, "../../../../examples/tea-timer");
 
 /** Its runs say what they were given, and its resolver leaves a file behind. */
 const JOURNEYS = `
@@ -57,13 +54,9 @@ before(
   async () => {
     if (inBrowser.skip) return;
     home = await PageTestHome.create();
-    folder = path.join(home.folder, "journeys");
-    await cp(EXAMPLE, folder, { recursive: true });
-    await writeFile(path.join(folder, "index.ts"), JOURNEYS);
+    folder = await home.copyExample("tea-timer", { "index.ts": JOURNEYS });
     page = await home.open();
-    page.shell.picks.push([folder]);
-    await page.click("Open folder");
-    await page.click("tea-timer");
+    await page.openProject(folder);
     await page.shows("Take the train");
   },
   { timeout: PATIENCE_MS },

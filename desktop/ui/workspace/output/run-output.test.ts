@@ -6,7 +6,6 @@ import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
 
 const PROGRAM = path.join(import.meta.dirname, "fixtures/bakery");
-const PACKAGE = path.resolve(import.meta.dirname, "../../../../examples/hailstones/package.json");
 
 let home: PageTestHome | undefined;
 let page: TestPage;
@@ -16,14 +15,11 @@ before(
   async () => {
     if (inBrowser.skip) return;
     home = await PageTestHome.create();
-    folder = path.join(home.folder, "bakery");
+    folder = await home.copyExample("hailstones");
     await cp(PROGRAM, folder, { recursive: true });
-    await cp(PACKAGE, path.join(folder, "package.json"));
     await writeFile(path.join(home.folder, "shelf.png"), "no real picture");
     page = await home.open();
-    page.shell.picks.push([folder]);
-    await page.click("Open folder");
-    await page.click("Open project");
+    await page.openProject(folder);
   },
   { timeout: PATIENCE_MS },
 );
@@ -41,6 +37,7 @@ test(
     await page.use("form button:enabled", "Run", "element.click()");
     await page.until(findRow("Baking"));
     await page.evaluate(`${findRow("Baking")}.click()`);
+    await writeFile(path.join(folder, "opened"), "");
     await page.write("A word to the miller", "At the back door");
     assert.equal(await page.evaluate(isOpen("Baking")), true);
 

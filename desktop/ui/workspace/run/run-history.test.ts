@@ -10,9 +10,7 @@ before(async () => {
   home = await PageTestHome.create();
   page = await home.open();
   await page.resize(1200, 800);
-  page.pickExample("hailstones");
-  await page.click("Open folder");
-  await page.click("Open project hailstones");
+  await page.openProject("hailstones");
   for (const count of [1, 2, 3]) {
     await page.click("New workflow");
     await page.use("form button:enabled", "Run", "element.click()");

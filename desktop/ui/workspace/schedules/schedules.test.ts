@@ -9,9 +9,7 @@ describe("the schedules of a project", inBrowser, () => {
   before(async () => {
     home = await PageTestHome.create();
     page = await home.open();
-    page.pickExample("turnstile");
-    await page.click("Open folder");
-    await page.click("turnstile");
+    await page.openProject("turnstile");
     await page.click("Schedules");
   });
   after(() => home.close());
