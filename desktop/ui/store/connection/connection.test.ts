@@ -54,16 +54,18 @@ async function createServerProject({ url }: StandInServer, email: string, name: 
 const readNames = () => state().workflows.map(({ name }) => name);
 
 /** The next answer of the shared client to an operation waits until the test lets it go. */
-function holdBack(t: TestContext, operation: "health" | "listWorkflows" | "getMe"): () => void {
-  const { promise, resolve } = Promise.withResolvers<void>();
+function holdBack(t: TestContext, operation: "health" | "listWorkflows" | "getMe") {
+  const answered = Promise.withResolvers<void>();
+  const released = Promise.withResolvers<void>();
   const original = apiClient[operation] as () => Promise<any>;
   const answerLate = async () => {
     const answer = await original.call(apiClient);
-    await promise;
+    answered.resolve();
+    await released.promise;
     return answer;
   };
   t.mock.method(apiClient, operation, answerLate, { times: 1 });
-  return resolve;
+  return { answered: answered.promise, release: released.resolve };
 }
 
 test("whoever signs in stays signed in, and nothing is left of them when they sign out", async (t) => {
@@ -160,26 +162,26 @@ test("of what was asked for another account nothing arrives", async (t) => {
   await createServerProject(server, "ada@example.com", "Engine");
   await createServerProject(server, "bob@example.com", "Boat");
   await signIn(server, "ada@example.com");
-  const release = holdBack(t, "listWorkflows");
+  const list = holdBack(t, "listWorkflows");
   const late = refreshServerProjects();
   await signIn(server, "bob@example.com");
-  release();
+  list.release();
   assert.equal(await late, true);
   assert.deepEqual(readNames(), []);
 
-  const releaseHealth = holdBack(t, "health");
+  const health = holdBack(t, "health");
   const info = await window.orvantaDesktop.getConnectionInfo();
   const opening = startConnection({ ...info, mode: "local", apiKey: "", user: undefined });
   await signIn(server, "ada@example.com");
-  releaseHealth();
+  health.release();
   await opening;
   assert.equal(state().connection.user?.displayName, "Ada");
 
-  const releaseAccount = holdBack(t, "getMe");
+  const account = holdBack(t, "getMe");
   const check = revalidateConnection();
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await account.answered;
   setConnection({ apiKey: "", user: undefined });
-  releaseAccount();
+  account.release();
   assert.equal(await check, true);
   assert.equal(state().connection.user, undefined);
 });
