@@ -10,9 +10,7 @@ export async function measureProjectData(): Promise<Measurement[]> {
   const home = await PageTestHome.create();
   try {
     const page = await home.open();
-    page.pickExample("turnstile");
-    await page.click("Open folder");
-    await page.click("turnstile");
+    await page.openProject("turnstile");
     const id = await page.evaluate(`orvantaDesktop.listLocalProjects().then(([{ id }]) => id)`);
     const { workflowValues } = await openLocalProjectData(home.userData, id as string);
     await workflowValues.setValue("large", "x".repeat(50_000_000));

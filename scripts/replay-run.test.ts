@@ -38,8 +38,7 @@ function replay(t: TestContext, events: RuntimeEvent[]) {
 test("a record that is built live says what the final report says", (t) => {
   const report = output.report!;
   const { run, conversation } = replay(t, output.events);
-  const nodes = report.nodes.map(({ input: _input, ...node }) => node);
-  assert.deepEqual(JSON.parse(JSON.stringify(run!.report.nodes)), nodes);
+  assert.deepEqual(JSON.parse(JSON.stringify(run!.report.nodes)), report.nodes);
   const [story, moral] = run!.report.outputs;
   assert.deepEqual(story, report.outputs[0]);
   assert.deepEqual(

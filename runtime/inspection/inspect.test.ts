@@ -291,7 +291,9 @@ test("every shipped example keeps the rules and shows what it does", () => {
     const structure = inspectLocalWorkflowStructure({ workflowDir });
     assert.deepEqual(structure.diagnostics, { warnings: [], violations: [] }, entry.name);
     for (const { execution } of structure.entrypoints ?? [structure]) {
-      assert.notDeepEqual(execution!.children, [], entry.name);
+      // A board has a page in place of steps.
+      const hasSteps = execution!.children.length > 0;
+      assert.equal(hasSteps, structure.projectType !== "kanban", entry.name);
     }
   }
 });

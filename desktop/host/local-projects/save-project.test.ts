@@ -7,6 +7,7 @@ import {
   finishInterruptedProjectChanges,
   importLocalProjectFolder,
   readLocalProjectEnvConfig,
+  readLocalProjectFiles,
   replaceLocalProjectFiles,
   saveLocalProjectEnvConfig,
   saveLocalProjectFiles,
@@ -92,6 +93,15 @@ test("saving what has changed leaves the others as they lie in the folder, and c
   );
   await saveLocalProjectFiles("board", asList({ ...board, "a.md": "new" }), ["a.md"]);
   assert.equal(await readFile(path.join(home.directory, "board", "a.md"), "utf8"), "new");
+});
+
+test("a package that has no id may be given one, and the project goes on under it", async (context) => {
+  const home = await createTestHome(context);
+  const { project } = await importLocalProjectFolder(await home.write("demo", workflowFiles()));
+  const saved = await saveLocalProjectFiles(project.id, asList(workflowFiles({ id: "own.id" })));
+  assert.equal(saved.project.id, project.id);
+  const found = await readLocalProjectFiles(project.id);
+  assert.deepEqual([found.project.id, found.project.packageId], ["own.id", "own.id"]);
 });
 
 const OLD_FILES = {

@@ -10,7 +10,10 @@ export interface WrappedToolOptions<Args extends unknown[]> {
   arguments?(...args: Args): unknown;
 }
 
-/** Where a workflow program asks for permission before a tool acts. */
+/**
+ * Where a workflow program asks for permission before a tool acts. The answer holds for that tool until the
+ * run ends, whatever its arguments are then.
+ */
 export interface WorkflowToolApprovalGate {
   approve(
     input: WorkflowToolApprovalInput,

@@ -40,7 +40,9 @@ export async function createServerApplication(
   try {
     // A list that is on its way doesn't know the project, and would take it away again.
     await waitForServerList();
-    let binding = pending;
+    // One that was uploaded from a terminal is there already.
+    const uploaded = findServerProject(project.packageId);
+    let binding = pending ?? (uploaded && { projectId: uploaded.id, serverUrl });
     let visibility = "private";
     if (!binding) {
       const { name, projectType, appCard: projectCard } = project;
@@ -66,7 +68,8 @@ async function bindProject(
 ): Promise<ApiResponse<LocalProjectSummary>> {
   const bound = await window.orvantaDesktop.bindLocalProjectToServer(project.id, binding);
   // The host knows the project by its new id alone from now on, whatever the server still says.
-  await moveProject(project.id, bound, createServerSummary(bound, visibility));
+  const listed = findServerProject(bound.id) ?? createServerSummary(bound, visibility);
+  await moveProject(project.id, bound, listed);
   const { name, projectInfo } = bound;
   const described = await answerOrServerLoss(
     apiClient.updateWorkflowProjectInfo(bound.id, { name, projectInfo }),
@@ -84,6 +87,10 @@ async function bindProject(
     output: { type: "json", data: { workflowId: bound.id, workflowName: data.name } },
   }));
   return createSuccess(bound);
+}
+
+function findServerProject(projectId: string | null): ServerWorkflowSummary | undefined {
+  return useDesktopStore.getState().serverWorkflows.find(({ id }) => id === projectId);
 }
 
 /** As the server will list it: nothing has been published yet. */

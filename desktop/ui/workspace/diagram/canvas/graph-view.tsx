@@ -1,4 +1,4 @@
-import { useMemo, useRef, type ReactNode } from "react";
+import { useLayoutEffect, useMemo, useRef, type ReactNode } from "react";
 import { joinClassNames } from "../../../kit/theme/index.ts";
 import type { DiagramGraph, DiagramLoopGroup } from "../graph/index.ts";
 import { DiagramEdgePath } from "./edge-path.tsx";
@@ -22,6 +22,12 @@ export function DiagramGraphView(props: DiagramGraphViewProps) {
   const canvas = useRef<HTMLDivElement>(null);
   const view = useDiagramViewport(canvas, graph);
   const { x, y, scale } = view.viewport;
+  const { showNode } = view;
+  useLayoutEffect(() => {
+    // The details that open below the canvas take a part of it.
+    const chosen = canvas.current!.querySelector<HTMLElement>("[data-kind][aria-pressed=true]");
+    if (chosen) showNode(chosen);
+  }, [selectedNodeId, showNode]);
   // Moving and zooming leave what is drawn as it is.
   const drawing = useMemo(
     () => <Drawing graph={graph} selectedNodeId={selectedNodeId} onSelectNode={onSelectNode} />,

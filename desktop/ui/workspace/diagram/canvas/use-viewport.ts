@@ -66,17 +66,23 @@ export function useDiagramViewport(
     });
   }
 
-  /** Moves the graph to the node that the keyboard has come to. */
+  /** Moves the graph until all of a node can be seen. */
+  const showNode = useCallback(
+    ({ offsetLeft, offsetTop, offsetWidth, offsetHeight }: HTMLElement) => {
+      const { clientWidth, clientHeight } = canvasRef.current!;
+      setViewport(({ x, y, scale }) => ({
+        x: x + measureHidden(x + offsetLeft * scale, offsetWidth * scale, clientWidth),
+        y: y + measureHidden(y + offsetTop * scale, offsetHeight * scale, clientHeight),
+        scale,
+      }));
+    },
+    [canvasRef],
+  );
+
+  /** The keyboard may come to a node outside the canvas. */
   function showFocus({ target }: { target: Element }): void {
-    if (!(target instanceof HTMLButtonElement) || !target.matches("[data-kind]:focus-visible"))
-      return;
-    const { clientWidth, clientHeight } = canvasRef.current!;
-    const { offsetLeft, offsetTop, offsetWidth, offsetHeight } = target;
-    setViewport(({ x, y, scale }) => ({
-      x: x + measureHidden(x + offsetLeft * scale, offsetWidth * scale, clientWidth),
-      y: y + measureHidden(y + offsetTop * scale, offsetHeight * scale, clientHeight),
-      scale,
-    }));
+    const isNode = target instanceof HTMLElement && target.matches("[data-kind]:focus-visible");
+    if (isNode) showNode(target);
   }
 
   return {
@@ -84,6 +90,7 @@ export function useDiagramViewport(
     isPanning,
     fitView,
     startPan,
+    showNode,
     showFocus,
     zoomBy: (step: number) =>
       setViewport((current) => ({ ...current, scale: clampDiagramScale(current.scale + step) })),
