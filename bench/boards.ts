@@ -8,7 +8,7 @@ import {
   startTestApplication,
 } from "../desktop/host/application/test-application.ts";
 import core from "../runtime/package.json" with { type: "json" };
-import { median, time, type Measurement } from "./measurement.ts";
+import { asInTest, median, time, type Measurement } from "./measurement.ts";
 
 const PROJECTS = 100;
 const FILES = 3000;
@@ -19,12 +19,9 @@ const IMAGE_BYTES = 1024 * 1024;
 const STEP_MS = 10;
 
 export async function measureBoards(): Promise<Measurement[]> {
-  const closing: (() => unknown)[] = [];
-  const application = await startTestApplication({
-    after: (close) => closing.push(close as () => unknown),
-  });
-  const { call, home, shell } = application;
-  try {
+  return asInTest(async (t) => {
+    const application = await startTestApplication(t);
+    const { call, home, shell } = application;
     for (let project = 0; project < PROJECTS; project += 1) await openNewProject(application, "");
     const folder = path.join(home, "board");
     writeProject(folder, "kanban", { "index.html": "<head></head>" });
@@ -61,9 +58,7 @@ export async function measureBoards(): Promise<Measurement[]> {
         atMost: 2,
       },
     ];
-  } finally {
-    for (const close of closing) await close();
-  }
+  });
 }
 
 /** The host hands over each file in one piece, and stands still meanwhile. */

@@ -1,3 +1,5 @@
+import type { TestContext } from "node:test";
+
 /** One measured figure, with what it must not exceed where that is known. */
 export interface Measurement {
   what: string;
@@ -22,4 +24,16 @@ export async function time(operation: () => unknown): Promise<number> {
   const startedAt = performance.now();
   await operation();
   return performance.now() - startedAt;
+}
+
+/** Measures with what else a test starts: it is closed in the same way. */
+export async function asInTest<Result>(
+  measure: (t: Pick<TestContext, "after">) => Promise<Result>,
+): Promise<Result> {
+  const closing: (() => unknown)[] = [];
+  try {
+    return await measure({ after: (close) => closing.push(close as () => unknown) });
+  } finally {
+    for (const close of closing) await close();
+  }
 }

@@ -12,7 +12,7 @@ import {
   updateFileContent,
   useDesktopStore,
 } from "../desktop/ui/store/index.ts";
-import { median, time, type Measurement } from "./measurement.ts";
+import { asInTest, median, time, type Measurement } from "./measurement.ts";
 
 const TRIES = 9;
 const FILES = 2000;
@@ -20,9 +20,8 @@ const PROJECTS = 100;
 const KEY_STROKES = 200;
 
 export async function measureOpenProject(): Promise<Measurement[]> {
-  const closing: (() => unknown)[] = [];
-  const store = await startTestStore({ after: (close) => closing.push(close as () => unknown) });
-  try {
+  return asInTest(async (t) => {
+    const store = await startTestStore(t);
     const small = await openNewProject(store.application, "");
     const large = await openNewProject(store.application, "");
     const folder = path.join(large.folderPath, "notes");
@@ -55,9 +54,7 @@ export async function measureOpenProject(): Promise<Measurement[]> {
         atMost: 2.5,
       },
     ];
-  } finally {
-    for (const close of closing) await close();
-  }
+  });
 }
 
 async function timeFirstFile(otherId: string, projectId: string): Promise<number> {

@@ -6,7 +6,7 @@ import { startTestStore } from "@orvanta/testing/store";
 import { openNewProject } from "../desktop/host/application/test-application.ts";
 import { loadWorkflows, resolveParams } from "../desktop/ui/store/index.ts";
 import { ParamResolution } from "../desktop/ui/workspace/input/resolver/param-resolution.ts";
-import type { Measurement } from "./measurement.ts";
+import { asInTest, type Measurement } from "./measurement.ts";
 
 const KEY_STROKES = 30;
 
@@ -40,9 +40,8 @@ export const executor = workflow.defineExecutor({
 });`;
 
 export async function measureParamResolver(): Promise<Measurement[]> {
-  const closing: (() => unknown)[] = [];
-  const store = await startTestStore({ after: (close) => closing.push(close as () => unknown) });
-  try {
+  return asInTest(async (t) => {
+    const store = await startTestStore(t);
     const { folderPath } = await openNewProject(store.application, "");
     await writeFile(path.join(folderPath, "index.ts"), SLOW_RESOLVER);
     await loadWorkflows();
@@ -66,9 +65,7 @@ export async function measureParamResolver(): Promise<Measurement[]> {
         atMost: 2,
       },
     ];
-  } finally {
-    for (const close of closing) await close();
-  }
+  });
 }
 
 async function type(keyMs: number): Promise<void> {

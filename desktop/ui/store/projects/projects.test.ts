@@ -125,6 +125,22 @@ test("a bound project goes on under its new id when the server refuses its descr
   assert.match(state().files.find((file) => file.path === "index.ts")!.content, /\/\/ 1$/);
 });
 
+test("a project that was uploaded from the terminal is bound to what is on the server", async (t) => {
+  const store = await startWithServer(t);
+  const { folderPath } = await openNewProject(store.application, "");
+  const upload = ["upload", "demo", "--path", folderPath, "--create", "--release-log", "First"];
+  const { exitCode, stdout } = await store.application.call("runOrvantaCli", upload);
+  assert.equal(exitCode, 0, stdout);
+  await loadWorkflows();
+  const { id, server } = state().workflows[0]!;
+  assert.equal(server?.latest, "0.0.1");
+  assert.equal((await createServerApplication(id)).data?.serverBinding?.projectId, id);
+  assert.deepEqual(
+    state().workflows.map((project) => [project.id, project.server?.latest]),
+    [[id, "0.0.1"]],
+  );
+});
+
 test("the open project goes on under the id that its package got in the terminal", async (t) => {
   const store = await startWithServer(t);
   const { id, folderPath } = await openNewProject(store.application, "");
