@@ -77,10 +77,10 @@ export async function measureStreamedText(): Promise<Measurement[]> {
       unit: "ms",
     },
     {
-      what: "… against half of it",
-      value: await median(TRIES, async () => timeText(10_000) / timeText(5000)),
+      what: "… four times as much",
+      value: await median(TRIES, async () => timeText(40_000) / timeText(10_000)),
       unit: "×",
-      atMost: 2.5,
+      atMost: 6,
     },
   ];
 }

@@ -59,7 +59,7 @@ export async function startTestStore(
       };
     },
   });
-  Object.assign(globalThis, { window: { orvantaDesktop } });
+  Object.assign(globalThis, { window: Object.assign(new EventTarget(), { orvantaDesktop }) });
   useDesktopStore.setState(initialState, true);
   bridge.onLocalProjectRuntimeEvent(enqueueLocalRuntimeEvent);
   bridge.onLocalProjectFilesChanged(applyLocalProjectFilesChanged);
