@@ -59,10 +59,13 @@ export function isWorkflowExecutorProjectType(value: unknown): value is Executor
   return (WORKFLOW_EXECUTOR_PROJECT_TYPES as readonly unknown[]).includes(value);
 }
 
+/** A newer server may list types that nobody here knows: they go under their ids, and look like workflows. */
 export function getWorkflowProjectTypeDefinition(
   id: WorkflowProjectType,
 ): WorkflowProjectTypeDefinition {
-  return WORKFLOW_PROJECT_TYPE_DEFINITIONS_BY_ID[id];
+  const known = WORKFLOW_PROJECT_TYPE_DEFINITIONS_BY_ID;
+  // A key without a text is shown as it is.
+  return known[id] ?? { ...known.workflow, id, label: id, labelKey: id as never };
 }
 
 /** Ends a choice between the executor project types: the compiler sees to it that none is left. */

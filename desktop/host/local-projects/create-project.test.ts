@@ -84,8 +84,9 @@ test("a project that can't be made leaves nothing behind", async (context) => {
 
 test("a copy holds the project's own files, its links as they are written", async (context) => {
   const home = await createTestHome(context);
+  const projectInfo = { localizedNames: { en: "Source" }, declarations: ["multilingual"] };
   const folder = await home.write("source", {
-    ...workflowFiles({ id: "source" }),
+    ...workflowFiles({ id: "source", orvanta: { projectInfo } }),
     "src/a.ts": "",
     "src/.env.local": "",
     "src/node_modules/x.js": "",
@@ -99,6 +100,8 @@ test("a copy holds the project's own files, its links as they are written", asyn
   const { project } = await cloneLocalProject("source", { displayName: "Copy" });
   assert.equal(project.packageId, null);
   assert.equal(project.name, "Copy");
+  assert.deepEqual(project.projectInfo.localizedNames, {}, "it would be shown as its original");
+  assert.deepEqual(project.projectInfo.declarations, ["multilingual"]);
   assert.deepEqual((await readdir(project.folderPath, { recursive: true })).sort(), [
     ".env.example",
     "index.ts",

@@ -9,7 +9,11 @@ import { isInsideFolder, lstatIfPresent } from "@orvanta/shared/project-package/
 import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
 import { getDefaultProjectParent } from "./directories.ts";
 import { copyProjectFiles } from "./files/copy.ts";
-import { readDisplayName, updateFilesPackageMetadata } from "./files/package-json.ts";
+import {
+  forgetOtherNames,
+  readDisplayName,
+  updateFilesPackageMetadata,
+} from "./files/package-json.ts";
 import { addNewProjects } from "./new-projects.ts";
 import { readLocalProjectFiles } from "./read-project.ts";
 import {
@@ -59,7 +63,11 @@ export async function cloneLocalProject(
 
   return addProject(folder, async (staged) => {
     await inTurn(source.folderPath, () => copyProjectFiles(source.folderPath, staged));
-    await updatePackageJson(staged, (packageJson) => ({ ...packageJson, id: "", name }));
+    await updatePackageJson(staged, (packageJson) => ({
+      ...forgetOtherNames(packageJson, name),
+      id: "",
+      name,
+    }));
   });
 }
 

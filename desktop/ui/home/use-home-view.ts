@@ -49,6 +49,7 @@ export function useHomeView(): HomeView {
     isChanged: isFiltered || choices.sort !== NO_FILTER.sort,
     change,
     changeScope(scope) {
+      if (scope === choices.scope) return;
       // There are no folders on a server.
       const isLost = scope === "cloud" && choices.kind === "folder";
       change({ scope, ...(isLost && { kind: "all" }) });

@@ -2,7 +2,7 @@
 import { readFileSync } from "node:fs";
 import path from "node:path";
 import { isRecord, readTrimmedString, tryParseJson } from "@orvanta/shared/json";
-import { formatPackageJson } from "@orvanta/shared/project-files";
+import { formatPackageJson, type PackageJson } from "@orvanta/shared/project-files";
 import { assertPackageJsonRecord, parsePackageJson } from "@orvanta/shared/project-package";
 import { normalizeSlash } from "@orvanta/shared/project-paths";
 
@@ -21,13 +21,25 @@ export function updateFilesPackageMetadata<File extends { path: string; content:
   files: readonly File[],
   packageId: string | null,
   name: string,
+  { isCopy = false } = {},
 ): File[] {
   const packageFile = files.find((file) => normalizeSlash(file.path) === "package.json");
   if (!packageFile) throw new Error("Workflow package must contain package.json.");
   const packageJson = parsePackageJson(packageFile.content);
   assertPackageJsonRecord(packageJson);
-  const content = formatPackageJson({ ...packageJson, id: packageId ?? "", name });
+  const described = isCopy ? forgetOtherNames(packageJson, name) : packageJson;
+  const content = formatPackageJson({ ...described, id: packageId ?? "", name });
   return files.map((file) => (file === packageFile ? { ...file, content } : file));
+}
+
+/** For a copy: names in other languages, which are shown first, would call it as its original. */
+export function forgetOtherNames(packageJson: PackageJson, name: string): PackageJson {
+  const { orvanta } = packageJson;
+  if (packageJson["name"] === name || !isRecord(orvanta) || !isRecord(orvanta["projectInfo"])) {
+    return packageJson;
+  }
+  const projectInfo = { ...orvanta["projectInfo"], localizedNames: {} };
+  return { ...packageJson, orvanta: { ...orvanta, projectInfo } };
 }
 
 /** The name that the user has given a project, as its package will hold it. */

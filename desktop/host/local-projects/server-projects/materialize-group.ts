@@ -68,9 +68,10 @@ function createLocalProject(
 ): NewProject {
   const id = localIds.get(projectId)!;
   const isRoot = role === "root";
-  const ownFiles = updateFilesPackageMetadata(files, id, isRoot ? displayName : projectName);
-  const localFiles =
-    isRoot && !isDownload ? rewriteKanbanProjectGroupDependencies(ownFiles, localIds) : ownFiles;
+  const isCopy = isRoot && !isDownload;
+  const name = isRoot ? displayName : projectName;
+  const ownFiles = updateFilesPackageMetadata(files, id, name, { isCopy });
+  const localFiles = isCopy ? rewriteKanbanProjectGroupDependencies(ownFiles, localIds) : ownFiles;
   return {
     id,
     packageId: id,

@@ -38,7 +38,9 @@ export async function materializeServerProject(
   }
 
   const id = isDownload ? sourceProjectId : randomUUID();
-  const localFiles = updateFilesPackageMetadata(files, id, displayName);
+  const localFiles = updateFilesPackageMetadata(files, id, displayName, {
+    isCopy: !isDownload,
+  });
   const parent = await resolveLocalProjectParentDir(input.preferredParentDir);
   // In turn, because others that arrive may want the same place.
   await inTurn(parent, () =>

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from "node:util";
 import { KANBAN_MANIFEST_FILE, type KanbanArtifactConfig } from "@orvanta/shared/kanban-project";
 import { isTemporaryFile } from "@orvanta/shared/project-files";
 import { shouldExcludePackagePath } from "@orvanta/shared/project-paths";
@@ -17,6 +18,8 @@ export async function createLocalProjectWatcher(
   let board = projectType === "kanban" ? await readKanbanBoard(folderPath) : undefined;
   /** The page loads a board anew when this grows. It lives here alone and is not stored. */
   let previewRevision = project.kanbanPreviewRevision ?? 0;
+  /** Whether changes could not be told, among which may be one of the board's page. */
+  let hasMissedChanges = false;
 
   const send = (event: LocalProjectFilesChangedEvent) => {
     if (!watcher.isClosed) onChange({ ...event, projectId: getCurrentProjectId(projectId) });
@@ -28,7 +31,8 @@ export async function createLocalProjectWatcher(
 
     const previous = board;
     board = await readKanbanBoard(folderPath);
-    if (isBoardChanged(previous, board, changed)) previewRevision += 1;
+    if (hasMissedChanges || isBoardChanged(previous, board, changed)) previewRevision += 1;
+    hasMissedChanges = false;
     if (previous?.artifactDir !== board.artifactDir) watcher.restart();
     return {
       ...result,
@@ -44,6 +48,7 @@ export async function createLocalProjectWatcher(
         const result = await readChangedProject(changed);
         send({ projectId, ok: true, changedPath, result });
       } catch (error) {
+        hasMissedChanges = true;
         send({ projectId, ok: false, changedPath, errMessage: formatError(error) });
       }
     },
@@ -59,8 +64,7 @@ function isBoardChanged(
   changed: readonly string[],
 ): boolean {
   return (
-    previous?.artifactDir !== board.artifactDir ||
-    previous.entry !== board.entry ||
+    !isDeepStrictEqual(previous, board) ||
     changed.some((file) => file === KANBAN_MANIFEST_FILE || isArtifact(file, board.artifactDir))
   );
 }

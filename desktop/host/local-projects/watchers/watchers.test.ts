@@ -86,6 +86,12 @@ suite("watchers", { concurrency: true, timeout: 120_000 }, () => {
         orvanta: { projectType: "kanban", kanban },
       });
     const cached = { artifactDir: ".cache/board" };
+    const stones = {
+      id: "stones",
+      kind: "workflow-kv",
+      projectId: "0b7c8f0e-5a9c-4c1d-9f3e-2a1b3c4d5e6f",
+      keyPrefixes: ["stones."],
+    };
     const folder = await home.write("board", {
       "package.json": describe(cached),
       ".cache/board/index.html": "",
@@ -105,6 +111,7 @@ suite("watchers", { concurrency: true, timeout: 120_000 }, () => {
       [{ "package.json": describe({ artifactDir: "dist", entry: "other.html" }) }, 5],
       [{ "package.json": describe(cached) }, 6],
       [{ ".cache/board/app.js": "" }, 7],
+      [{ "package.json": describe({ ...cached, dataSources: [stones] }) }, 8],
     ];
     for (const [files, revision] of steps) {
       await home.write("board", files);
@@ -116,6 +123,15 @@ suite("watchers", { concurrency: true, timeout: 120_000 }, () => {
         JSON.stringify(files),
       );
     }
+
+    // The page was changed while nobody could say so.
+    await home.write("board", { "package.json": "{" });
+    assert.equal((await board.next()).ok, false);
+    await home.write("board", { ".cache/board/app.js": "new" });
+    assert.equal((await board.next()).ok, false);
+    await home.write("board", { "package.json": describe({ ...cached, dataSources: [stones] }) });
+    const mended = await board.next();
+    assert.equal(mended.ok && mended.result.project.kanbanPreviewRevision, 9);
   });
 
   test("a folder's file is followed until the folder is gone", async (context) => {

@@ -10,7 +10,7 @@ interface CardMenu {
   title: string;
   buttonLabel: string;
   label: string;
-  /** So much room it needs below the pointer, in pixels. */
+  /** So much room it keeps below its top, in pixels: near the end of the window, it stands above the pointer. */
   height: number;
   items: ReactNode;
 }
@@ -55,7 +55,7 @@ export function Card(props: CardProps) {
     // The menu key tells a press that no pointer has made.
     const isByKey = (event.nativeEvent as PointerEvent).pointerType === "";
     const { clientX: x, clientY: y } = event;
-    setOpenMenu({ point: isByKey ? undefined : { x, y, height: menu.height } });
+    setOpenMenu({ point: isByKey ? undefined : { x, y: y + 6, height: menu.height } });
   }
 
   return (

@@ -48,7 +48,7 @@ export const FolderCard = memo(function FolderCard(props: FolderCardProps) {
         title: translateDesktop("folderActions"),
         buttonLabel: translateDesktop("openFolderActionsMenuWithName", { name }),
         label: translateDesktop("folderActionsWithName", { name }),
-        height: 76,
+        height: 172,
         items: <FolderActions folder={folder} />,
       }}
     />

@@ -46,7 +46,7 @@ export const ProjectCard = memo(function ProjectCard(props: ProjectCardProps) {
         title: translateDesktop("projectActions"),
         buttonLabel: translateDesktop("openProjectActionsMenuWithName", { name: project.name }),
         label: translateDesktop("projectActionsWithName", { name: project.name }),
-        height: local ? 140 : 76,
+        height: 252,
         items: <ProjectActions {...props} />,
       }}
     />

@@ -60,7 +60,7 @@ export function Step(props: StepProps) {
       <details open={isOpen} onToggle={(event) => setIsOpen(event.currentTarget.open)}>
         <summary
           className={styles.summary}
-          aria-label={label ?? [title, stateLabel].filter(Boolean).join(", ")}
+          aria-label={[label ?? title, stateLabel].filter(Boolean).join(", ")}
         >
           {summary}
           <ChevronRight className={styles.chevron} />

@@ -68,7 +68,7 @@ function renderToken(token: MarkedToken): ReactNode {
     case "link":
       return renderLink(token.href, renderTokens(token.tokens));
     case "image":
-      return <MarkdownImage source={decodeCharacters(token.href)} alt={token.text} />;
+      return <MarkdownImage source={decodeCharacters(token.href)} alt={readPlainText(token)} />;
     case "text":
       return token.tokens ? renderTokens(token.tokens) : decodeCharacters(token.text);
     case "escape":
@@ -83,6 +83,12 @@ function renderToken(token: MarkedToken): ReactNode {
     default:
       return undefined;
   }
+}
+
+/** An image is named without the marks in its name. */
+function readPlainText({ text = " ", tokens = [] }: { text?: string; tokens?: Token[] }): string {
+  if (tokens.length === 0) return decodeCharacters(text);
+  return tokens.map((token) => readPlainText(token as Partial<Tokens.Text>)).join("");
 }
 
 /** A text that streams grows at its end, so that what has a place keeps it. */

@@ -1,7 +1,8 @@
 import { Lexer, Tokenizer, type Token, type Tokens, type TokensList } from "marked";
 
 /** Also one whose end hasn't come yet: nobody wants to read it meanwhile. */
-const EMBEDDED_IMAGE = /^!\[([^[\]]*)\]\(\s*(data:image\/[a-z+]+;base64,[a-z\d+/=\s]*)(?:(\))|$)/i;
+const EMBEDDED_IMAGE =
+  /^!\[((?:[^[\]]|\[[^[\]]*\])*)\]\(\s*(data:image\/[a-z+]+;base64,[a-z\d+/=\s]*)(?:(\))|$)/i;
 const EMBEDDED_DATA = /\]\(\s*data:[^)]*/g;
 
 /** A log that somebody shows as a text may be one paragraph. */
@@ -57,7 +58,8 @@ export class TextTokenizer extends Tokenizer {
     const [raw, text, address, end] = EMBEDDED_IMAGE.exec(source) ?? [];
     if (raw === undefined) return super.link(source);
     const href = end ? address!.replaceAll(/\s/g, "") : "";
-    return { type: "image", raw, href, title: null, text: text!, tokens: [] };
+    const tokens = this.lexer.inlineTokens(text!);
+    return { type: "image", raw, href, title: null, text: text!, tokens };
   }
 }
 

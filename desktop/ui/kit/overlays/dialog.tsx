@@ -47,6 +47,8 @@ interface DialogContentProps extends Omit<ComponentProps<"dialog">, "onSubmit" |
   /** A CSS length; the window's width is the limit. */
   width?: string;
   showCloseButton?: boolean;
+  /** What the close button says it does. */
+  closeLabel?: string;
   initialFocusRef?: ElementRef;
   /** Takes the focus when the dialog closes, in place of what had it before. */
   returnFocusRef?: ElementRef;
@@ -55,9 +57,11 @@ interface DialogContentProps extends Omit<ComponentProps<"dialog">, "onSubmit" |
 }
 
 export function DialogContent(props: DialogContentProps) {
+  const { t } = useTranslation("desktop");
   const {
     width,
     showCloseButton = true,
+    closeLabel = t("dialogClose"),
     initialFocusRef,
     returnFocusRef,
     onSubmit,
@@ -65,7 +69,6 @@ export function DialogContent(props: DialogContentProps) {
     ...attributes
   } = props;
   const dialog = useRef<HTMLDialogElement>(null);
-  const { t } = useTranslation("desktop");
   const { id, isBusy, askToClose } = use(DialogContext)!;
 
   // Before the focus is moved: what stands behind an open dialog can't take it.
@@ -116,8 +119,8 @@ export function DialogContent(props: DialogContentProps) {
         <button
           type="button"
           className={styles.close}
-          aria-label={t("dialogClose")}
-          title={t("dialogClose")}
+          aria-label={closeLabel}
+          title={closeLabel}
           onClick={() => askToClose("button")}
         >
           <X />

@@ -1,11 +1,11 @@
 import { ImageOff, RotateCcw, X, ZoomIn, ZoomOut } from "lucide-react";
-import { lazy, Suspense, useRef, useState, type KeyboardEvent } from "react";
+import { lazy, Suspense, useEffect, useEffectEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { DesktopIconButton } from "../controls/index.ts";
 import { Dialog, DialogContent, DialogTitle } from "../overlays/index.ts";
 import { EmptyState, LoadingState } from "../states/index.ts";
 import styles from "./image-preview-dialog.module.css";
-import { MAX_SCALE, MIN_SCALE, type ZoomHandle } from "./zoom.ts";
+import { MIN_SCALE, WHOLE, type ZoomHandle } from "./zoom.ts";
 
 const ZoomPane = lazy(() => import("./zoom-pane.tsx"));
 
@@ -25,17 +25,25 @@ export function ImagePreviewDialog(props: ImagePreviewDialogProps) {
   const { title, subtitle, src, alt = title, loading = false, error, onClose } = props;
   const { t } = useTranslation();
   const closeButton = useRef<HTMLButtonElement>(null);
-  const zoom = useRef<ZoomHandle>(null);
-  const [scale, setScale] = useState(1);
+  const zoomHandle = useRef<ZoomHandle>(null);
+  const [zoom, setZoom] = useState(WHOLE);
+  const { scale, maxScale } = zoom;
   const [brokenSource, setBrokenSource] = useState<string>();
   const source = loading || src === brokenSource ? undefined : src;
 
-  function onKeyDown(event: KeyboardEvent): void {
+  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const command = source && KEYS[event.key];
     if (!command) return;
     event.preventDefault();
-    zoom.current?.[command]();
-  }
+    zoomHandle.current?.[command]();
+  });
+  // At the window: at the last step a button can't be pressed any more, and loses the focus to nobody.
+  useEffect(() => {
+    const listening = new AbortController();
+    const { signal } = listening;
+    window.addEventListener("keydown", (event) => onKeyDown(event), { signal });
+    return () => listening.abort();
+  }, []);
 
   return (
     <Dialog onOpenChange={onClose}>
@@ -47,7 +55,6 @@ export function ImagePreviewDialog(props: ImagePreviewDialogProps) {
         aria-describedby={undefined}
         showCloseButton={false}
         initialFocusRef={closeButton}
-        onKeyDown={onKeyDown}
       >
         <header className={styles.head}>
           <DialogTitle className={styles.title} title={title}>
@@ -58,22 +65,22 @@ export function ImagePreviewDialog(props: ImagePreviewDialogProps) {
             <DesktopIconButton
               title={t("imagePreviewZoomOut")}
               disabled={!source || scale <= MIN_SCALE}
-              onClick={() => zoom.current?.zoomOut()}
+              onClick={() => zoomHandle.current?.zoomOut()}
             >
               <ZoomOut />
             </DesktopIconButton>
             <ScaleReadout percent={Math.round(scale * 100)} />
             <DesktopIconButton
               title={t("imagePreviewZoomIn")}
-              disabled={!source || scale >= MAX_SCALE}
-              onClick={() => zoom.current?.zoomIn()}
+              disabled={!source || scale >= maxScale}
+              onClick={() => zoomHandle.current?.zoomIn()}
             >
               <ZoomIn />
             </DesktopIconButton>
             <DesktopIconButton
               title={t("imagePreviewResetZoom")}
               disabled={!source || scale === 1}
-              onClick={() => zoom.current?.reset()}
+              onClick={() => zoomHandle.current?.reset()}
             >
               <RotateCcw />
             </DesktopIconButton>
@@ -89,8 +96,9 @@ export function ImagePreviewDialog(props: ImagePreviewDialogProps) {
                 key={source}
                 source={source}
                 alt={alt}
-                zoomRef={zoom}
-                onScaleChange={setScale}
+                zoomRef={zoomHandle}
+                zoom={zoom}
+                onZoom={(change) => setZoom((known) => ({ ...known, ...change }))}
                 onBroken={() => setBrokenSource(source)}
               />
             </Suspense>

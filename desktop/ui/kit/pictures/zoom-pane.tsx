@@ -1,54 +1,59 @@
-import { useImperativeHandle, useRef, useState, type Ref } from "react";
+import { useImperativeHandle, useRef, type Ref } from "react";
 import {
   TransformComponent,
   TransformWrapper,
   type ReactZoomPanPinchRef,
 } from "react-zoom-pan-pinch";
 import styles from "./image-preview-dialog.module.css";
-import { MAX_SCALE, MIN_SCALE, SCALE_STEP, stepScale, type ZoomHandle } from "./zoom.ts";
+import {
+  MIN_SCALE,
+  readMaxScale,
+  SCALE_STEP,
+  stepScale,
+  type Zoom,
+  type ZoomHandle,
+} from "./zoom.ts";
 
 interface ZoomPaneProps {
   source: string;
   alt: string;
   zoomRef: Ref<ZoomHandle>;
-  onScaleChange(scale: number): void;
+  zoom: Zoom;
+  onZoom(change: Partial<Zoom>): void;
   /** The address leads to no picture. */
   onBroken(): void;
 }
 
 /** A picture that is moved with the mouse and zoomed with keys, wheel and fingers. */
 export default function ZoomPane(props: ZoomPaneProps) {
-  const { source, alt, zoomRef, onScaleChange, onBroken } = props;
+  const { source, alt, zoomRef, zoom, onZoom, onBroken } = props;
+  const { maxScale } = zoom;
   const pane = useRef<ReactZoomPanPinchRef>(null);
-  const [isClose, setIsClose] = useState(false);
+  const isClose = zoom.scale > 1;
 
   useImperativeHandle(zoomRef, () => {
     function step(direction: 1 | -1): void {
       const { instance, state, zoomToPoint } = pane.current!;
       const { x, y, width, height } = instance.wrapperComponent!.getBoundingClientRect();
-      void zoomToPoint(stepScale(state.scale, direction), x + width / 2, y + height / 2, 0);
+      const scale = stepScale({ scale: state.scale, maxScale }, direction);
+      void zoomToPoint(scale, x + width / 2, y + height / 2, 0);
     }
     return {
       zoomIn: () => step(1),
       zoomOut: () => step(-1),
       reset: () => void pane.current!.resetTransform(0),
     };
-  }, []);
-
-  function onTransform(_: unknown, { scale }: { scale: number }): void {
-    onScaleChange(scale);
-    setIsClose(scale > 1);
-  }
+  }, [maxScale]);
 
   return (
     <TransformWrapper
       ref={pane}
       minScale={MIN_SCALE}
-      maxScale={MAX_SCALE}
+      maxScale={maxScale}
       centerOnInit
       centerZoomedOut
-      onInit={({ state }) => onScaleChange(state.scale)}
-      onTransform={onTransform}
+      onInit={({ state }) => onZoom({ scale: state.scale })}
+      onTransform={(_, { scale }) => onZoom({ scale })}
       // Without a key the wheel would zoom where everywhere else it scrolls.
       wheel={{ step: SCALE_STEP / 90, activationKeys: isZoomKeyHeld }}
       panning={{
@@ -66,7 +71,14 @@ export default function ZoomPane(props: ZoomPaneProps) {
         wrapperClass={isClose ? styles.movable : undefined}
         wrapperStyle={WHOLE_STAGE}
       >
-        <img className={styles.image} src={source} alt={alt} draggable={false} onError={onBroken} />
+        <img
+          className={styles.image}
+          src={source}
+          alt={alt}
+          draggable={false}
+          onLoad={(event) => onZoom({ maxScale: readMaxScale(event.currentTarget) })}
+          onError={onBroken}
+        />
       </TransformComponent>
     </TransformWrapper>
   );

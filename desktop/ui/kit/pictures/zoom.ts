@@ -1,6 +1,6 @@
 /** How close a picture can be seen. At 1 it is shown whole. */
 export const MIN_SCALE = 0.5;
-export const MAX_SCALE = 4;
+const MAX_SCALE = 4;
 export const SCALE_STEP = 0.25;
 
 export interface ZoomHandle {
@@ -9,7 +9,21 @@ export interface ZoomHandle {
   reset(): void;
 }
 
+/** Where the picture is and how close it can come. */
+export interface Zoom {
+  scale: number;
+  maxScale: number;
+}
+
+export const WHOLE: Zoom = { scale: 1, maxScale: MAX_SCALE };
+
+/** The text on a tall screenshot can only be read at its own size, which may be many times what fits. */
+export function readMaxScale(picture: HTMLImageElement): number {
+  const { naturalWidth, naturalHeight, offsetWidth, offsetHeight } = picture;
+  return Math.max(MAX_SCALE, (naturalWidth + naturalHeight) / (offsetWidth + offsetHeight || 1));
+}
+
 /** A step is felt as the same at every scale, so it multiplies. */
-export function stepScale(scale: number, direction: 1 | -1): number {
-  return Math.min(MAX_SCALE, Math.max(MIN_SCALE, scale * (1 + SCALE_STEP) ** direction));
+export function stepScale({ scale, maxScale }: Zoom, direction: 1 | -1): number {
+  return Math.min(maxScale, Math.max(MIN_SCALE, scale * (1 + SCALE_STEP) ** direction));
 }

@@ -17,7 +17,8 @@ export function useAutoFollowScroll(): AutoFollowScroll {
 class AutoFollowScroll {
   #pane: HTMLElement | null = null;
   #isFollowing = true;
-  #lastOffset = 0;
+  /** The edges of what the pane showed last, from the start of its content. */
+  #lastSeen = { top: 0, bottom: 0 };
   #frame = 0;
   #observers: { disconnect(): void }[] = [];
 
@@ -28,14 +29,18 @@ class AutoFollowScroll {
     for (const observer of this.#observers.splice(0)) observer.disconnect();
     this.#pane = pane;
     if (!pane) return;
-    this.#lastOffset = pane.scrollTop;
+    this.#lastSeen = readEdges(pane);
     this.resetAutoFollow();
 
     const follow = () => this.#scrollToEnd();
     const changes = new MutationObserver(follow);
     changes.observe(pane, { childList: true, characterData: true, subtree: true });
     // What stands beside the pane may take room from it, and what is drawn late grows, without any change within.
-    const room = new ResizeObserver(follow);
+    const room = new ResizeObserver(() => {
+      // Content that turns out smaller than it was taken for moves the pane up, and more may come before it tells.
+      this.#lastSeen = readEdges(pane);
+      follow();
+    });
     for (const element of [pane, ...pane.children]) room.observe(element);
     this.#observers = [changes, room];
   };
@@ -43,17 +48,19 @@ class AutoFollowScroll {
   /** The pane's `onScroll`. */
   readonly handleScroll = (): void => {
     if (!this.#pane) return;
-    const { scrollTop, scrollHeight, clientHeight } = this.#pane;
-    if (scrollHeight - scrollTop - clientHeight <= AT_END_PX) this.#setFollowing(true);
-    else if (scrollTop < this.#lastOffset - 1) this.#setFollowing(false);
-    this.#lastOffset = scrollTop;
+    const { top, bottom } = readEdges(this.#pane);
+    // A pane that gets or loses room at its end moves one edge, and the user both.
+    const hasMovedUp = top < this.#lastSeen.top - 1 && bottom < this.#lastSeen.bottom - 1;
+    if (this.#pane.scrollHeight - bottom <= AT_END_PX) this.#setFollowing(true);
+    else if (hasMovedUp) this.#setFollowing(false);
+    this.#lastSeen = { top, bottom };
   };
 
   /** For whoever places the pane themselves. */
   readonly pauseAutoFollow = (): void => {
     this.#setFollowing(false);
     cancelAnimationFrame(this.#frame);
-    this.#lastOffset = this.#pane?.scrollTop ?? 0;
+    if (this.#pane) this.#lastSeen = readEdges(this.#pane);
   };
 
   /** Shows the end again, of another content for example. */
@@ -76,9 +83,13 @@ class AutoFollowScroll {
     this.#frame = requestAnimationFrame(() => {
       if (!this.#pane || !this.#isFollowing) return;
       this.#pane.scrollTop = this.#pane.scrollHeight;
-      this.#lastOffset = this.#pane.scrollTop;
+      this.#lastSeen = readEdges(this.#pane);
     });
   }
+}
+
+function readEdges({ scrollTop: top, clientHeight }: HTMLElement) {
+  return { top, bottom: top + clientHeight };
 }
 
 interface AutoFollowScrollShellProps {

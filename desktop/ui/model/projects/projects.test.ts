@@ -1,8 +1,10 @@
 import assert from "node:assert/strict";
 import { describe, test } from "node:test";
-import { initI18n } from "@orvanta/shared/i18n";
+import { i18n, initI18n } from "@orvanta/shared/i18n";
+import { getWorkflowProjectTypeDefinition } from "@orvanta/shared/project-types";
 import type { LocalProjectSummary } from "../../../host/local-projects/types.ts";
 import {
+  createProjectAppCardDraft,
   isWorkflowMissingResponse,
   listLocalProjectsForStore,
   mergeProjectSummaries,
@@ -58,6 +60,19 @@ test("a project on both sides is listed once, by its local name and time", () =>
     [runs("a", "local"), runs("a", "server"), runs("?", "server")],
     [true, false, true],
   );
+});
+
+test("a project of a type that only a newer server knows is shown, under the name of the type", () => {
+  const projectType = "dashboard" as never;
+  const [project] = mergeProjectSummaries({
+    localProjects: [],
+    serverWorkflows: [server("a", { projectType })],
+  });
+  assert.equal(
+    i18n.t(getWorkflowProjectTypeDefinition(project!.projectType).labelKey),
+    "dashboard",
+  );
+  assert.equal(createProjectAppCardDraft(project!).icon, "workflow");
 });
 
 test("a list that can't be read is empty and says why", async () => {

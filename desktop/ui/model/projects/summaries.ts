@@ -93,10 +93,7 @@ export function projectUsesExecutor(
 ): boolean {
   const project = workflows.find(({ id }) => id === projectId);
   const side = project && selectProjectSummarySource(project, source);
-  // A newer server may list types that nobody here knows.
-  const type: { hasExecutor: boolean } | undefined =
-    side && getWorkflowProjectTypeDefinition(side.projectType);
-  return type?.hasExecutor ?? true;
+  return !side || getWorkflowProjectTypeDefinition(side.projectType).hasExecutor;
 }
 
 export interface WorkflowLoadIssue {

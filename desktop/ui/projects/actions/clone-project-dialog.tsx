@@ -1,7 +1,7 @@
 import { CopyPlus } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import type { ProjectSummary } from "../../model/projects/index.ts";
-import { cloneProject } from "../../store/index.ts";
+import { cloneProject, useDesktopStore } from "../../store/index.ts";
 import { CreateProjectDialog } from "../create-dialog/index.ts";
 
 interface CloneProjectDialogProps {
@@ -14,6 +14,8 @@ interface CloneProjectDialogProps {
 export function CloneProjectDialog({ project, onClose, onCreated }: CloneProjectDialogProps) {
   const { t } = useTranslation("desktop");
   const { id, name } = project;
+  // The copy is there by then, and gets its side on the server.
+  const isBinding = useDesktopStore(({ projectAction }) => projectAction?.action === "bind-server");
   return (
     <CreateProjectDialog
       icon={<CopyPlus />}
@@ -22,7 +24,7 @@ export function CloneProjectDialog({ project, onClose, onCreated }: CloneProject
       initialName={t("projectCopyName", { name })}
       namePlaceholder={t("projectCopyPlaceholder")}
       submitLabel={t("cloneProject")}
-      busyLabel={t("cloningProject")}
+      busyLabel={t(isBinding ? "creatingCloudApp" : "cloningProject")}
       cloudFailedTitle={t("localProjectClonedCloudFailed")}
       create={(displayName, parentDirectoryPath) =>
         cloneProject({

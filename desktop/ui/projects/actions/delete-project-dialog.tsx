@@ -52,8 +52,8 @@ export function DeleteProjectDialog({ project, onClose }: DeleteProjectDialogPro
     >
       <Alert tone="warning" message={t("localDeleteDoesNotDeleteDisk")} />
       <Facts>
-        <InfoBlock label={t("projectName")} value={name} />
         <InfoBlock label={t("projectId")} value={id} mono />
+        <InfoBlock label={t("projectName")} value={name} />
         <InfoBlock label={t("localPath")} value={local?.folderPath ?? t("unknown")} mono />
       </Facts>
       <ErrorText message={error} />

@@ -21,6 +21,11 @@ export interface ProjectActionDialogProps {
 export function ProjectActionDialog({ request, onClose, onOpenProject }: ProjectActionDialogProps) {
   const project = useCurrentProject(request.project);
   const openLocalProject = (projectId: string) => onOpenProject(projectId, "local");
+  // The new one, unless the user stays with what is not saved yet.
+  const openSelectedProject = () => {
+    const { selectedWorkflow, selectedProjectSource } = useDesktopStore.getState();
+    if (selectedWorkflow) onOpenProject(selectedWorkflow, selectedProjectSource);
+  };
   switch (request.action) {
     case "clone":
       return (
@@ -36,7 +41,7 @@ export function ProjectActionDialog({ request, onClose, onOpenProject }: Project
           project={project}
           mode={request.action}
           onClose={onClose}
-          onSuccess={() => openLocalProject(useDesktopStore.getState().selectedWorkflow)}
+          onSuccess={openSelectedProject}
         />
       );
   }

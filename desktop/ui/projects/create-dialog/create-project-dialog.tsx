@@ -1,3 +1,4 @@
+import type { WorkflowProjectType } from "@orvanta/shared/project-types";
 import { useRef, useState, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import type { LocalProjectSummary } from "../../../host/local-projects/types.ts";
@@ -29,6 +30,8 @@ interface CreateProjectDialogProps {
   onCreated(projectId: string): void;
   /** What else is to be chosen; it stands before the name. */
   children?: ReactNode;
+  /** Among that. What was refused of one type says nothing of another. */
+  projectType?: WorkflowProjectType;
 }
 
 /** What is wrong with the place is told with one of these words. */
@@ -36,14 +39,14 @@ const IS_ABOUT_FOLDER = /项目存放路径|项目目录|文件夹|folder|direct
 
 /** Asks what a new project is called and where it lies, until there is one. */
 export function CreateProjectDialog(props: CreateProjectDialogProps) {
-  const { create, onClose, onCreated } = props;
+  const { create, onClose, onCreated, projectType } = props;
   const { t } = useTranslation("desktop");
   // Whatever else is being done to projects must end first.
   const isStoreBusy = useDesktopStore((state) => state.loading);
   const directory = useParentDirectory();
   const nameInput = useRef<HTMLInputElement>(null);
   const [name, setName] = useState(props.initialName ?? "");
-  const [nameError, setNameError] = useState("");
+  const [refusal, setRefusal] = useState({ projectType, message: "" });
   const [cloudless, setCloudless] = useState<{ project: LocalProjectSummary; reason: string }>();
   const [isCreating, setIsCreating] = useState(false);
   const isBusy = isCreating || directory.isSelecting;
@@ -52,6 +55,8 @@ export function CreateProjectDialog(props: CreateProjectDialogProps) {
     onClose();
     onCreated(projectId);
   }
+
+  const setNameError = (message: string) => setRefusal({ projectType, message });
 
   function refuse(message: string): void {
     if (IS_ABOUT_FOLDER.test(message)) directory.setError(message);
@@ -116,7 +121,7 @@ export function CreateProjectDialog(props: CreateProjectDialogProps) {
       <LocalProjectDestinationFields
         nameRef={nameInput}
         name={name}
-        nameError={nameError}
+        nameError={refusal.projectType === projectType ? refusal.message : ""}
         namePlaceholder={props.namePlaceholder}
         directory={directory}
         disabled={isBusy}

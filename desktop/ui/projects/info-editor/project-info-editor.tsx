@@ -125,7 +125,7 @@ function ReadOnlyNote({ isBuiltin }: { isBuiltin: boolean }) {
     <div role="note" className={styles.readOnly}>
       {isBuiltin ? <Package /> : <Cloud />}
       <strong>{t(isBuiltin ? "builtinProject" : "cloudProject")}</strong>
-      <Badge variant={isBuiltin ? "warning" : "muted"}>{t("readonly")}</Badge>
+      <Badge variant={isBuiltin ? "warning" : "accent"}>{t("readonly")}</Badge>
       <p>
         {t(isBuiltin ? "builtinProjectReadonlyDescription" : "cloudProjectReadonlyDescription")}
       </p>

@@ -59,6 +59,7 @@ export function NewProjectDialog({ onClose, onCreated }: NewProjectDialogProps) 
       }}
       onClose={onClose}
       onCreated={onCreated}
+      projectType={type}
     >
       <Field label={t("projectType")} isGroup>
         <SegmentedControl

@@ -2,3 +2,4 @@
 export { FolderCardIcon } from "./folder-card-icon.tsx";
 export { PROJECT_CARD_GLYPHS } from "./glyphs.ts";
 export { ProjectAppCardIcon } from "./project-app-card-icon.tsx";
+export { ProjectIdentity } from "./project-identity.tsx";

@@ -16,6 +16,7 @@ import { createLocalProjectPatch, createProjectListsPatch } from "../record/list
 import { noteOpenProject } from "../record/open-project.ts";
 import { createErrorOutput } from "../record/output.ts";
 import {
+  dismissError,
   showError,
   useDesktopStore,
   type DesktopOutput,
@@ -86,12 +87,21 @@ export function createProjectFilesPatch(
   });
 }
 
+/** Why the last change could not be read. */
+let unreadable: DesktopOutput | undefined;
+
 /** Something has changed in the folder of the open project, by whatever program. */
 export function applyLocalProjectFilesChanged(event: LocalProjectFilesChangedEvent): void {
   if (event.ok) followProjectIds([event.result.project]);
   const { selectedWorkflow, selectedTarget } = useDesktopStore.getState();
   if (event.projectId !== selectedWorkflow || selectedTarget !== "dev") return;
-  if (!event.ok) return showError(event.errMessage);
+  if (!event.ok) {
+    showError(event.errMessage);
+    unreadable = useDesktopStore.getState().output;
+    return;
+  }
+  // It is mended.
+  if (useDesktopStore.getState().output === unreadable) dismissError();
   const state = useDesktopStore.getState();
   if (matchesDiskFiles(state, event.result)) {
     useDesktopStore.setState(createLocalProjectPatch(state, event.result.project));

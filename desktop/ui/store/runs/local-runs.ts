@@ -28,6 +28,7 @@ export function startLocalRun(
     answerMessageId,
     requestId,
     assistantTarget: external?.assistantTarget,
+    assistantTargetProjectId: external?.assistantTargetProjectId,
     toolPermissionPolicies: readWorkflowToolPermissionPolicies(useDesktopStore.getState(), {
       workflowId,
       conversationId,

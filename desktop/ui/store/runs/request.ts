@@ -60,9 +60,12 @@ export function createPendingRun(
   const target = isOpen && (state.selectedTarget || state.latestVersion);
   // Empty unless the developer assistant is the open project.
   const isAssistant = isOpen && readCurrentConversationContextKey(state) !== "";
+  const assistantTarget = input.assistantTarget ?? (isAssistant ? state.assistantTarget : undefined);
   return createLiveLocalRunRecord({
     ...input,
-    assistantTarget: input.assistantTarget ?? (isAssistant ? state.assistantTarget : undefined),
+    assistantTarget,
+    assistantTargetProjectId:
+      assistantTarget?.kind === "project" ? assistantTarget.projectId : undefined,
     runId: createPendingRunId(requestId),
     workflowName: state.workflows.find(({ id }) => id === workflowId)?.name ?? workflowId,
     entrypointTitle: entrypoints.find(({ id }) => id === input.entrypointId)?.title,

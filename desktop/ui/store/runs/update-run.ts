@@ -26,7 +26,9 @@ export function updateRun(request: RunRequest, record: LocalRunRecord): void {
     const others = known
       ? { ...state, ...createRunRemovalPatch(state, workflowId, known.runId, source) }
       : state;
-    const next = { ...others, ...putRun(others, { workflowId, requestId, source }, record) };
+    const patch = putRun(others, { workflowId, requestId, source }, record);
+    // What has streamed is in the record, with all else that the run has said.
+    const next = { ...others, ...patch, ...(patch.selectedRun && { runOutputMarkdown: "" }) };
     // A server keeps the runs that have ended.
     return source === "server" && !isRunOpen(record)
       ? { ...next, ...createRunForgettingPatch(next, workflowId, record.runId, source) }

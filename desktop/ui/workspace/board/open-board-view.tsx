@@ -5,7 +5,7 @@ import {
   type KanbanInjectedConfiguration,
 } from "@orvanta/shared/kanban-project";
 import { ChevronsUpDown, RotateCw, SlidersHorizontal } from "lucide-react";
-import { useEffect, useId, useMemo, useState, useSyncExternalStore } from "react";
+import { useEffect, useMemo, useState, useSyncExternalStore } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "../../kit/controls/index.ts";
 import { Dialog, DialogContent } from "../../kit/overlays/index.ts";
@@ -44,7 +44,6 @@ export function OpenBoardView({ projectName, board, drafts, onRetry }: OpenBoard
   const [view, setView] = useState<HTMLElement | null>(null);
   const isNarrow = useIsNarrow(view);
   const [isDrawerOpen, setIsDrawerOpen] = useState(false);
-  const headingId = useId();
 
   const { params, configurations, activeConfigurationId } = board.configurations;
   const active = configurations.find(({ id }) => id === activeConfigurationId);
@@ -66,7 +65,6 @@ export function OpenBoardView({ projectName, board, drafts, onRetry }: OpenBoard
       values={values}
       drafts={drafts}
       draftsState={draftsState}
-      headingId={headingId}
     />
   );
   const title = t("kanbanPreviewTitle", { name: projectName });
@@ -74,7 +72,7 @@ export function OpenBoardView({ projectName, board, drafts, onRetry }: OpenBoard
   return (
     <div ref={setView} className={styles.view}>
       {panel && !isNarrow && (
-        <Sheet aria-labelledby={headingId} className={styles.panel}>
+        <Sheet aria-label={t("kanbanConfiguration")} className={styles.panel}>
           {panel}
         </Sheet>
       )}
@@ -109,7 +107,11 @@ export function OpenBoardView({ projectName, board, drafts, onRetry }: OpenBoard
       </Sheet>
       {panel && isNarrow && isDrawerOpen && (
         <Dialog onOpenChange={setIsDrawerOpen}>
-          <DialogContent aria-labelledby={headingId} className={styles.drawer}>
+          <DialogContent
+            aria-label={t("kanbanConfiguration")}
+            closeLabel={t("closeParams")}
+            className={styles.drawer}
+          >
             {panel}
           </DialogContent>
         </Dialog>

@@ -1,13 +1,13 @@
 import assert from "node:assert/strict";
-import { existsSync } from "node:fs";
+import { existsSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import { after, before, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
 
-/** Its runs say what they were given, and its resolver leaves a file behind. */
+/** Its runs say what they were given. Its resolver leaves a file behind, and waits for another. */
 const JOURNEYS = `
-import { writeFileSync } from "node:fs";
+import { existsSync, writeFileSync } from "node:fs";
 const teller = workflow.createOutputNode({ name: "says", format: (input) => JSON.stringify(input) });
 const travel = workflow.defineWorkflow({
   name: "journey",
@@ -38,9 +38,11 @@ export const executor = workflow.defineExecutor({
         { name: "cabin", flag: "--cabin", label: "Cabin" },
         { name: "ticket", flag: "--ticket", type: "file", label: "Ticket" },
       ],
-      resolveParams: ({ trigger }) => {
+      resolveParams: async ({ trigger }) => {
         writeFileSync("asked.txt", "");
-        return { params: trigger.kind === "init" ? { cabin: { value: "inside" } } : {} };
+        while (!existsSync("answer.txt")) await new Promise((resolve) => setTimeout(resolve, 20));
+        const first = { cabin: { value: "inside" }, to: { value: "Oslo" } };
+        return { params: trigger.kind === "init" ? first : {} };
       },
     }),
   ],
@@ -112,11 +114,12 @@ test(
     assert.equal(isAsked(), false);
     await page.click("Take the ferry");
     const cabin = inEntrypoint("Take the ferry", "input[id$=param-cabin]");
-    await page.until(`${cabin}?.value === "inside"`);
-    assert.equal(isAsked(), true);
+    // With it the text of the form holds the default harbour, too, which nobody has entered.
     await page.write("Cabin", "outside");
+    writeFileSync(path.join(folder, "answer.txt"), "");
     await start("Take the ferry");
-    await page.shows(JSON.stringify({ to: "Kiel", cabin: "outside", ticket: "" }));
+    assert.equal(isAsked(), true);
+    await page.shows(JSON.stringify({ to: "Oslo", cabin: "outside", ticket: "" }));
     await page.click("New workflow");
     await page.until(inEntrypoint("Take the ferry", "footer > button:enabled"));
     assert.equal(await page.evaluate(`${cabin}.value`), "outside");

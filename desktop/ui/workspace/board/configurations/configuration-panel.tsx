@@ -25,12 +25,11 @@ interface ConfigurationPanelProps {
   values: KanbanValues;
   drafts: ConfigurationDrafts;
   draftsState: DraftsState;
-  headingId: string;
 }
 
 /** Chooses and changes what a board is shown with. Every change is saved by itself. */
 export function ConfigurationPanel(props: ConfigurationPanelProps) {
-  const { configurations, active, values, drafts, draftsState, headingId } = props;
+  const { configurations, active, values, drafts, draftsState } = props;
   const { params, operations } = configurations;
   const { t } = useTranslation("common");
   const actions = useActions();
@@ -41,7 +40,6 @@ export function ConfigurationPanel(props: ConfigurationPanelProps) {
   return (
     <>
       <PanelHeader
-        headingId={headingId}
         icon={<SlidersHorizontal />}
         title={t("paramSettings")}
         actions={

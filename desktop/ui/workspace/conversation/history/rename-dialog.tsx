@@ -1,5 +1,5 @@
 import { Pencil, X } from "lucide-react";
-import { useRef, useState } from "react";
+import { useRef, useState, type KeyboardEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { Button, DesktopIconButton, Field, Input } from "../../../kit/controls/index.ts";
 import {
@@ -23,6 +23,15 @@ export function RenameDialog({ title: currentTitle, onCancel, onRename }: Rename
   const { t } = useTranslation("common");
   const field = useRef<HTMLInputElement>(null);
   const [title, setTitle] = useState(currentTitle);
+  const isBlank = title.trim() === "";
+
+  /** The button can't be pressed without a title, and Enter presses that button. */
+  function leaveOnEnter(event: KeyboardEvent): void {
+    if (event.key !== "Enter" || !isBlank) return;
+    event.preventDefault();
+    onCancel();
+  }
+
   return (
     <Dialog onOpenChange={(_open, reason) => reason !== "outside" && onCancel()}>
       <DialogContent
@@ -51,6 +60,7 @@ export function RenameDialog({ title: currentTitle, onCancel, onRename }: Rename
               ref={field}
               value={title}
               onChange={(event) => setTitle(event.currentTarget.value)}
+              onKeyDown={leaveOnEnter}
             />
           </Field>
         </DialogBody>
@@ -62,7 +72,7 @@ export function RenameDialog({ title: currentTitle, onCancel, onRename }: Rename
             type="submit"
             variant="primary"
             title={t("saveConversationTitle")}
-            disabled={title.trim() === ""}
+            disabled={isBlank}
           >
             {t("save")}
           </Button>

@@ -125,7 +125,9 @@ export function layRunOntoDiagram(
   const matches: DiagramRunMatch = matchRun({ ...run, nodes: executions }, items, definitions);
   // Whatever becomes of a run, it has had its input.
   if (status) matches.set(INPUT_ID, { status: "success" });
-  matches.set(RESULT_ID, { status: diagramStatus(status), durationMs });
+  // While it works, nobody knows how long it takes.
+  const resultMs = status === "running" ? undefined : durationMs;
+  matches.set(RESULT_ID, { status: diagramStatus(status), durationMs: resultMs });
 
   const readStatus = (id: string) => matches.get(id)?.status;
   return {

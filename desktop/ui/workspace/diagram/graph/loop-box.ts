@@ -5,9 +5,8 @@ import { DIAGRAM_NODE_HEIGHT, DIAGRAM_NODE_WIDTH } from "./grid.ts";
 import type { DiagramLoopGroup } from "./types.ts";
 
 const DIAGRAM_LOOP_PADDING_X = 20;
-/** Above the body, for the word that names the box. */
+/** Above the body, for the word that names the box and the number of rounds. */
 const DIAGRAM_LOOP_HEADER_CLEARANCE = 38;
-/** Below the body, for the number of rounds. */
 const DIAGRAM_LOOP_FOOTER_CLEARANCE = 32;
 /** Between the edges of a box and those of a box inside it. */
 const NESTED_GAP = 4;

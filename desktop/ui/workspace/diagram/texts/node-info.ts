@@ -144,27 +144,30 @@ export function createDiagramExecutionNodeInfo(
         ...row("outputLabel", summarizeDiagramReference(item.output)),
       ];
     case "run-if":
+      return [...createRunIfInfo(item.arguments[2]?.value), ...input];
     case "run-for":
     case "run-while":
-      return [...createControlFlowInfo(standardName, item.arguments[2]?.value), ...input];
+      return createRunLoopInfo(standardName, item.arguments[2]?.value);
     default:
       return [...row("nodeLabel", standardName ?? item.nodeId), ...input];
   }
 }
 
-/** A call of control flow that stands as a plain step, because its branches or its body can't be read. */
-function createControlFlowInfo(
-  standardName: "run-if" | "run-for" | "run-while",
+/** A decision that stands as a plain step, because its branches can't be read. */
+function createRunIfInfo(options: StructureValue): DiagramNodeInfo[] {
+  const hasElse = readStructureObjectProperty(options, "else") !== undefined;
+  const branches = readStructureArrayLength(readStructureObjectProperty(options, "branches"));
+  return [
+    ...row("modeLabel", i18n.t("branchMode"), "accent"),
+    ...row("pathsLabel", branches + Number(hasElse) || undefined),
+  ];
+}
+
+/** A loop that stands as a plain step, because its body can't be read. */
+function createRunLoopInfo(
+  standardName: "run-for" | "run-while",
   options: StructureValue,
 ): DiagramNodeInfo[] {
-  if (standardName === "run-if") {
-    const hasElse = readStructureObjectProperty(options, "else") !== undefined;
-    const branches = readStructureArrayLength(readStructureObjectProperty(options, "branches"));
-    return [
-      ...row("modeLabel", i18n.t("branchMode"), "accent"),
-      ...row("pathsLabel", branches + Number(hasElse) || undefined),
-    ];
-  }
   const max = readStructureObjectProperty(options, "maxIterations");
   const isFor = standardName === "run-for";
   return [

@@ -10,7 +10,7 @@ const SECRET_FIELD = new RegExp(SECRET_NAME, "i");
 
 /** `apiKey: "…"`, `set("x-api-key", '…')`, and the fallback in `API_KEY = process.env.KEY ?? "…"`. */
 const QUOTED_SECRET = new RegExp(
-  `(${SECRET_NAME}[\\w$-]*(?:["'\`]?\\s*[:=]|["'\`]\\s*,)\\s*(?:[\\w$.?!]+\\s*(?:\\?\\?|\\|\\|)\\s*)?)(["'\`])(?:\\\\.|(?!\\2)[^\\\\])*\\2`,
+  `(${SECRET_NAME}[\\w$-]{0,80}(?:["'\`]?\\s*[:=]|["'\`]\\s*,)\\s*(?:[\\w$.?!]+\\s*(?:\\?\\?|\\|\\|)\\s*)?)(["'\`])(?:\\\\.|(?!\\2)[^\\\\])*\\2`,
   "gis",
 );
 
@@ -24,7 +24,7 @@ const KNOWN_KEYS = [
   /\bsk-[\w.-]{8,}/g,
   /\bgh[pousr]_\w{8,}/g,
   /\bxox[abprs]-[A-Za-z\d-]{8,}/g,
-  /\b[\w-]{20,}\.[\w-]{20,}\.[\w-]{10,}/g,
+  /(?<![\w-])[\w-]{20,}\.[\w-]{20,}\.[\w-]{10,}/g,
 ];
 
 export function isProviderSecretField(name: string): boolean {

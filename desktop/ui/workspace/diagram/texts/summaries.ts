@@ -79,7 +79,7 @@ export function summarizeDiagramReference(reference: WorkflowStructureReference)
     case "workflow-output":
       return i18n.t("workflowOutputRef");
     case "value":
-      return summarizeStructureValue(reference.value, 34) ?? i18n.t("valueRef");
+      return summarizeStructureValue(reference.value, 34) || i18n.t("valueRef");
     case "expression":
       return trimDiagramText(reference.source, 34);
     default:

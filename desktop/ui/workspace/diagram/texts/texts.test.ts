@@ -82,6 +82,8 @@ test("a long source without an end of its secret is read at once", () => {
   const start = performance.now();
   redactSecretSource(`token = "${"a\\b-".repeat(100_000)}`);
   redactSecretSource("secret ".repeat(50_000));
+  redactSecretSource("apikey".repeat(20_000));
+  redactSecretSource("a-".repeat(50_000));
   redactSecretSource("://a:".repeat(50_000));
   assert.ok(performance.now() - start < 1000);
 });

@@ -60,8 +60,9 @@ export function DiagramTraceDrawer(props: DiagramTraceDrawerProps) {
             title={t("nodeConfiguration")}
           />
         )}
-        {staticDetails.map((detail) => (
-          <DiagramStaticDetailSection key={`${id} ${detail.title}`} detail={detail} />
+        {staticDetails.map((detail, place) => (
+          // Two sections may have one title: a provider that is named twice has two sources.
+          <DiagramStaticDetailSection key={`${id} ${place} ${detail.title}`} detail={detail} />
         ))}
         <RunDetails {...props} />
       </div>

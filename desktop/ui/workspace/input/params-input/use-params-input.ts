@@ -8,9 +8,11 @@ import {
   applyResolvedParamValuePatchesToArgs,
   argsToFormValues,
   argsToText,
+  createDefaultFormValues,
   isQuickOptionParam,
   parseArgs,
   readExplicitArgsFormValues,
+  readParamFormValue,
   shouldResolveParamsOnInput,
   type ParamFormValues,
 } from "../../../model/params/index.ts";
@@ -50,14 +52,23 @@ export function useParamsInput(options: ParamsInputOptions) {
 
   const setArgsText = (text: string) => onDraftChange(() => ({ argsText: text, isTyped: true }));
 
+  /** What the user comes back to. */
+  const [enteredBefore] = useState(() => readExplicitArgsFormValues(params, parseArgs(argsText)));
+
+  /** The text alone doesn't tell: with the first change of a form it holds every default, too. */
+  function isEntered({ name }: WorkflowParamDefinition): boolean {
+    if (argsText === "") return false;
+    if (Object.hasOwn(enteredBefore, name)) return true;
+    const untouched = options.startValues ?? createDefaultFormValues(params);
+    return readParamFormValue(values, name) !== readParamFormValue(untouched, name);
+  }
+
   function applyResolved(
     { params: patches }: WorkflowParamResolveResult,
     trigger: ResolveTrigger,
   ): boolean {
-    // The first answer fills a form. Where the user comes back to one, what they have entered stays.
-    const known =
-      trigger.kind === "init" ? readExplicitArgsFormValues(params, parseArgs(argsText)) : {};
-    const open = params.filter(({ name }) => !Object.hasOwn(known, name));
+    // The first answer fills a form, but for what the user has entered by then.
+    const open = trigger.kind === "init" ? params.filter((param) => !isEntered(param)) : params;
     const resolved = applyResolvedParamValuePatches(open, values, patches);
     if (!resolved.changed) return false;
     if (inputMode === "form") {
@@ -86,12 +97,14 @@ export function useParamsInput(options: ParamsInputOptions) {
   const auxiliaryCount = params.filter(
     (param) => param.panel === "auxiliary" && isVisible(param),
   ).length;
+  const quickParams = params.filter((param) => isQuickOptionParam(param) && isVisible(param));
   const { auxiliaryOpen, setAuxiliaryOpen } = composer;
-  // The resolver can take away what the user has open.
+  const [openQuickParam, setOpenQuickParam] = useState<string>();
+  // The resolver can take away what the user has open. It must not open by itself when it is back.
   useEffect(() => {
     if (auxiliaryOpen && auxiliaryCount === 0) setAuxiliaryOpen(false);
+    if (!quickParams.some(({ name }) => name === openQuickParam)) setOpenQuickParam(undefined);
   });
-  const quickParams = params.filter((param) => isQuickOptionParam(param) && isVisible(param));
   // The other quick ones are drawn nowhere, so nobody could mend them.
   const shown = params.filter((param) => param.panel !== "quick" || isQuickOptionParam(param));
   const { issues, check, forget } = useParamIssues(shown, values, states);
@@ -111,7 +124,6 @@ export function useParamsInput(options: ParamsInputOptions) {
     return [];
   }
 
-  const [openQuickParam, setOpenQuickParam] = useState<string>();
   return {
     ...entered,
     params,

@@ -1,7 +1,8 @@
+import { i18n } from "@orvanta/shared/i18n";
 import { useTranslation } from "react-i18next";
 import { LongText } from "../../../kit/long-text/index.ts";
 import { Facts, Well } from "../../../kit/sheets/index.ts";
-import { formatOutputText } from "../../../model/output/index.ts";
+import { formatOutputJson } from "../../../model/output/index.ts";
 import styles from "./questions.module.css";
 import type { ToolApproval } from "./tool-approval.ts";
 
@@ -18,7 +19,7 @@ export function ToolApprovalDecision({ details, description }: ToolApprovalDecis
     <>
       <div>
         <p>{t("allowToolCall")}</p>
-        <p className={styles.note}>{description ?? t("toolApprovalDescription")}</p>
+        <p className={styles.note}>{description || t("toolApprovalDescription")}</p>
       </div>
       <Facts>
         <dt>{t("tool")}</dt>
@@ -28,16 +29,15 @@ export function ToolApprovalDecision({ details, description }: ToolApprovalDecis
         <dt>{t("callArguments")}</dt>
         <dd>
           <Well className={styles.arguments}>
-            <LongText
-              text={
-                toolArguments === undefined
-                  ? t("noArgumentsProvided")
-                  : formatOutputText(toolArguments)
-              }
-            />
+            <LongText text={formatToolApprovalArguments(toolArguments)} />
           </Well>
         </dd>
       </Facts>
     </>
   );
+}
+
+function formatToolApprovalArguments(value: unknown): string {
+  if (value === undefined) return i18n.t("noArgumentsProvided");
+  return typeof value === "string" ? value : formatOutputJson(value);
 }
