@@ -1,6 +1,13 @@
 import assert from "node:assert/strict";
+import { once } from "node:events";
 import { suite, test } from "node:test";
-import { createProject, example, orvanta } from "../../testing/orvanta-process.ts";
+import {
+  createProject,
+  example,
+  orvanta,
+  readResult,
+  startOrvanta,
+} from "../../testing/orvanta-process.ts";
 
 const request = {
   draftText: "",
@@ -45,5 +52,19 @@ suite("resolving parameters", { concurrency: true }, () => {
         assert.deepEqual([exitCode, stdout], [1, ""]);
       }),
     );
+  });
+
+  test("a resolver whose answer nobody wants any more ends without waiting for it", async (t) => {
+    const slow = createProject(
+      t,
+      "",
+      `resolveParams: () => { console.log("thinking"); return new Promise(() => setInterval(() => {}, 1000)); }`,
+    );
+    const child = startOrvanta(["resolve-params", slow], { input: JSON.stringify(request) });
+    const result = readResult(child);
+    await once(child.stderr, "data");
+    child.kill("SIGTERM");
+    // One that has to be forced ends with 130.
+    assert.equal((await result).exitCode, 1);
   });
 });

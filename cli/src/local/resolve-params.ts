@@ -1,3 +1,4 @@
+import { once } from "node:events";
 import { text } from "node:stream/consumers";
 import { isRecord } from "@orvanta/shared/json";
 import { WORKFLOW_PARAM_ERROR_MARKER } from "@orvanta/shared/run-process";
@@ -21,6 +22,7 @@ export async function resolveParams(args: string[], signal: AbortSignal): Promis
     const answer = await Promise.race([
       resolveLocalWorkflowParams({ workflowDir, entrypointId, request, abortSignal: signal }),
       superviseProcess(),
+      failWhenAborted(signal),
     ]);
     writeAnswer(`${JSON.stringify(answer)}\n`);
     return 0;
@@ -40,6 +42,12 @@ function reserveStandardOutput(): (text: string) => void {
 async function readStandardInput(signal: AbortSignal): Promise<string> {
   signal.addEventListener("abort", () => process.stdin.destroy(signal.reason), { once: true });
   return text(process.stdin);
+}
+
+/** Nobody wants the answer any more. Each change of a form asks anew, and a resolver may be slow. */
+async function failWhenAborted(signal: AbortSignal): Promise<never> {
+  await once(signal, "abort");
+  throw signal.reason;
 }
 
 function readParamResolveRequest(value: unknown): WorkflowParamResolveRequest {

@@ -284,6 +284,28 @@ test(
   },
 );
 
+test("a tall picture comes as close as its own pixels, and goes back", inBrowser, async () => {
+  const HEIGHT = 9000;
+  const source = await page.evaluate(
+    `Object.assign(document.createElement("canvas"), { width: 900, height: ${HEIGHT} }).toDataURL()`,
+  );
+  await setText(`![Tall](${source as string})`);
+  await page.click("Preview Tall");
+  await page.until(`document.querySelector("dialog img")?.complete`);
+  const button = `document.querySelector("dialog [aria-label='Zoom in image']")`;
+  await page.evaluate(`${button}.focus()`);
+  while (!(await page.evaluate(`${button}.disabled`))) await page.press("Enter");
+  const height = await page.evaluate(
+    `document.querySelector("dialog img").getBoundingClientRect().height`,
+  );
+  assert.ok(Math.abs((height as number) / HEIGHT - 1) < 0.01);
+  // Nothing has the focus now.
+  await page.press("0");
+  await page.until(`document.querySelector("dialog output").innerText === "100%"`);
+  await page.press("Escape");
+  await page.until(`!document.querySelector("dialog")`);
+});
+
 test("a pane hands on what it has no room for", inBrowser, async () => {
   const lines = Array.from({ length: 40 }, (_, line) => `Line ${line}`).join("\n");
   await setText(`<details>\n<summary>Log</summary>\n${lines}\n</details>\n\n${lines}`);

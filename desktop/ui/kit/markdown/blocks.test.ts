@@ -26,12 +26,12 @@ test("only the end of a text that grows is read again", () => {
 });
 
 test("an image whose address is broken over lines is one", () => {
-  const text = "See ![a map](data:image/png;base64,QUJD\n  REVG\n) here";
+  const text = "See ![a [new] map](data:image/png;base64,QUJD\n  REVG\n) here";
   const [[paragraph] = []] = readMarkdownBlocks(text).groups;
   assert.ok(paragraph?.type === "paragraph");
   const [, image] = paragraph.tokens;
   assert.ok(image?.type === "image");
-  assert.deepEqual([image.text, image.href], ["a map", "data:image/png;base64,QUJDREVG"]);
+  assert.deepEqual([image.text, image.href], ["a [new] map", "data:image/png;base64,QUJDREVG"]);
 });
 
 test("a long paragraph is cut between its lines, and nothing of it is lost", () => {

@@ -60,7 +60,8 @@ export function createPendingRun(
   const target = isOpen && (state.selectedTarget || state.latestVersion);
   // Empty unless the developer assistant is the open project.
   const isAssistant = isOpen && readCurrentConversationContextKey(state) !== "";
-  const assistantTarget = input.assistantTarget ?? (isAssistant ? state.assistantTarget : undefined);
+  const assistantTarget =
+    input.assistantTarget ?? (isAssistant ? state.assistantTarget : undefined);
   return createLiveLocalRunRecord({
     ...input,
     assistantTarget,

@@ -73,10 +73,11 @@ describe("a board", inBrowser, () => {
   async function untilStored(key: string, isMeant: (value: any) => boolean): Promise<any> {
     const read = `(async () => {
       const { orvantaDesktop: host } = window;
-      const [{ id }] = await host.listLocalProjects();
-      const { items } = await host.listLocalProjectKVEntries(id);
-      const entry = items.find(({ key }) => key === ${JSON.stringify(key)});
-      return entry && (await host.getLocalProjectKVEntry(id, entry)).value;
+      for (const { id } of await host.listLocalProjects()) {
+        const { items } = await host.listLocalProjectKVEntries(id);
+        const entry = items.find(({ key }) => key === ${JSON.stringify(key)});
+        if (entry) return (await host.getLocalProjectKVEntry(id, entry)).value;
+      }
     })()`;
     for (const end = Date.now() + PATIENCE_MS; Date.now() < end; await pause(50)) {
       const value = await page.evaluate(read);
@@ -146,6 +147,21 @@ describe("a board", inBrowser, () => {
     for (const key of ["ArrowDown", "Home", "Enter"]) await page.press(key);
     await page.until(
       `document.activeElement.matches("[aria-haspopup=listbox]") && document.activeElement.innerText === "默认配置"`,
+    );
+  });
+
+  test("takes a card wherever a quick hand lets it go", async () => {
+    await page.click("Back to previous page");
+    await page.openProject("task-board");
+    // At this size the card of the middle column is the middle of the frame.
+    await page.resize(1440, 440);
+    await page.until("document.querySelector('[data-state=ready]')");
+    await pause(500);
+    await page.drag("iframe", [-40, 0], [-380, 0]);
+    const { tasks } = await untilStored("kanban.board-state.v1:default", Boolean);
+    assert.deepEqual(
+      tasks.map(({ status }: { status: string }) => status),
+      ["todo", "todo", "done"],
     );
   });
 });

@@ -3,9 +3,19 @@ import { test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome } from "@orvanta/testing/page";
 
-/** Repeats each message; for one that ends in a question mark, it asks something itself. */
+/** Repeats each message; for one that ends in a question mark, it asks something itself. "count" makes it talkative. */
 const SOURCE = `
 const say = workflow.createOutputNode({ name: "echo" });
+const count = workflow.createOutputNode({
+  name: "count-to-400",
+  async *stream() {
+    for (let number = 1; number <= 400; number += 1) {
+      yield number + "\\n\\n";
+      await new Promise((resolve) => setTimeout(resolve, 4));
+    }
+  },
+  format: ({ text }) => text,
+});
 const ask = workflow.createUserInputNode({
   name: "counter-question",
   title: "Why do you ask?",
@@ -14,6 +24,7 @@ const ask = workflow.createUserInputNode({
 const repeat = workflow.defineWorkflow({
   name: "repeat",
   async run({ message, mode }, context) {
+    if (message === "count") await workflow.runStreamNode(count, {}, context);
     if (message.endsWith("?")) message += (await workflow.runNode(ask, {}, context)).values.reason;
     await workflow.runNode(say, mode + ": " + message, context);
     return { errCode: 0, errMessage: "" };
@@ -96,5 +107,12 @@ test(
     await page.write("Title", "Parrots");
     await page.press("Enter");
     await page.until(`document.activeElement === ${chosen} && ${chosen}.innerText === "Parrots"`);
+
+    // However fast an answer comes, its end stays in sight.
+    await page.click("New conversation");
+    await type(..."count", "Enter");
+    await page.shows("low: count");
+    const pane = `document.querySelector("[role=log]").parentElement`;
+    await page.until(`${pane}.scrollTop + ${pane}.clientHeight > ${pane}.scrollHeight - 2`);
   },
 );

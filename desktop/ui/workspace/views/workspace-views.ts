@@ -1,5 +1,5 @@
 import { translateDesktop, type MessageKey } from "@orvanta/shared/i18n";
-import type { WorkflowProjectType } from "@orvanta/shared/project-types";
+import { isWorkflowProjectType, type WorkflowProjectType } from "@orvanta/shared/project-types";
 import {
   BookOpenText,
   Boxes,
@@ -150,7 +150,8 @@ export function readWorkspacePlace(
   isFolder: boolean,
   projectType: WorkflowProjectType | undefined,
 ): WorkspacePlace {
-  return isFolder ? "folder" : (projectType ?? "conversation");
+  if (isFolder) return "folder";
+  return isWorkflowProjectType(projectType) ? projectType : "conversation";
 }
 
 /** Whether the rail shows the view. */

@@ -11,6 +11,7 @@ import { InputQueue } from "./input-queue.tsx";
 import { LeadingActions } from "./leading-actions.tsx";
 import { PreparationAlert } from "./preparation-alert.tsx";
 import { SendOrCancel } from "./send-or-cancel.tsx";
+import { useEarlySend } from "./use-early-send.ts";
 import { useFocusBack } from "./use-focus-back.ts";
 import { useMessageInput } from "./use-message-input.ts";
 
@@ -41,8 +42,10 @@ export function Composer(props: ComposerProps) {
   const isReady = !resolver.loading && resolver.error === undefined;
   const canSend = !isDisabled && isReady && hasInput;
   const askForFocus = useFocusBack(box, isDisabled);
+  const sendWhenReady = useEarlySend(message.messageText, resolver.loading, () => void send());
 
   async function send(): Promise<void> {
+    if (resolver.loading) sendWhenReady();
     if (!canSend || !input.check()) return;
     if (!(await runConversation(message, place, conversationId))) return;
     input.clear();

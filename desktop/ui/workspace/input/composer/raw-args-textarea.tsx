@@ -3,6 +3,7 @@ import { isComposing } from "../../../kit/focus/index.ts";
 import { ComposerText } from "../../../kit/sheets/index.ts";
 import { joinClassNames } from "../../../kit/theme/index.ts";
 import styles from "./composer.module.css";
+import { useKeptCaret } from "./use-kept-caret.ts";
 
 interface RawArgsTextareaProps {
   id?: string;
@@ -19,6 +20,7 @@ interface RawArgsTextareaProps {
 /** The arguments of a run as they would stand in a terminal. Enter submits, with Shift it begins a new line. */
 export function RawArgsTextarea(props: RawArgsTextareaProps) {
   const { onChange, onSubmit, ariaLabel, className, textareaRef, ...attributes } = props;
+  const noteCaret = useKeptCaret(props.value);
 
   function submitOnEnter(event: KeyboardEvent): void {
     if (event.key !== "Enter" || event.shiftKey || isComposing(event.nativeEvent)) return;
@@ -33,7 +35,11 @@ export function RawArgsTextarea(props: RawArgsTextareaProps) {
       aria-label={ariaLabel}
       spellCheck={false}
       className={joinClassNames(styles.arguments, className)}
-      onChange={(event) => onChange(event.target.value)}
+      onSelect={noteCaret}
+      onChange={(event) => {
+        noteCaret(event);
+        onChange(event.target.value);
+      }}
       onKeyDown={submitOnEnter}
     />
   );

@@ -1,5 +1,5 @@
 import { ChevronDown, ChevronRight } from "lucide-react";
-import { useId, useState, type ReactNode } from "react";
+import { useState, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { Badge } from "../../../kit/states/index.ts";
 import { EntrypointTools } from "./entrypoint-tools.tsx";
@@ -20,7 +20,7 @@ export function EntrypointItem(props: EntrypointItemProps) {
   const { entrypoint, isDefault, isExpanded, onToggle, children, ...owner } = props;
   const { id, title, description } = entrypoint;
   const { t } = useTranslation("common");
-  const bodyId = useId();
+  const bodyId = `workflow-entrypoint-${id}`;
   const [hasBeenOpen, setHasBeenOpen] = useState(isExpanded);
   if (isExpanded && !hasBeenOpen) setHasBeenOpen(true);
   const Chevron = isExpanded ? ChevronDown : ChevronRight;

@@ -76,9 +76,9 @@ export function useParamsInput(options: ParamsInputOptions) {
       return true;
     }
     const { changedNames } = resolved;
-    setArgsText(
-      argsToText(applyResolvedParamValuePatchesToArgs(params, args, resolved.values, changedNames)),
-    );
+    const next = applyResolvedParamValuePatchesToArgs(params, args, resolved.values, changedNames);
+    // The user may be about to type the next one.
+    setArgsText(argsToText(next) + (/\s$/.test(argsText) ? " " : ""));
     return true;
   }
 
