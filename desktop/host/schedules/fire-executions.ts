@@ -78,9 +78,12 @@ export class FireExecutions {
     return fire;
   }
 
+  /** For a fire that ends without the outcome of a run. Mostly there is none, and only the reason tells anything. */
   finish(fire: WorkflowScheduleFire, status: WorkflowScheduleFireStatus, reason: string): void {
-    const { store, now, onChange } = this.#options;
-    store.finishWorkflowScheduleFire({ fireId: fire.id, status, reason, finishedAt: now() });
+    const { store, now, getRun, onChange } = this.#options;
+    const { id: fireId, workflowId } = fire;
+    const runId = fire.runId && getRun(workflowId, fire.runId) ? fire.runId : undefined;
+    store.finishWorkflowScheduleFire({ fireId, runId, status, reason, finishedAt: now() });
     onChange(fire.workflowId);
   }
 }

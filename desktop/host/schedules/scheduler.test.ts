@@ -230,9 +230,9 @@ test("the next start takes up the fires that the last process left open", async 
   const { store, query } = before;
   const open = async (name: string, status?: string) => {
     const { id } = await before.create(name, { enabled: false });
-    const { runId } = before.scheduler.runNow("w", id);
+    const { id: fireId, runId } = before.scheduler.runNow("w", id);
     if (status) store.upsertLocalRunRecord("w", { runId, status });
-    return { id, runId };
+    return { id, fireId, runId };
   };
   const aborted = await open("aborted", "aborted");
   const waiting = await open("waiting", "waiting_for_input");
@@ -243,18 +243,19 @@ test("the next start takes up the fires that the last process left open", async 
   const { scheduler, running, warnings } = createScriptedScheduler(t, before);
   await scheduler.start();
   await settle();
-  const states = [aborted, waiting, damaged, lost].map(({ runId }) => {
+  const states = [aborted, waiting, damaged, lost].map(({ fireId }) => {
     const [fire] = query(
-      "SELECT status, reason FROM workflow_schedule_fires WHERE run_id = ?",
-      runId!,
+      "SELECT status, reason, run_id FROM workflow_schedule_fires WHERE fire_id = ?",
+      fireId,
     );
     return Object.values(fire!);
   });
   assert.deepEqual(states, [
-    ["failed", 'Run finished with status "aborted".'],
-    ["waiting_for_input", null],
-    ["failed", "Interrupted local schedule fire could not be recovered."],
-    ["running", null],
+    ["failed", 'Run finished with status "aborted".', aborted.runId],
+    ["waiting_for_input", null, waiting.runId],
+    // There is no such run: the user reads the reason.
+    ["failed", "Interrupted local schedule fire could not be recovered.", null],
+    ["running", null, lost.runId],
   ]);
   assert.deepEqual([...running.keys()], ["lost"]);
   assert.equal(running.get("lost")!.claim.fire.runId, lost.runId);

@@ -152,6 +152,8 @@ export function markWorkflowScheduleFireRunning(
 
 export interface WorkflowScheduleFireOutcome {
   fireId: string;
+  /** Absent where no run has come of it. */
+  runId?: string;
   status: WorkflowScheduleFireStatus;
   reason?: string;
   finishedAt?: Date | string;
@@ -160,15 +162,17 @@ export interface WorkflowScheduleFireOutcome {
 /** Sets the status whatever it was before; also an active one, when an answered run goes on. */
 export function finishWorkflowScheduleFire(
   database: DatabaseSync,
-  { fireId, status, reason, finishedAt = new Date() }: WorkflowScheduleFireOutcome,
+  { fireId, runId, status, reason, finishedAt = new Date() }: WorkflowScheduleFireOutcome,
 ): WorkflowScheduleFire | null {
   const time = toTimeText(finishedAt, "Workflow schedule fire finish time");
   database
     .prepare(
-      `UPDATE workflow_schedule_fires SET status = ?, reason = ?, finished_at = ?, updated_at = ?
+      `UPDATE workflow_schedule_fires
+        SET run_id = ?, status = ?, reason = ?, finished_at = ?, updated_at = ?
         WHERE fire_id = ?`,
     )
     .run(
+      runId ?? null,
       status,
       reason ?? null,
       isTerminalWorkflowScheduleFireStatus(status) ? time : null,
@@ -191,6 +195,7 @@ export function reconcileWorkflowScheduleFireForRun(
   const status = workflowScheduleFireStatusFromRun(run.status);
   return finishWorkflowScheduleFire(database, {
     fireId: readTextColumn(row, "fire_id"),
+    runId: run.runId,
     status,
     reason: status === "failed" ? `Run finished with status "${run.status}".` : undefined,
   });
@@ -201,7 +206,8 @@ export function endFireOfDeletedRun(database: DatabaseSync, runId: string): void
   const time = new Date().toISOString();
   database
     .prepare(
-      `UPDATE workflow_schedule_fires SET status = 'failed', reason = ?, finished_at = ?, updated_at = ?
+      `UPDATE workflow_schedule_fires
+        SET run_id = NULL, status = 'failed', reason = ?, finished_at = ?, updated_at = ?
         WHERE run_id = ? AND status = 'waiting_for_input'`,
     )
     .run("The run was deleted while it waited for input.", time, time, runId);

@@ -1,5 +1,6 @@
 import { text } from "node:stream/consumers";
 import { tryParseJson } from "@orvanta/shared/json";
+import { WORKFLOW_PARAM_ERROR_MARKER } from "@orvanta/shared/run-process";
 import { ApiFailure, type Endpoint } from "../endpoint.ts";
 import { startReleaseProcess } from "../projects/release-process.ts";
 import { resolveTarget } from "../projects/store.ts";
@@ -16,6 +17,13 @@ export const resolveParams: Endpoint = async (context) => {
   child.stdin.end(JSON.stringify(request));
   const [answer, printed] = await Promise.all([text(child.stdout), text(child.stderr)]);
   const result = tryParseJson(answer);
-  if (result === undefined) throw new ApiFailure(422, printed.trim());
+  if (result === undefined) throw new ApiFailure(422, readFailure(printed));
   return result;
 };
+
+/** The process tells what is wrong in its last line. */
+function readFailure(printed: string): string {
+  const [, failure] = printed.split(WORKFLOW_PARAM_ERROR_MARKER);
+  const error = tryParseJson(failure ?? "") as { message?: string } | undefined;
+  return error?.message ?? printed.trim();
+}

@@ -20,7 +20,9 @@ export const WHOLE: Zoom = { scale: 1, maxScale: MAX_SCALE };
 /** The text on a tall screenshot can only be read at its own size, which may be many times what fits. */
 export function readMaxScale(picture: HTMLImageElement): number {
   const { naturalWidth, naturalHeight, offsetWidth, offsetHeight } = picture;
-  return Math.max(MAX_SCALE, (naturalWidth + naturalHeight) / (offsetWidth + offsetHeight || 1));
+  const ownSize = (naturalWidth + naturalHeight) / (offsetWidth + offsetHeight || 1);
+  // The pane keeps two digits of a scale, and would never come to the others.
+  return Math.max(MAX_SCALE, Math.floor(ownSize * 100) / 100);
 }
 
 /** A step is felt as the same at every scale, so it multiplies. */

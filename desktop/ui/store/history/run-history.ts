@@ -38,11 +38,12 @@ export async function loadRunHistory(
     const { data } = await apiClient.listRuns(projectId, HISTORY_LENGTH);
     if (!isOpen()) return;
     const kept = summarizeLocalRunRecords(normalizeStoredRuns(data, projectId));
-    useDesktopStore.setState((state) => ({
-      historyLoading: false,
-      // What goes on is known better here.
-      runHistory: mergeRunSummaries(summarizeLocalRunRecords(readOpenRuns(state)), kept),
-    }));
+    useDesktopStore.setState((state) => {
+      const live = summarizeLocalRunRecords(readOpenRuns(state));
+      // What goes on is known better here. Without any, the list is as the server gives it.
+      const runHistory = live.length > 0 ? mergeRunSummaries(live, kept) : kept;
+      return { historyLoading: false, runHistory };
+    });
     return;
   }
   // Without an answer, what the page knows of the runs is still a list.

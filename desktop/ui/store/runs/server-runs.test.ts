@@ -13,6 +13,7 @@ import {
   createServerApplication,
   loadWorkflows,
   run,
+  selectRun,
   selectWorkflow,
   setConnection,
   startNewWorkflowRun,
@@ -120,6 +121,9 @@ test("what the server refuses is told, and what comes after a change of accounts
   let ended = start();
   answers.at(-1)!.resolve({ errCode: 500, errMessage: "No room." });
   await ended;
+  // The server has no such run, and the user may look at it again.
+  startNewWorkflowRun();
+  await selectRun(state().runHistory[0]!.runId);
   const { status, stderr } = state().selectedRun!;
   assert.deepEqual([status, stderr, readHistory()], ["failed", "No room.", ["failed"]]);
 

@@ -1,3 +1,4 @@
+import { isPendingRunOf } from "@orvanta/shared/live-runs";
 import { readCurrentTime } from "@orvanta/shared/records";
 import {
   createFailedLocalRunRecord,
@@ -29,8 +30,8 @@ export function updateRun(request: RunRequest, record: LocalRunRecord): void {
     const patch = putRun(others, { workflowId, requestId, source }, record);
     // What has streamed is in the record, with all else that the run has said.
     const next = { ...others, ...patch, ...(patch.selectedRun && { runOutputMarkdown: "" }) };
-    // A server keeps the runs that have ended.
-    return source === "server" && !isRunOpen(record)
+    // A server keeps the runs that have ended, but knows nothing of one that has not begun.
+    return source === "server" && !isRunOpen(record) && !isPendingRunOf(record)
       ? { ...next, ...createRunForgettingPatch(next, workflowId, record.runId, source) }
       : next;
   });

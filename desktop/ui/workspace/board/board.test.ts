@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { mkdir, writeFile } from "node:fs/promises";
+import { mkdir, readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { after, before, describe, test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
@@ -151,12 +151,18 @@ describe("a board", inBrowser, () => {
   });
 
   test("takes a card wherever a quick hand lets it go", async () => {
+    const example = path.join(await home.copyExample("task-board"), "index.html");
+    const tellsOfCards = `<script>
+      new MutationObserver(() => {
+        if (document.querySelector(".card")) void orvantaKanban.kv.setValue("drawn", true);
+      }).observe(document.querySelector("#board"), { childList: true });
+    </script>`;
+    await writeFile(example, (await readFile(example, "utf8")) + tellsOfCards);
     await page.click("Back to previous page");
-    await page.openProject("task-board");
+    await page.openProject(path.dirname(example));
+    await untilStored("drawn", Boolean);
     // At this size the card of the middle column is the middle of the frame.
     await page.resize(1440, 440);
-    await page.until("document.querySelector('[data-state=ready]')");
-    await pause(500);
     await page.drag("iframe", [-40, 0], [-380, 0]);
     const { tasks } = await untilStored("kanban.board-state.v1:default", Boolean);
     assert.deepEqual(

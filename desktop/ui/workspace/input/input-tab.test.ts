@@ -34,13 +34,14 @@ export const executor = workflow.defineExecutor({
     workflow.defineEntrypoint({
       id: "ferry", title: "Take the ferry", workflow: travel, createInput: ({ paramValues }) => paramValues,
       params: [
-        { name: "to", flag: "--to", label: "Harbour", defaultValue: "Kiel" },
+        { name: "to", flag: "--to", label: "Harbour", defaultValue: "Kiel", resolveOnInput: true },
         { name: "cabin", flag: "--cabin", label: "Cabin" },
         { name: "ticket", flag: "--ticket", type: "file", label: "Ticket" },
       ],
-      resolveParams: async ({ trigger }) => {
+      resolveParams: async ({ trigger, inputMode, draftText }) => {
         writeFileSync("asked.txt", "");
         while (!existsSync("answer.txt")) await new Promise((resolve) => setTimeout(resolve, 20));
+        if (inputMode === "raw") return { params: { cabin: { value: "c" + draftText.length } } };
         const first = { cabin: { value: "inside" }, to: { value: "Oslo" } };
         return { params: trigger.kind === "init" ? first : {} };
       },
@@ -150,6 +151,21 @@ test(
       `${cabin}.dispatchEvent(new KeyboardEvent("keydown", { key: "Enter", keyCode: 229, bubbles: true, cancelable: true }))`,
     );
     assert.equal(isLeftAlone, true);
+  },
+);
+
+test(
+  "typed arguments that the resolver adds to are typed on where they were",
+  inBrowser,
+  async () => {
+    const text = inEntrypoint("Take the ferry", "textarea");
+    await page.evaluate(`${inEntrypoint("Take the ferry", "[aria-pressed=false]")}.click()`);
+    await page.until(text);
+    await page.evaluate(`(${text}.focus(), ${text}.select())`);
+    for (const key of "--to B") await page.press(key);
+    await page.until(`${text}.value.startsWith("--to B --cabin")`);
+    for (const key of "onn") await page.press(key);
+    assert.match(String(await page.evaluate(`${text}.value`)), /^--to Bonn --cabin/);
   },
 );
 

@@ -90,7 +90,7 @@ export function Schedules({ workflowId }: { workflowId: string }) {
         actions={
           <>
             <DesktopIconButton
-              title={t("refresh")}
+              title={isRefreshing ? t("refreshing") : t("refresh")}
               disabled={busyKey !== undefined}
               isBusy={isRefreshing}
               onClick={() => void refresh()}

@@ -57,6 +57,7 @@ export function DocumentToolbar(props: DocumentToolbarProps) {
         icon={<BookOpenText />}
         eyebrow={td("knowledgeBase")}
         title={title}
+        description={isOpen || isLoading ? undefined : td("knowledgeWorkspaceDescription")}
         detail={<Badge>{td(isLocal ? "localData" : "cloudData")}</Badge>}
         actions={
           <>

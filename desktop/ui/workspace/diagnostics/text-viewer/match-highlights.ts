@@ -50,20 +50,33 @@ export function useMatchHighlights(
     const range = new TextNodes(pane).createRange(activePlace, activePlace + length);
     const highlight = new SharedHighlight("diagnostic-active-match", 1);
     highlight.mark([range]);
-    scrollToMiddle(pane, range);
-    return () => highlight.mark([]);
+    const endScroll = scrollToMiddle(pane, range);
+    return () => {
+      endScroll();
+      highlight.mark([]);
+    };
   }, [paneRef, places, activePlace, length]);
 }
 
-function scrollToMiddle(pane: HTMLElement, { startContainer, startOffset }: StaticRange): void {
+/** What nobody has seen yet has only a guessed height, so that the way is measured anew for a few frames. */
+const FRAMES_UNTIL_MEASURED = 6;
+
+/** The function that is given back ends it. */
+function scrollToMiddle(
+  pane: HTMLElement,
+  { startContainer, startOffset }: StaticRange,
+): () => void {
   const letter = new Range();
   letter.setStart(startContainer, startOffset);
   letter.setEnd(startContainer, startOffset + 1);
-  const scroll = () => {
+  let framesLeft = FRAMES_UNTIL_MEASURED;
+  let nextFrame = 0;
+  function scroll(): void {
     const [match, view] = [letter.getBoundingClientRect(), pane.getBoundingClientRect()];
     pane.scrollTop += match.top + match.height / 2 - (view.top + view.height / 2);
-  };
+    framesLeft -= 1;
+    if (framesLeft > 0) nextFrame = requestAnimationFrame(scroll);
+  }
   scroll();
-  // What nobody has seen yet had only a guessed height.
-  requestAnimationFrame(scroll);
+  return () => cancelAnimationFrame(nextFrame);
 }

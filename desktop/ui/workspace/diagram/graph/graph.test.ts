@@ -143,6 +143,34 @@ describe("a run is laid onto the steps that it has done", () => {
     );
   });
 
+  test("paths that begin alike are told apart by what follows", async (t) => {
+    const say = (name: string) => `await workflow.runNode(${name}Node, "", context);`;
+    const loop = (body: string) =>
+      `await workflow.runFor(0, context, { items: () => [1], run: async () => { ${body} } });`;
+    const workflowDir = createProject(t, {
+      "package.json": "{}",
+      "index.ts": createModule(
+        ["a", "b"]
+          .map((name) => `const ${name}Node = workflow.createOutputNode({ name: "say-${name}" });`)
+          .join("\n"),
+        `if (mode === "a") { ${loop(say("a"))} } else { ${loop(say("b"))} }
+         await workflow.runIf(0, context, {
+           branches: [{ label: "quiet", condition: () => true, run: async () => { if (mode === "a") { ${say("a")} } } }],
+         });
+         ${say("a")}`,
+      ),
+    });
+    const structure = inspectLocalWorkflowStructure({ workflowDir });
+    const report = await runLocalWorkflowWithReport({ workflowDir, args: ["b"] });
+    const graph = buildDiagramGraph(structure, toJson<RunReport>(report));
+    assert.deepEqual(
+      graph.nodes.flatMap(({ kind, runtimeNode }) =>
+        kind === "output-node" ? [runtimeNode?.metadata?.["title"]] : [],
+      ),
+      [undefined, "say-b", undefined, "say-a"],
+    );
+  });
+
   test("a question, its answer, and the same while it is watched", async (t) => {
     const workflowDir = createProject(t, { "index.ts": MAZE, "package.json": "{}" });
     const structure = inspectLocalWorkflowStructure({ workflowDir });

@@ -44,6 +44,8 @@ class RunMatcher {
   readonly #items: WorkflowStructureTreeItem[];
   readonly #definitions: DiagramDefinitions;
   readonly #pendingUserInput?: DiagramUserInput;
+  /** How many loops stand around the step that is matched. */
+  #openLoops = 0;
 
   constructor(
     { nodes, status, pendingUserInput }: MatchedRun,
@@ -104,7 +106,7 @@ class RunMatcher {
     window: DiagramRuntimeWindow | undefined,
   ): RunNodeReport | undefined {
     const question = this.#pendingUserInput;
-    if (!question || !window) return undefined;
+    if (!question || this.#openLoops === 0) return undefined;
     return this.#cursor.consume(
       call,
       window,
@@ -121,9 +123,12 @@ class RunMatcher {
     const hasNotRun = decision && !execution && this.#cursor.isExact;
     if (hasNotRun) return undefined;
     const paths = readBranchPaths(item);
-    const isTaken = this.#findTakenPath(paths, execution, window);
+    // Times are too coarse for it: they would count what has run right behind the decision.
+    const isTold = execution && this.#cursor.isExact;
+    const inside = isTold ? createDiagramRuntimeWindow(execution) : window;
+    const isTaken = this.#findTakenPath(item, execution, inside);
     const statuses = paths.map((path, place) => {
-      const status = isTaken(path, place) ? this.matchItems(path.children, window) : undefined;
+      const status = isTaken(path, place) ? this.matchItems(path.children, inside) : undefined;
       if (status) this.matches.set(readPathId(item, place), { status });
       return status;
     });
@@ -133,10 +138,11 @@ class RunMatcher {
   /**
    * Only the path that was taken has run. A decision tells which one it was when it has finished, and a
    * plain if never does. Until then the next step of the run tells, where it has a name that the diagram
-   * knows: it stands in the path, or behind all of them. Else it may be any path.
+   * knows: it stands in the path, or behind all of them. Else it may be any path. Where paths begin alike, the
+   * steps after it tell.
    */
   #findTakenPath(
-    paths: DiagramPath[],
+    item: WorkflowStructureBranchItem,
     decision: RunNodeReport | undefined,
     window: DiagramRuntimeWindow | undefined,
   ): (path: DiagramPath, place: number) => boolean {
@@ -144,11 +150,21 @@ class RunMatcher {
     if (selected !== undefined) {
       return ({ kind }, place) => (selected < 0 ? kind === "else" : selected === place);
     }
-    const next = this.#cursor.peek(window);
+    const steps = this.#cursor.lookAhead(window);
+    const [next] = steps;
     const definitions = this.#definitions;
     if (!next || !hasCallOf(this.#items, next, definitions)) return () => true;
-    const taken = paths.find(({ children }) => hasCallOf(children, next, definitions));
-    return (path) => path === taken;
+    const findFitting = (paths: DiagramPath[], step: RunNodeReport) =>
+      paths.filter(({ children }) => hasCallOf(children, step, definitions));
+    let candidates = findFitting(item.branches, next);
+    for (const step of steps) {
+      if (candidates.length < 2) break;
+      const fitting = findFitting(candidates, step);
+      if (fitting.length === 0 || fitting.length === candidates.length) continue;
+      // Behind a plain if, the same step may stand once more.
+      if (decision || !hasCallOf(this.#items, step, definitions, item)) candidates = fitting;
+    }
+    return (path) => path === candidates[0];
   }
 
   /** The other rounds are passed over. */
@@ -162,7 +178,9 @@ class RunMatcher {
     // One that has failed or asks in its first round has finished none, but has gone inside.
     const wasInside =
       readRuntimeLoopIterationCount(execution) !== 0 || execution?.status !== "success";
+    this.#openLoops += 1;
     const inside = wasInside ? this.matchItems(item.children, own ?? window) : undefined;
+    this.#openLoops -= 1;
     if (own && wasInside) this.#cursor.discardBoundaryRemainder(own);
     if (!execution && inside) this.matches.set(item.loopId, { status: inside });
     return summarizeDiagramRouteStatus([this.matches.get(item.loopId)?.status, inside]);

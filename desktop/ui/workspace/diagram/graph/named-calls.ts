@@ -12,16 +12,18 @@ const DEFAULT_NAMES = {
   createDetailsOutputNode: "Details Output",
 };
 
-/** Whether the execution is one of the steps, or of those inside them, as far as names tell. */
+/** Whether the execution is one of the steps, or of those inside them, as far as names tell. One is left out. */
 export function hasCallOf(
   items: WorkflowStructureTreeItem[],
   execution: RunNodeReport,
   definitions: DiagramDefinitions,
+  except?: WorkflowStructureTreeItem,
 ): boolean {
   return items.some(
     (item) =>
-      isCallOf(item, execution, definitions) ||
-      listInnerSteps(item).some((steps) => hasCallOf(steps, execution, definitions)),
+      item !== except &&
+      (isCallOf(item, execution, definitions) ||
+        listInnerSteps(item).some((steps) => hasCallOf(steps, execution, definitions, except))),
   );
 }
 

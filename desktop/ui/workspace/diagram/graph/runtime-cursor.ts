@@ -1,6 +1,9 @@
 import type { WorkflowStructureNodeItem } from "orvanta";
 import type { RunNodeReport } from "../../../model/runs/index.ts";
 
+/** Enough to tell two paths apart, and soon done. */
+const LOOK_AHEAD = 50;
+
 /** Tells whether an execution ran inside another one. */
 export type DiagramRuntimeWindow = (node: RunNodeReport) => boolean;
 
@@ -56,9 +59,10 @@ export class DiagramRuntimeCursor {
   }
 
   /** What has run next, whatever it belongs to. */
-  peek(window: DiagramRuntimeWindow | undefined): RunNodeReport | undefined {
-    const node = this.#nodes[this.#cursor];
-    return node && (!window || window(node)) ? node : undefined;
+  lookAhead(window: DiagramRuntimeWindow | undefined): RunNodeReport[] {
+    const nodes = this.#nodes.slice(this.#cursor, this.#cursor + LOOK_AHEAD);
+    const end = window ? nodes.findIndex((node) => !window(node)) : -1;
+    return end < 0 ? nodes : nodes.slice(0, end);
   }
 
   /** Passes over what is left in the window, such as the later rounds of a loop. */

@@ -8,11 +8,21 @@ const SECRET_NAME = "(?:api[-_]?key|secret|token|password|authorization)";
 
 const SECRET_FIELD = new RegExp(SECRET_NAME, "i");
 
-/** `apiKey: "…"`, `set("x-api-key", '…')`, and the fallback in `API_KEY = process.env.KEY ?? "…"`. */
+const QUOTED_TEXT = "(?<quote>[\"'`])(?:\\\\.|(?!\\k<quote>)[^\\\\])*\\k<quote>";
+
+/** `apiKey: "…"` and `set("x-api-key", '…')` */
 const QUOTED_SECRET = new RegExp(
-  `(${SECRET_NAME}[\\w$-]{0,80}(?:["'\`]?\\s*[:=]|["'\`]\\s*,)\\s*(?:[\\w$.?!]+\\s*(?:\\?\\?|\\|\\|)\\s*)?)(["'\`])(?:\\\\.|(?!\\2)[^\\\\])*\\2`,
+  `(${SECRET_NAME}[\\w$-]{0,80}(?:["'\`]?\\s*[:=]|["'\`]\\s*,)\\s*)${QUOTED_TEXT}`,
   "gis",
 );
+
+/** `apiKey: getEnv("KEY") ?? "…"` and `apiKey: isTest ? "…" : "…"`, up to where the next field begins. */
+const SECRET_CHOICE = new RegExp(
+  `${SECRET_NAME}[\\w$-]{0,80}["'\`]?\\s*[:=](?:[^,;{}"'\`]|${QUOTED_TEXT}){0,200}`,
+  "gis",
+);
+
+const CHOSEN_TEXT = new RegExp(`((?:\\?|\\|\\||:)\\s*)${QUOTED_TEXT}`, "gs");
 
 const BEARER_TOKEN = /\b(bearer\s+)[\w.~+/=-]{8,}/gi;
 
@@ -39,7 +49,8 @@ export function maskSecretValue(value: unknown): string {
 
 export function redactSecretSource(source: string): string {
   const redacted = source
-    .replace(QUOTED_SECRET, `$1$2${MASK}$2`)
+    .replace(QUOTED_SECRET, `$1$<quote>${MASK}$<quote>`)
+    .replace(SECRET_CHOICE, (choice) => choice.replace(CHOSEN_TEXT, `$1$<quote>${MASK}$<quote>`))
     .replace(BEARER_TOKEN, `$1${MASK}`)
     .replace(ADDRESS_PASSWORD, `$1${MASK}`);
   return KNOWN_KEYS.reduce((text, key) => text.replace(key, MASK), redacted);

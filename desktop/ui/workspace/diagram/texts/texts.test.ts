@@ -57,6 +57,8 @@ test("keys and passwords are masked wherever a source holds them", () => {
     '{ "x-api-key": "a", b: "c" }': '{ "x-api-key": "******", b: "c" }',
     "accessToken = `a`": "accessToken = `******`",
     'OPENAI_API_KEY = process.env.KEY ?? "a"': 'OPENAI_API_KEY = process.env.KEY ?? "******"',
+    'apiKey: getEnv("KEY") ?? "a", b: "c"': 'apiKey: getEnv("KEY") ?? "******", b: "c"',
+    'password: isTest ? "a" : "b"': 'password: isTest ? "******" : "******"',
     "authorization: `Bearer ${key}`": "authorization: `******`",
     "send('Bearer abcdefgh.ijk')": "send('Bearer ******')",
     'headers.set("Authorization", "Basic a")': 'headers.set("Authorization", "******")',

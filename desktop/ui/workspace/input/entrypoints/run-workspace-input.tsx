@@ -38,6 +38,14 @@ export function RunWorkspaceInput(props: RunWorkspaceInputProps) {
   const { params, composer, resolver, issues, quickParams, inputMode, isForm, args } = input;
   const [submitted, setSubmitted] = useState<SubmittedInput>();
   const advancedToggle = useRef<HTMLButtonElement>(null);
+  const { paramsSignature } = composer;
+  const [triedSignature, setTriedSignature] = useState(paramsSignature);
+  // What was said of the last try was said of other parameters.
+  if (triedSignature !== paramsSignature) {
+    setTriedSignature(paramsSignature);
+    setSubmitted(undefined);
+    input.forgetIssues();
+  }
   const isLocked = disabled || loading;
   const canStart = !isLocked && !resolver.loading && resolver.error === undefined;
 

@@ -97,14 +97,17 @@ export function useParamsInput(options: ParamsInputOptions) {
   const auxiliaryCount = params.filter(
     (param) => param.panel === "auxiliary" && isVisible(param),
   ).length;
-  const quickParams = params.filter((param) => isQuickOptionParam(param) && isVisible(param));
   const { auxiliaryOpen, setAuxiliaryOpen } = composer;
-  const [openQuickParam, setOpenQuickParam] = useState<string>();
-  // The resolver can take away what the user has open. It must not open by itself when it is back.
+  // The resolver can take away what the user has open.
   useEffect(() => {
     if (auxiliaryOpen && auxiliaryCount === 0) setAuxiliaryOpen(false);
-    if (!quickParams.some(({ name }) => name === openQuickParam)) setOpenQuickParam(undefined);
   });
+  const quickParams = params.filter((param) => isQuickOptionParam(param) && isVisible(param));
+  const [openQuickParam, setOpenQuickParam] = useState<string>();
+  // Once it is back, it doesn't open by itself.
+  if (openQuickParam !== undefined && !quickParams.some(({ name }) => name === openQuickParam)) {
+    setOpenQuickParam(undefined);
+  }
   // The other quick ones are drawn nowhere, so nobody could mend them.
   const shown = params.filter((param) => param.panel !== "quick" || isQuickOptionParam(param));
   const { issues, check, forget } = useParamIssues(shown, values, states);

@@ -69,6 +69,7 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
     change({ entrypointId, paramValues: {} });
     setTyped({});
     forget();
+    setWasSubmitted(false);
     setError(undefined);
   }
 
@@ -87,8 +88,9 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
 
   const title = preset ? t("editorPresetTitle", { title: preset.title }) : t("editorCreateTitle");
   const missing = isLoading ? t("loadingEntrypoints") : t("noEntrypoints");
-  const missingStructure = structureError || t("localStructureMissing");
-  const failure = error ?? (structure || isLoading ? undefined : missingStructure);
+  const isMissing = !structure && !isLoading;
+  // The last structure that could be read may still be there, but nothing runs before the sources are mended.
+  const failure = error ?? (structureError || (isMissing && t("localStructureMissing")));
   return (
     <Dialog
       isBusy={isBusy}
