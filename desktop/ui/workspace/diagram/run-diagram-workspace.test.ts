@@ -60,3 +60,41 @@ test("what the user looks at stays while the run goes on", inBrowser, async () =
   await page.shows("Runtime trace");
   assert.equal(await readView(), zoomed);
 });
+
+/** The provider of the first step is named twice: by the step itself, and by the call that binds it. */
+const TWO_MODELS = `
+  const mill = { id: "mill", chat: async () => ({ text: "flour" }), async *stream() {} };
+  const thinkNode = workflow.createLLMNode({ name: "think", provider: mill, prompt: "Grind." });
+  const bind = (context) => workflow.getLLMProvider(context, "think", mill);
+  const guessNode = workflow.createLLMNode({ name: "guess", provider: mill, prompt: "Sift." });
+  const main = workflow.defineWorkflow({
+    name: "main",
+    async run(input, context) {
+      await workflow.runNode(thinkNode, "", context);
+      await workflow.runNode(guessNode, "", context);
+      return { errCode: 0, errMessage: "" };
+    },
+  });
+  export const executor = workflow.defineExecutor({
+    projectType: "workflow",
+    defaultEntrypoint: "main",
+    entrypoints: [
+      workflow.defineEntrypoint({ id: "main", title: "Main", workflow: main, createInput: () => "" }),
+    ],
+  });`;
+
+test("a node tells its own configuration alone", inBrowser, async () => {
+  await page.evaluate(`location.hash = "#/home"`);
+  await page.openProject(await home!.copyExample("hailstones", { "index.ts": TWO_MODELS }));
+  await page.use("form button:enabled", "Run", "element.click()");
+  await page.click("Show Diagram");
+  const showsSources = (count: number) =>
+    page.until(
+      `[...document.querySelectorAll("button[aria-expanded]")].filter(({ innerText }) => innerText.startsWith("Provider source")).length === ${count}`,
+    );
+  await select("think");
+  await showsSources(2);
+  await select("guess");
+  await page.shows("Sift.");
+  await showsSources(1);
+});

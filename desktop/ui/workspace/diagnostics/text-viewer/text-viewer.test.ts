@@ -30,21 +30,33 @@ before(async () => {
 
 after(() => home?.close());
 
-test("the match that the search has come to is in sight, also far down", inBrowser, async () => {
-  await page.until(
-    `document.querySelector("pre[aria-label=stdout]")?.textContent.length > 600_000`,
-  );
-  for (const line of ["line 3990 ", "line 2100 "]) {
-    await page.write("Search diagnostics", line);
-    await page.until(`(() => {
-      const [{ startContainer, startOffset }] = CSS.highlights.get("diagnostic-active-match");
-      const letter = new Range();
-      letter.setStart(startContainer, startOffset);
-      letter.setEnd(startContainer, startOffset + 1);
-      const { top, bottom } = document.querySelector("pre[aria-label=stdout]").getBoundingClientRect();
-      const match = letter.getBoundingClientRect();
-      return startContainer.data.startsWith(${JSON.stringify(line)}, startOffset) &&
-        match.top > top && match.bottom < bottom;
-    })()`);
-  }
-});
+/** Searches in the first text that can be searched, until its match is marked before the user's eyes. */
+async function find(query: string): Promise<void> {
+  await page.write("Search diagnostics", query);
+  await page.until(`(() => {
+    const [{ startContainer, startOffset }] = CSS.highlights.get("diagnostic-active-match");
+    const letter = new Range();
+    letter.setStart(startContainer, startOffset);
+    letter.setEnd(startContainer, startOffset + 1);
+    const { top, bottom } = letter.getBoundingClientRect();
+    const { parentElement } = startContainer;
+    const pane = parentElement.closest("pre").getBoundingClientRect();
+    const mark = getComputedStyle(parentElement, "::highlight(diagnostic-active-match)");
+    return startContainer.data.startsWith(${JSON.stringify(query)}, startOffset) &&
+      top > pane.top && bottom < pane.bottom && mark.backgroundColor !== "rgba(0, 0, 0, 0)";
+  })()`);
+}
+
+test(
+  "what is searched is marked and in sight, in short texts and far down in long ones",
+  inBrowser,
+  async () => {
+    await page.until(
+      `document.querySelector("pre[aria-label=stdout]")?.textContent.length > 600_000`,
+    );
+    await find("line 3990 ");
+    await find("line 2100 ");
+    await page.click("stdout");
+    await find("startedAt");
+  },
+);
