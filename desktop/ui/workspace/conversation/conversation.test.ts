@@ -38,6 +38,7 @@ export const executor = workflow.defineExecutor({
     { name: "message", flag: "--message" },
     { name: "mode", flag: "--mode", panel: "quick", defaultValue: "low", options: [{ value: "low" }, { value: "high" }] },
   ],
+  resolveParams: () => new Promise((resolve) => setTimeout(resolve, 500, { params: {} })),
   createInput: ({ paramValues }) => paramValues,
 });
 `;
@@ -108,7 +109,7 @@ test(
     await page.press("Enter");
     await page.until(`document.activeElement === ${chosen} && ${chosen}.innerText === "Parrots"`);
 
-    // However fast an answer comes, its end stays in sight.
+    // Enter counts while the project still prepares the fields. However fast an answer comes, its end stays in sight.
     await page.click("New conversation");
     await type(..."count", "Enter");
     await page.shows("low: count");
