@@ -17,9 +17,11 @@ import {
   applyLocalProjectFilesChanged,
   applyLocalWorkspaceFolderFileChanged,
   enqueueLocalRuntimeEvent,
+  setConnection,
   useDesktopStore,
   type DesktopState,
 } from "../../desktop/ui/store/index.ts";
+import { startServer } from "../server/index.ts";
 
 /** Far longer than anything takes here: a busy machine must not fail a test. */
 const PATIENCE_MS = 30_000;
@@ -95,6 +97,17 @@ export async function startTestStore(
       return store.answer();
     }),
   );
+  return store;
+}
+
+/** The same, signed in to a server of its own. */
+export async function startSignedInStore(t: Pick<TestContext, "after">): Promise<TestStore> {
+  const server = await startServer();
+  t.after(() => server.close());
+  const store = await startTestStore(t, server.env);
+  const user = { userId: "u", email: "ada@example.com", displayName: "Ada" };
+  const { url: serverUrl, apiKey } = server;
+  setConnection({ mode: "remote", serverUrl, apiKey, user, status: "connected" });
   return store;
 }
 

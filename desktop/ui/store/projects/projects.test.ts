@@ -1,11 +1,10 @@
 import assert from "node:assert/strict";
 import { readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
-import { test, type TestContext } from "node:test";
+import { test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import { initI18n } from "@orvanta/shared/i18n";
-import { startServer } from "@orvanta/testing/server";
-import { givePackageId, startTestStore, type TestStore } from "@orvanta/testing/store";
+import { givePackageId, startSignedInStore, startTestStore } from "@orvanta/testing/store";
 import { openNewProject } from "../../../host/application/test-application.ts";
 import { apiClient } from "../../server/index.ts";
 import {
@@ -30,17 +29,6 @@ initI18n({ preference: "en" });
 
 const state = () => useDesktopStore.getState();
 
-/** Signed in to a server, whose answers the test may change. */
-async function startWithServer(t: TestContext): Promise<TestStore> {
-  const server = await startServer();
-  t.after(() => server.close());
-  const store = await startTestStore(t, server.env);
-  const user = { userId: "u", email: "ada@example.com", displayName: "Ada" };
-  const { url: serverUrl, apiKey } = server;
-  setConnection({ mode: "remote", serverUrl, apiKey, user, status: "connected" });
-  return store;
-}
-
 test("of openings that overlap the last one holds, and no view sees two projects at once", async (t) => {
   const store = await startTestStore(t);
   const first = await openNewProject(store.application, "");
@@ -64,7 +52,7 @@ test("of openings that overlap the last one holds, and no view sees two projects
 });
 
 test("a slow server holds up no project of this machine", async (t) => {
-  const store = await startWithServer(t);
+  const store = await startSignedInStore(t);
   const { id } = await openNewProject(store.application, "");
   const answers = [Promise.withResolvers<any>(), Promise.withResolvers<any>()];
   t.mock.method(apiClient, "listWorkflows", () => answers[0]!.promise);
@@ -81,7 +69,7 @@ test("a slow server holds up no project of this machine", async (t) => {
 });
 
 test("a list that was asked for before the server had a project doesn't take it away", async (t) => {
-  const store = await startWithServer(t);
+  const store = await startSignedInStore(t);
   const { id } = await openNewProject(store.application, "");
   const list = Promise.withResolvers<any>();
   t.mock.method(apiClient, "listWorkflows", () => list.promise);
@@ -95,7 +83,7 @@ test("a list that was asked for before the server had a project doesn't take it 
 });
 
 test("a bound project goes on under its new id when the server refuses its description, and takes a version back", async (t) => {
-  const store = await startWithServer(t);
+  const store = await startSignedInStore(t);
   const { id } = await openNewProject(store.application, "");
   await loadWorkflows();
   const refused = { errCode: 503, errMessage: "Not now." };
@@ -126,7 +114,7 @@ test("a bound project goes on under its new id when the server refuses its descr
 });
 
 test("a project that was uploaded from the terminal is bound to what is on the server", async (t) => {
-  const store = await startWithServer(t);
+  const store = await startSignedInStore(t);
   const { folderPath } = await openNewProject(store.application, "");
   const upload = ["upload", "demo", "--path", folderPath, "--create", "--release-log", "First"];
   const { exitCode, stdout } = await store.application.call("runOrvantaCli", upload);
@@ -142,7 +130,7 @@ test("a project that was uploaded from the terminal is bound to what is on the s
 });
 
 test("the open project goes on under the id that its package got in the terminal", async (t) => {
-  const store = await startWithServer(t);
+  const store = await startSignedInStore(t);
   const { id, folderPath } = await openNewProject(store.application, "");
   await loadWorkflows();
   useDesktopStore.setState({ workflowConversations: { [id]: { sessions: [] } } });
@@ -178,7 +166,7 @@ test("a project that nobody has watched is opened under the id that it has now",
 });
 
 test("a new project can be opened under the id that it has got, whatever the server says then", async (t) => {
-  const store = await startWithServer(t);
+  const store = await startSignedInStore(t);
   const { id } = await openNewProject(store.application, "");
   const { files } = await store.application.call("readLocalProjectFiles", id);
   await loadWorkflows({ selectDefault: false });
@@ -204,7 +192,7 @@ test("a new project can be opened under the id that it has got, whatever the ser
 });
 
 test("a server project comes whole, beside or in place of the one that was here, but to nobody else", async (t) => {
-  const store = await startWithServer(t);
+  const store = await startSignedInStore(t);
   const { call } = store.application;
   const { id, folderPath } = await openNewProject(store.application, "");
   const picture = Buffer.from([137, 80, 78, 71, 0, 255]);

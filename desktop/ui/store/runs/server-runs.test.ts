@@ -2,8 +2,7 @@ import assert from "node:assert/strict";
 import { test, type TestContext } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import { initI18n } from "@orvanta/shared/i18n";
-import { startServer } from "@orvanta/testing/server";
-import { startTestStore, type TestStore } from "@orvanta/testing/store";
+import { startSignedInStore, type TestStore } from "@orvanta/testing/store";
 import { openNewProject } from "../../../host/application/test-application.ts";
 import { createLiveLocalRunRecord } from "../../model/runs/index.ts";
 import { apiClient, type RunStreamCallbacks } from "../../server/index.ts";
@@ -27,12 +26,7 @@ const state = () => useDesktopStore.getState();
 
 /** Opens a published project on its server: it says something, asks for a way, and goes it. */
 async function openServerProject(t: TestContext): Promise<TestStore> {
-  const server = await startServer();
-  t.after(() => server.close());
-  const store = await startTestStore(t, server.env);
-  const user = { userId: "u", email: "ada@example.com", displayName: "Ada" };
-  const { url: serverUrl, apiKey } = server;
-  setConnection({ mode: "remote", serverUrl, apiKey, user, status: "connected" });
+  const store = await startSignedInStore(t);
   const { id } = await openNewProject(
     store.application,
     `const say = workflow.createOutputNode({ name: "sayings" });

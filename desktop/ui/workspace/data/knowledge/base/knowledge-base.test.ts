@@ -2,10 +2,8 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
 import type { KnowledgeDocument } from "orvanta";
-import { startServer } from "@orvanta/testing/server";
-import { startTestStore } from "@orvanta/testing/store";
+import { startSignedInStore } from "@orvanta/testing/store";
 import { openExample } from "../../../../../host/application/test-application.ts";
-import { apiClient } from "../../../../server/index.ts";
 import {
   createProjectKnowledgeRepository,
   hasUnsavedDraft,
@@ -90,11 +88,8 @@ test("of two documents that are opened, the later one is shown, whichever comes 
 });
 
 test("documents of this machine and of a server are written, found and deleted alike", async (t) => {
-  const server = await startServer();
-  t.after(() => server.close());
-  const store = await startTestStore(t);
+  const store = await startSignedInStore(t);
   const { id } = await openExample(store.application, "turnstile");
-  apiClient.configure(server.url, server.apiKey);
   for (const source of ["local", "server"] as const) {
     const base = new KnowledgeBase();
     await base.connect(createProjectKnowledgeRepository({ source, projectId: id }));
