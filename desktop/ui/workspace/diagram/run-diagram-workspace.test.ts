@@ -98,3 +98,37 @@ test("a node tells its own configuration alone", inBrowser, async () => {
   await page.shows("Sift.");
   await showsSources(1);
 });
+
+const LOOP_AFTER_QUESTION = `
+  const askNode = workflow.createUserInputNode({ name: "ask", title: "Which mill?", params: [{ name: "mill" }] });
+  const main = workflow.defineWorkflow({
+    name: "main",
+    async run(input, context) {
+      await workflow.runNode(askNode, "", context);
+      await workflow.runFor("", context, { items: () => [1, 2, 3], run: () => "flour" });
+      return { errCode: 0, errMessage: "" };
+    },
+  });
+  export const executor = workflow.defineExecutor({
+    projectType: "workflow",
+    defaultEntrypoint: "main",
+    entrypoints: [
+      workflow.defineEntrypoint({ id: "main", title: "Main", workflow: main, createInput: () => "" }),
+    ],
+  });`;
+
+test("the box of a loop forgets the run that was selected before", inBrowser, async () => {
+  await page.evaluate(`location.hash = "#/home"`);
+  const files = { "index.ts": LOOP_AFTER_QUESTION };
+  await page.openProject(await home!.copyExample("workflow-hello", files));
+  await page.use("form button:enabled", "Run", "element.click()");
+  await page.shows("Continue run");
+  await page.click("New workflow");
+  await page.use("form button:enabled", "Run", "element.click()");
+  await page.click("Continue run");
+  await page.click("Show Diagram");
+  await page.shows("3×");
+  await page.evaluate(`document.querySelectorAll("aside [role=option]")[1].click()`);
+  await page.until(`!document.body.innerText.includes("3×")`);
+  await page.shows("Run for loop");
+});

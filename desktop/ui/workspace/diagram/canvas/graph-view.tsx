@@ -66,7 +66,7 @@ function Drawing(props: Pick<DiagramGraphViewProps, "graph" | "selectedNodeId" |
     <>
       <div aria-hidden>
         {loops.toSorted(compareDiagramLoopGroups).map((loop) => (
-          <DiagramLoopGroupView key={loop.id} loop={loop} />
+          <DiagramLoopGroupView key={loop.id} {...loop} />
         ))}
       </div>
       <svg width={width} height={height} className={styles.edges} aria-hidden>
