@@ -115,5 +115,13 @@ test(
     await page.shows("low: count");
     const pane = `document.querySelector("[role=log]").parentElement`;
     await page.until(`${pane}.scrollTop + ${pane}.clientHeight > ${pane}.scrollHeight - 2`);
+
+    // A choice stays with its conversation, also when the window goes at once.
+    await page.click("mode");
+    await page.click("high");
+    await page.reload();
+    await page.until(BOX);
+    await type(..."on", "Enter");
+    await page.shows("high: on");
   },
 );

@@ -1,6 +1,7 @@
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import { useEffect, useState } from "react";
 import { shallow } from "zustand/shallow";
+import { registerLateSave } from "../../../kit/late-saves/index.ts";
 import { readConversationParamValues, type ParamFormValues } from "../../../model/params/index.ts";
 import {
   findConversation,
@@ -38,6 +39,12 @@ export function useRememberedValues(
       },
     };
   });
-  useEffect(() => saver.save, [saver]);
+  useEffect(() => {
+    const withdraw = registerLateSave(async () => saver.save());
+    return () => {
+      withdraw();
+      saver.save();
+    };
+  }, [saver]);
   return saver.remember;
 }
