@@ -1,5 +1,5 @@
 import type { WorkflowAuthUser } from "@orvanta/shared/auth-config";
-import { useEffect, useState } from "react";
+import { useEffect, useMemo, useState } from "react";
 import { useDesktopStore } from "../record/index.ts";
 
 /**
@@ -38,9 +38,9 @@ export function useServerImage(image: string | null = ""): string | undefined {
   return loaded?.address === address ? loaded?.content : undefined;
 }
 
-/** Whoever is signed in, with an avatar that can be shown. */
+/** Whoever is signed in, with an avatar that can be shown; the same object as long as they look the same. */
 export function useSignedInUser(): WorkflowAuthUser | undefined {
   const user = useDesktopStore((state) => state.connection.user);
   const avatarUrl = useServerImage(user?.avatarUrl);
-  return user && { ...user, avatarUrl };
+  return useMemo(() => user && { ...user, avatarUrl }, [user, avatarUrl]);
 }

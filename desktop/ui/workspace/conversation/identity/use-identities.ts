@@ -1,7 +1,7 @@
 import { normalizeProjectCardMetadata } from "@orvanta/shared/project-card";
 import { useMemo } from "react";
 import { useDesktopStore, type ConversationPlace } from "../../../store/index.ts";
-import type { ConversationProjectIdentity, ConversationViewerIdentity } from "./identities.ts";
+import type { ConversationProjectIdentity } from "./identities.ts";
 
 /** The same object as long as the project looks the same: every message is drawn with it. */
 export function useProjectIdentity({ workflowId }: ConversationPlace): ConversationProjectIdentity {
@@ -17,9 +17,4 @@ export function useProjectIdentity({ workflowId }: ConversationPlace): Conversat
       projectCard: normalizeProjectCardMetadata(local?.appCard ?? server?.projectCard, projectType),
     };
   }, [workflowId, project, target]);
-}
-
-/** Nobody while nobody is signed in. */
-export function useViewerIdentity(): ConversationViewerIdentity | undefined {
-  return useDesktopStore((state) => state.connection.user);
 }

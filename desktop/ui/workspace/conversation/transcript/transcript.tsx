@@ -3,9 +3,9 @@ import { useTranslation } from "react-i18next";
 import { useAutoFollowScroll } from "../../../kit/scroll/index.ts";
 import { Alert, LoadingState } from "../../../kit/states/index.ts";
 import type { ConversationMessage } from "../../../model/conversations/index.ts";
-import type { ConversationPlace } from "../../../store/index.ts";
+import { useSignedInUser, type ConversationPlace } from "../../../store/index.ts";
 import type { EarlierPages } from "../earlier-pages.ts";
-import { useProjectIdentity, useViewerIdentity } from "../identity/index.ts";
+import { useProjectIdentity } from "../identity/index.ts";
 import { useConversation } from "../use-conversation.ts";
 import { ConversationBubble } from "./conversation-bubble.tsx";
 import { EarlierMessages } from "./earlier-messages.tsx";
@@ -36,7 +36,7 @@ export function Transcript(props: TranscriptProps) {
   const messages =
     useConversation(place, conversationId, (session) => session?.messages) ?? NO_MESSAGES;
   const project = useProjectIdentity(place);
-  const viewer = useViewerIdentity();
+  const viewer = useSignedInUser();
   const follower = useAutoFollowScroll();
   const paging = useMessagePaging({
     messages,
