@@ -12,20 +12,10 @@ const TRIES = 9;
 export async function measureSentMessage(): Promise<Measurement[]> {
   const home = await PageTestHome.create();
   try {
-    const databasePath = path.join(home.userData, "orvanta.sqlite");
-    const first = await home.open();
-    first.pickExample("rubber-duck");
-    const id = await first.evaluate(
-      "orvantaDesktop.importLocalProjectFolder().then(({ project }) => project.id)",
-    );
-    await first.quit();
-    const store = new LocalDesktopStore(databasePath);
-    store.replaceWorkflowConversations(createConversations(String(id)));
-    store.close();
-
+    const id = await storeConversations(home, "rubber-duck", createConversations);
     const page = await home.open();
-    await page.evaluate(`location.hash = "#/workspace/local/${String(id)}"`);
-    using database = new DatabaseSync(databasePath);
+    await page.evaluate(`location.hash = "#/workspace/local/${id}"`);
+    using database = new DatabaseSync(readDatabasePath(home));
     const value = await median(TRIES, () => timeMessage(page, database));
     const what = "message sent among 30,000, from the key to the database";
     return [{ what, value, unit: "ms", atMost: 50 }];
@@ -33,6 +23,28 @@ export async function measureSentMessage(): Promise<Measurement[]> {
     await home.close();
   }
 }
+
+/** Takes a project in, and stores conversations of it before the window opens again. Answers the project's id. */
+export async function storeConversations(
+  home: PageTestHome,
+  folder: string,
+  create: (projectId: string) => Record<string, WorkflowConversations>,
+): Promise<string> {
+  const page = await home.open();
+  page.pickExample(folder);
+  const id = String(
+    await page.evaluate(
+      "orvantaDesktop.importLocalProjectFolder().then(({ project }) => project.id)",
+    ),
+  );
+  await page.quit();
+  const store = new LocalDesktopStore(readDatabasePath(home));
+  store.replaceWorkflowConversations(create(id));
+  store.close();
+  return id;
+}
+
+const readDatabasePath = ({ userData }: PageTestHome) => path.join(userData, "orvanta.sqlite");
 
 async function timeMessage(page: TestPage, database: DatabaseSync): Promise<number> {
   const text = crypto.randomUUID();

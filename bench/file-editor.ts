@@ -4,7 +4,7 @@ import path from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 import { median, type Measurement } from "./measurement.ts";
-import { readWorkTime, timeFrame } from "./page-time.ts";
+import { readWorkTime, timeFrame, timeLongestTask } from "./page-time.ts";
 
 const EXAMPLE = path.join(import.meta.dirname, "../examples/hailstones");
 const FILES = 10_000;
@@ -64,9 +64,7 @@ async function openProject(
   const text = await readFile(packageJson, "utf8");
   await writeFile(packageJson, text.replace("hailstones", name));
   await writeNotes(folder, notes, note);
-  page.shell.picks.push([folder]);
-  await page.click("Open folder");
-  await page.click(name);
+  await page.openProject(folder);
   await page.click("Files");
   await page.click("index.ts");
   const editor = `document.querySelector("[data-uri$='index.ts'] [role=textbox]")`;
@@ -109,12 +107,7 @@ async function timeSearch(page: TestPage): Promise<number> {
 async function timePauseOfSave(page: TestPage): Promise<number> {
   await page.press("a");
   await sleep(SAVE_MS);
-  await page.evaluate(`void (function look(lookedAt) {
-    const now = performance.now();
-    window.longestPause = Math.max(window.longestPause, now - lookedAt);
-    window.looking = setTimeout(look, 0, now);
-  })((window.longestPause = 0, performance.now()))`);
+  const longest = timeLongestTask(page, SAVE_MS);
   await page.press("Control+s");
-  await sleep(SAVE_MS);
-  return Number(await page.evaluate("(clearTimeout(window.looking), window.longestPause)"));
+  return longest;
 }

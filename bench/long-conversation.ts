@@ -3,8 +3,10 @@ import { cp } from "node:fs/promises";
 import path from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
-import { LocalDesktopStore, type WorkflowConversations } from "../desktop/host/store/index.ts";
+import type { WorkflowConversations } from "../desktop/host/store/index.ts";
+import { storeConversations } from "./conversations.ts";
 import { median, type Measurement } from "./measurement.ts";
+import { timeLongestTask } from "./page-time.ts";
 
 const PROGRAM = path.join(import.meta.dirname, "fixtures/long-answer");
 /** As many as are shown at first, and once more before them. */
@@ -12,6 +14,7 @@ const ANSWERS = 160;
 const ATTACHMENTS = 20;
 const KEYS = 30;
 const TRIES = 7;
+const WATCHED_MS = 1000;
 
 export async function measureLongConversation(): Promise<Measurement[]> {
   const home = await PageTestHome.create();
@@ -24,7 +27,7 @@ export async function measureLongConversation(): Promise<Measurement[]> {
     const key = await median(TRIES, () => timeKey(page));
     await page.press("Enter");
     await page.shows("And another word");
-    const chunk = await median(TRIES, () => timeLongestTask(page));
+    const chunk = await median(TRIES, () => timeLongestTask(page, WATCHED_MS));
     await page.click("Cancel");
     await page.until(`!document.body.innerText.includes("Running")`);
     const earlier = await showEarlierMessages(page);
@@ -48,18 +51,7 @@ export async function measureLongConversation(): Promise<Measurement[]> {
 async function storeConversation(home: PageTestHome): Promise<string> {
   const folder = await home.copyExample("rubber-duck");
   await cp(PROGRAM, folder, { recursive: true });
-  const page = await home.open();
-  page.shell.picks.push([folder]);
-  const id = String(
-    await page.evaluate(
-      "orvantaDesktop.importLocalProjectFolder().then(({ project }) => project.id)",
-    ),
-  );
-  await page.quit();
-  const store = new LocalDesktopStore(path.join(home.userData, "orvanta.sqlite"));
-  store.replaceWorkflowConversations({ [id]: createConversation() });
-  store.close();
-  return id;
+  return storeConversations(home, folder, (id) => ({ [id]: createConversation() }));
 }
 
 function createConversation(): WorkflowConversations {
@@ -110,25 +102,6 @@ async function timeKey(page: TestPage): Promise<number> {
   return Number(duration) / KEYS;
 }
 
-/** In one second. Between tasks, a message to itself finds out how long the page was busy. */
-async function timeLongestTask(page: TestPage): Promise<number> {
-  const longest = await page.evaluate(`new Promise((resolve) => {
-    const { port1, port2 } = new MessageChannel();
-    const startedAt = performance.now();
-    let last = startedAt;
-    let longest = 0;
-    port1.onmessage = () => {
-      const now = performance.now();
-      longest = Math.max(longest, now - last);
-      last = now;
-      if (now - startedAt < 1000) port2.postMessage(0);
-      else resolve(longest);
-    };
-    port2.postMessage(0);
-  })`);
-  return Number(longest);
-}
-
 /** How long the page is held up at most, and by how much that moves what the user sees. */
 async function showEarlierMessages(page: TestPage): Promise<{ pause: number; jump: number }> {
   await page.evaluate(`document.querySelector("[role=log]").parentElement.scrollTo(0, 60)`);
@@ -137,7 +110,7 @@ async function showEarlierMessages(page: TestPage): Promise<{ pause: number; jum
   const readTop = async () => Number(await page.evaluate(`${first}.getBoundingClientRect().top`));
   await page.evaluate(`document.querySelector("[role=log] article").id = "first-in-sight"`);
   const before = await readTop();
-  const longest = timeLongestTask(page);
+  const longest = timeLongestTask(page, WATCHED_MS);
   await page.evaluate(`document.querySelector("[role=log] > button").click()`);
   await page.until(`document.querySelectorAll("[role=log] article").length >= ${ANSWERS}`);
   return { pause: await longest, jump: Math.abs((await readTop()) - before) };

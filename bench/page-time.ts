@@ -23,3 +23,22 @@ export async function timeFrame(page: TestPage, action: string): Promise<number>
   })()`);
   return Number(duration);
 }
+
+/** The longest time for which the page could do nothing else. Between tasks, a message to itself tells. */
+export async function timeLongestTask(page: TestPage, watchedMs: number): Promise<number> {
+  const longest = await page.evaluate(`new Promise((resolve) => {
+    const { port1, port2 } = new MessageChannel();
+    const startedAt = performance.now();
+    let last = startedAt;
+    let longest = 0;
+    port1.onmessage = () => {
+      const now = performance.now();
+      longest = Math.max(longest, now - last);
+      last = now;
+      if (now - startedAt < ${watchedMs}) port2.postMessage(0);
+      else resolve(longest);
+    };
+    port2.postMessage(0);
+  })`);
+  return Number(longest);
+}

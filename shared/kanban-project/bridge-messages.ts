@@ -19,8 +19,14 @@ export const KANBAN_CONFIGURATION_CHANGE_EVENT = "orvanta:kanban-configuration-c
 export const KANBAN_BRIDGE_MAX_PENDING_REQUESTS = 16;
 export const KANBAN_BRIDGE_REQUEST_TIMEOUT_MS = 15_000;
 
+/** A revision is any text; another one means that the source has other data now. */
+export interface DataSourceRevision {
+  sourceId: string;
+  revision: string;
+}
+
 export type KanbanHostMessage = { nonce: string } & (
   | { type: typeof KANBAN_CONFIGURATION_MESSAGE; configuration: KanbanInjectedConfiguration }
-  | { type: typeof KANBAN_DATA_SOURCE_REVISION_MESSAGE; sourceId: string; revision: string }
+  | ({ type: typeof KANBAN_DATA_SOURCE_REVISION_MESSAGE } & DataSourceRevision)
   | ({ type: typeof KANBAN_BRIDGE_RESPONSE_MESSAGE; requestId: string } & KanbanBridgeResult)
 );

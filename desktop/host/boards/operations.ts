@@ -1,4 +1,8 @@
-import type { KanbanBridgeCall, KanbanManifest } from "@orvanta/shared/kanban-project";
+import type {
+  DataSourceRevision,
+  KanbanBridgeCall,
+  KanbanManifest,
+} from "@orvanta/shared/kanban-project";
 import type { LocalProjectSummary } from "../local-projects/types.ts";
 import type { KanbanConfigurationState } from "../store/types.ts";
 
@@ -14,7 +18,7 @@ export interface KanbanOpenResult extends KanbanConfigurationState {
   /** Absent where the board has no `kanban.json`. */
   manifest?: KanbanManifest;
   preview: KanbanPreview;
-  dataSourceRevisions: { sourceId: string; revision: string }[];
+  dataSourceRevisions: DataSourceRevision[];
   /** Workflows whose data the board reads, and which are not on this machine. */
   missingDataSourceIds: string[];
 }
@@ -53,10 +57,8 @@ export interface BoardOperations {
 }
 
 /** One of the workflows whose data an open board reads has changed it. */
-export interface KanbanDataSourceRevision {
+export interface KanbanDataSourceRevision extends DataSourceRevision {
   sessionId: string;
-  sourceId: string;
-  revision: string;
 }
 
 export interface BoardEvents {

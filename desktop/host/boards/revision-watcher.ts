@@ -1,4 +1,4 @@
-import type { KanbanDataSource } from "@orvanta/shared/kanban-project";
+import type { DataSourceRevision, KanbanDataSource } from "@orvanta/shared/kanban-project";
 import type { KanbanDataSourceRevision } from "./operations.ts";
 import { WorkflowValuesWatch } from "./workflow-values-watch.ts";
 
@@ -25,7 +25,7 @@ export class KanbanKvRevisionWatcher {
   async retainSession(
     sessionId: string,
     dataSources: readonly KanbanDataSource[],
-  ): Promise<{ sourceId: string; revision: string }[]> {
+  ): Promise<DataSourceRevision[]> {
     await this.releaseSession(sessionId);
     this.#sessions.set(sessionId, dataSources);
     try {

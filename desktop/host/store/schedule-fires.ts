@@ -203,14 +203,18 @@ export function reconcileWorkflowScheduleFireForRun(
 
 /** Nobody can answer a run that is gone, and a fire that waits keeps its schedule from the next one. */
 export function endFireOfDeletedRun(database: DatabaseSync, runId: string): void {
-  const time = new Date().toISOString();
-  database
+  const row = database
     .prepare(
-      `UPDATE workflow_schedule_fires
-        SET run_id = NULL, status = 'failed', reason = ?, finished_at = ?, updated_at = ?
+      `SELECT fire_id FROM workflow_schedule_fires
         WHERE run_id = ? AND status = 'waiting_for_input'`,
     )
-    .run("The run was deleted while it waited for input.", time, time, runId);
+    .get(runId);
+  if (!row) return;
+  finishWorkflowScheduleFire(database, {
+    fireId: readTextColumn(row, "fire_id"),
+    status: "failed",
+    reason: "The run was deleted while it waited for input.",
+  });
 }
 
 export function workflowScheduleFireStatusFromRun(runStatus: string): WorkflowScheduleFireStatus {

@@ -7,6 +7,7 @@ import path from "node:path";
 import type { HttpRequestOperation } from "@orvanta/shared/http-request";
 import { isRecord, readTrimmedString } from "@orvanta/shared/json";
 import type { LocalizedReleaseNotes } from "./types.ts";
+import { normalizeDesktopVersion } from "./versions.ts";
 
 /** `## 1.4.0`, also as `## [v1.4.0] - 2026-12-30`. */
 const DESKTOP_VERSION_HEADING =
@@ -40,7 +41,7 @@ async function loadCurrentDesktopReleaseNotes(
   try {
     const notes = extractCurrentDesktopReleaseNotes(await readFile(file, "utf8"), version);
     if (notes) return notes;
-    const name = normalizeVersion(version);
+    const name = normalizeDesktopVersion(version);
     console.warn(`Orvanta Desktop v${name} has no matching CHANGELOG.md entry.`);
   } catch (error) {
     const detail = error instanceof Error ? error.message : String(error);
@@ -54,7 +55,7 @@ export function extractCurrentDesktopReleaseNotes(
   changelog: string,
   version: string,
 ): string | undefined {
-  const wanted = normalizeVersion(version);
+  const wanted = normalizeDesktopVersion(version);
   if (!wanted) return undefined;
   const lines = changelog.split(/\r\n?|\n/);
   const versions = lines.map((line) => DESKTOP_VERSION_HEADING.exec(line)?.[1]);
@@ -94,8 +95,4 @@ function readMarkdown(entry: unknown): string | undefined {
   return isRecord(entry) && entry["format"] === "markdown"
     ? readTrimmedString(entry["body"])
     : undefined;
-}
-
-function normalizeVersion(version: string): string {
-  return version.trim().replace(/^v/i, "");
 }

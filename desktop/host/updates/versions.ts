@@ -8,11 +8,16 @@ interface DesktopVersion {
 
 /** None for a text that is no version. What stands behind a "+" tells nothing of the order. */
 export function parseDesktopVersion(text: string): DesktopVersion | undefined {
-  const [version = ""] = text.trim().replace(/^v/i, "").split("+");
+  const [version = ""] = normalizeDesktopVersion(text).split("+");
   const [core = "", ...rest] = version.split("-");
   const numbers = core.split(".").map((piece) => (/^\d+$/.test(piece) ? Number(piece) : NaN));
   if (!numbers.every(Number.isSafeInteger)) return undefined;
   return { numbers, prerelease: rest.join("-").split(".").filter(Boolean) };
+}
+
+/** Without the "v" that stands before many. */
+export function normalizeDesktopVersion(text: string): string {
+  return text.trim().replace(/^v/i, "");
 }
 
 /** Negative when the first is older, positive when it is newer. */

@@ -28,7 +28,7 @@ export function formatConnectionLabel({
 }
 
 /** Where the user is. A folder counts as a place on this machine, like every screen without a project. */
-export function formatWorkspaceScopeLabel(state: StatusFields, view: FrameView): string {
+function formatWorkspaceScopeLabel(state: StatusFields, view: FrameView): string {
   if (!isInProject(state, view)) {
     return translateDesktop(view === "settings" ? "settings" : "localProject");
   }

@@ -1,21 +1,15 @@
 import { translateDesktop } from "@orvanta/shared/i18n";
-import {
-  formatDesktopDateTime,
-  formatDesktopMonthDayTime,
-  formatDesktopTime,
-} from "../../kit/dates/index.ts";
+import { formatDesktopTime } from "../../kit/dates/index.ts";
 import type { ProjectSummary } from "../../model/projects/index.ts";
+import { formatShortDateTime } from "../short-time.ts";
 
 /** The nearer the day, the less of it is told. */
 export function formatEditedTime(value: string | null | undefined, now = new Date()): string {
   const edited = new Date(value ?? "");
-  const isSameYear = edited.getFullYear() === now.getFullYear();
   const time =
     edited.toDateString() === now.toDateString()
       ? formatDesktopTime(edited)
-      : isSameYear
-        ? formatDesktopMonthDayTime(edited)
-        : formatDesktopDateTime(edited, { precision: "minute" });
+      : formatShortDateTime(edited, now);
   return time === null
     ? translateDesktop("editedTimeUnknown")
     : translateDesktop("editedAtTime", { time });

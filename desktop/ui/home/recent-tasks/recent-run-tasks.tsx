@@ -26,25 +26,19 @@ export function RecentRunTasks(props: RecentRunTasksProps) {
   const { scope, isSignedIn, onRequestLogin } = props;
   const { t } = useTranslation("desktop");
   const listStatus = useDesktopStore((state) => state.serverWorkflowsStatus);
-  if (scope === "local") return <LoadedTasks {...props} />;
-  // Whose runs to ask for is only known with the list.
-  if (isSignedIn && listStatus === "read") return <LoadedTasks {...props} />;
-  if (isSignedIn) {
-    return (
-      <section className={styles.pane}>
-        <Header note={t("desktopCloudRunRecordsLabel")} />
-        {listStatus === "unread" && <LoadingTasks />}
-      </section>
-    );
-  }
+  // Whose runs to ask the server for is only known with its list.
+  if (scope === "local" || (isSignedIn && listStatus === "read")) return <LoadedTasks {...props} />;
   return (
     <section className={styles.pane}>
       <Header note={t("desktopCloudRunRecordsLabel")} />
-      <EmptyState
-        icon={<Cloud />}
-        title={t("loginToViewCloudRunRecords")}
-        actions={<Button onClick={onRequestLogin}>{t("login")}</Button>}
-      />
+      {isSignedIn && listStatus === "unread" && <LoadingTasks />}
+      {!isSignedIn && (
+        <EmptyState
+          icon={<Cloud />}
+          title={t("loginToViewCloudRunRecords")}
+          actions={<Button onClick={onRequestLogin}>{t("login")}</Button>}
+        />
+      )}
     </section>
   );
 }

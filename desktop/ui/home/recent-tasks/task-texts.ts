@@ -1,6 +1,6 @@
 import { translateDesktop, type MessageKey } from "@orvanta/shared/i18n";
-import { formatDesktopDateTime, formatDesktopMonthDayTime } from "../../kit/dates/index.ts";
 import type { WorkflowConversations } from "../../model/conversations/index.ts";
+import { formatShortDateTime } from "../short-time.ts";
 import type { RecentRunTask } from "./tasks.ts";
 
 const STATUS_KEYS: Record<string, MessageKey<"desktop">> = {
@@ -17,12 +17,7 @@ export function formatRunStatus(status: string): string {
 }
 
 export function formatRunCreatedAt(createdAt: string, now = new Date()): string {
-  const date = new Date(createdAt);
-  const time =
-    date.getFullYear() === now.getFullYear()
-      ? formatDesktopMonthDayTime(date)
-      : formatDesktopDateTime(date, { precision: "minute" });
-  return time ?? translateDesktop("timeUnknown");
+  return formatShortDateTime(new Date(createdAt), now) ?? translateDesktop("timeUnknown");
 }
 
 /** Nothing for a run that took no time, or goes on. */

@@ -18,6 +18,11 @@ export function formatDesktopDateTime(
   return parts && `${joinDate(parts)} ${joinTime(parts, precision)}`;
 }
 
+/** For stored texts: what is no date stays as it is. */
+export function formatDateTimeText(text: string): string {
+  return formatDesktopDateTime(text) ?? text;
+}
+
 /** `05-01 14:03` */
 export function formatDesktopMonthDayTime(
   value: DesktopTime,

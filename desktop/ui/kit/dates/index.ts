@@ -6,6 +6,7 @@ export {
   isSameCalendarMonth,
 } from "./calendar-dates.ts";
 export {
+  formatDateTimeText,
   formatDesktopDate,
   formatDesktopDateTime,
   formatDesktopMonthDayTime,

@@ -9,7 +9,7 @@ export function Steps(props: ComponentProps<"div">) {
   return <div {...props} className={joinClassNames(styles.steps, props.className)} />;
 }
 
-export interface StepProps extends Omit<ComponentProps<"div">, "title"> {
+interface StepProps extends Omit<ComponentProps<"div">, "title"> {
   /** Tells the kind. */
   icon?: ReactNode;
   title: string;

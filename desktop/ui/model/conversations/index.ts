@@ -31,6 +31,7 @@ export {
   ensureWorkflowConversationState,
   findConversationOfContext,
   findReusableBlankConversationSession,
+  findSession,
   isConversationSessionRunning,
   listConversationsOfContext,
   updateConversationSession,

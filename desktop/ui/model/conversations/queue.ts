@@ -9,7 +9,7 @@ import type {
 } from "./types.ts";
 
 export function isConversationInputQueueEnabledForStructure(
-  result?: WorkflowStructureResult | null,
+  result?: Pick<WorkflowStructureResult, "structure"> | null,
 ): boolean {
   return result?.structure.conversation?.inputQueue?.enabled === true;
 }

@@ -1,16 +1,11 @@
 /** Tells a board of a server project when the data that it shows has changed there. */
 import { i18n } from "@orvanta/shared/i18n";
 import { isRecord, readFilledString } from "@orvanta/shared/json";
+import type { DataSourceRevision } from "@orvanta/shared/kanban-project";
 import { formatHttpError, isAbortError } from "../api-response.ts";
 import type { ServerConnection } from "../connection.ts";
 import { path, withQuery } from "../endpoints/exchange.ts";
 import { readLines } from "./read-lines.ts";
-
-/** A revision is any text; another one means that the source has other data now. */
-interface DataSourceRevision {
-  sourceId: string;
-  revision: string;
-}
 
 export interface KanbanRevisionCallbacks {
   /** Comes first, with every source. */

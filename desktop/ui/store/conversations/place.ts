@@ -1,4 +1,5 @@
 import {
+  findSession,
   readCurrentConversationContextKey,
   updateConversationSession,
   updateWorkflowConversationState,
@@ -34,13 +35,11 @@ export function readConversationsOfPlace(
 }
 
 export function findConversation(
-  place: ConversationPlace,
+  { workflowId, source }: ConversationPlace,
   conversationId: string,
-  state?: DesktopState,
+  state: DesktopState = useDesktopStore.getState(),
 ): ConversationSession | undefined {
-  return readConversationsOfPlace(place, state)?.sessions.find(
-    (session) => session.conversationId === conversationId,
-  );
+  return findSession(readConversations(state, source), workflowId, conversationId);
 }
 
 export function findQueuedInput(

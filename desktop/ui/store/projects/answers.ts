@@ -12,7 +12,7 @@ export function createRefusal(
   key: MessageKey<"desktop">,
   values?: Record<string, unknown>,
 ): ApiResponse<never> {
-  return { errCode, errMessage: translateDesktop(key, { ...values }) };
+  return { errCode, errMessage: translateDesktop(key, values) };
 }
 
 export function showFailure(failure: ApiResponse): ApiResponse<never> {

@@ -2,6 +2,7 @@ import { translateDesktop } from "@orvanta/shared/i18n";
 import {
   createInjectedKanbanParams,
   sanitizeKanbanValues,
+  type DataSourceRevision,
   type KanbanInjectedConfiguration,
 } from "@orvanta/shared/kanban-project";
 import { ChevronsUpDown, RotateCw, SlidersHorizontal } from "lucide-react";
@@ -17,7 +18,7 @@ import {
   type BoardConfigurations,
   type ConfigurationDrafts,
 } from "./configurations/index.ts";
-import { BoardPageView, type BoardFrame, type DataSourceRevision } from "./page/index.ts";
+import { BoardPageView, type BoardFrame } from "./page/index.ts";
 
 export interface OpenBoard {
   frame: BoardFrame;

@@ -1,4 +1,4 @@
-import { getCurrentLocale } from "@orvanta/shared/i18n";
+import { getCurrentLocale, translateOrvantaError } from "@orvanta/shared/i18n";
 import type { KanbanOpenResult } from "../../../host/boards/operations.ts";
 import type { BoardConfigurations } from "./configurations/index.ts";
 import type { OpenBoard } from "./open-board-view.tsx";
@@ -60,8 +60,7 @@ export function openLocalBoard(
       for (const tell of early) tell();
     })
     .catch((reason: unknown) => {
-      const error = reason instanceof Error ? reason.message : String(reason);
-      if (isWanted) onAnswer({ error });
+      if (isWanted) onAnswer({ error: translateOrvantaError(reason) });
     });
 
   return () => {

@@ -6,6 +6,5 @@ export {
   ParamsInputOptions,
   useParamsInput,
   type EnteredParams,
-  type ParamsInput,
 } from "./params-input/index.ts";
 export { ToolPermissionPanel } from "./tool-permissions/index.ts";

@@ -1,6 +1,6 @@
 /** How a run is named and told of in lists and headings. */
 import { translateDesktop } from "@orvanta/shared/i18n";
-import { formatDesktopDateTime, formatDesktopMonthDayTime } from "../../kit/dates/index.ts";
+import { formatDateTimeText, formatDesktopMonthDayTime } from "../../kit/dates/index.ts";
 import type { RunHistoryEntry } from "../../model/runs/index.ts";
 
 type NamedRun = Pick<RunHistoryEntry, "entrypointId" | "entrypointTitle" | "createdAt">;
@@ -18,7 +18,7 @@ export function formatWorkflowRunSummaryTitle(run: NamedRun): string {
 
 /** A time that nobody can read is shown as it is. */
 export function formatDate(value: string | undefined): string {
-  return value ? (formatDesktopDateTime(value) ?? value) : "-";
+  return value ? formatDateTimeText(value) : "-";
 }
 
 export function formatWorkflowRunArgs(args: string[]): string {

@@ -5,7 +5,7 @@ import type {
   WorkflowScheduleFire,
   WorkflowScheduleFireStatus,
 } from "../../../host/store/types.ts";
-import { formatDesktopDateTime } from "../../kit/dates/index.ts";
+import { formatDateTimeText, formatDesktopDateTime } from "../../kit/dates/index.ts";
 import type { Tone } from "../../kit/theme/index.ts";
 import { getWorkflowScheduleFireReasonI18n } from "./fire-reasons.ts";
 
@@ -37,7 +37,7 @@ export function formatWorkflowScheduleTrigger(trigger: WorkflowScheduleTrigger):
 
 /** In the schedule's own time zone, where this system knows it. A text that is no date stays as it is. */
 export function formatScheduleDate(value: string, timeZone?: string): string {
-  return formatDesktopDateTime(value, { timeZone }) ?? formatDesktopDateTime(value) ?? value;
+  return formatDesktopDateTime(value, { timeZone }) ?? formatDateTimeText(value);
 }
 
 const FIRE_STATUSES: Record<WorkflowScheduleFireStatus, [MessageKey<"common">, Tone]> = {

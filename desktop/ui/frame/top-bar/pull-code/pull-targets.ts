@@ -1,5 +1,5 @@
 import { translateDesktop } from "@orvanta/shared/i18n";
-import { formatDesktopDateTime } from "../../../kit/dates/index.ts";
+import { formatDateTimeText } from "../../../kit/dates/index.ts";
 import type { WorkflowVersionEntry } from "../../../model/projects/index.ts";
 
 /** Something that the server has of a project. */
@@ -29,9 +29,7 @@ export function listPullTargets({
   if (hasDraft)
     targets.push({ value: "draft", label: "draft", detail: translateDesktop("serverDraft") });
   for (const { version, createdAt } of versions) {
-    const detail = createdAt
-      ? (formatDesktopDateTime(createdAt) ?? createdAt)
-      : translateDesktop("serverVersion");
+    const detail = createdAt ? formatDateTimeText(createdAt) : translateDesktop("serverVersion");
     targets.push({ value: version, label: version, detail });
   }
   return targets;

@@ -1,3 +1,4 @@
+import { translateOrvantaError } from "@orvanta/shared/i18n";
 import type { KanbanValues } from "@orvanta/shared/kanban-project";
 
 export type SaveConfiguration = (configurationId: string, values: KanbanValues) => Promise<unknown>;
@@ -84,7 +85,7 @@ export class ConfigurationDrafts {
     } catch (reason) {
       if (isNewest()) {
         this.#unsaved.set(configurationId, draft);
-        const error = reason instanceof Error ? reason.message : String(reason);
+        const error = translateOrvantaError(reason);
         this.#change({ edited: this.#state.edited, status: "failed", error });
       }
       return false;

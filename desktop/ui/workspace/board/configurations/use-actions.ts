@@ -1,3 +1,4 @@
+import { translateOrvantaError } from "@orvanta/shared/i18n";
 import { useState } from "react";
 import { useExclusiveWork } from "../../../kit/focus/index.ts";
 
@@ -29,7 +30,7 @@ export function useActions(): Actions {
       try {
         return (await action.run()) !== false;
       } catch (error) {
-        setFailure({ ...action, message: error instanceof Error ? error.message : String(error) });
+        setFailure({ ...action, message: translateOrvantaError(error) });
         return false;
       }
     });

@@ -10,6 +10,7 @@ import {
   KANBAN_PREVIEW_READY_MESSAGE,
   kanbanBridgeFailure,
   parseKanbanBridgeCall,
+  type DataSourceRevision,
   type KanbanBridgeCall,
   type KanbanBridgeResult,
   type KanbanHostMessage,
@@ -27,11 +28,6 @@ interface BoardPage {
   carryOut(call: KanbanBridgeCall): Promise<unknown>;
   /** Called once, when the page is gone for good. */
   release(): void;
-}
-
-export interface DataSourceRevision {
-  sourceId: string;
-  revision: string;
 }
 
 type BoardFrameState = "loading" | "ready" | "failed";

@@ -1,10 +1,13 @@
-import type { KanbanInjectedConfiguration } from "@orvanta/shared/kanban-project";
+import type {
+  DataSourceRevision,
+  KanbanInjectedConfiguration,
+} from "@orvanta/shared/kanban-project";
 import { RotateCw, TriangleAlert } from "lucide-react";
 import { useEffect, useLayoutEffect, useRef, useSyncExternalStore } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "../../../kit/controls/index.ts";
 import { EmptyState, LoadingState } from "../../../kit/states/index.ts";
-import type { BoardFrame, DataSourceRevision } from "./board-frame.ts";
+import type { BoardFrame } from "./board-frame.ts";
 import styles from "./board-page-view.module.css";
 
 interface BoardPageViewProps {

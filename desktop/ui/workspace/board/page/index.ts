@@ -1,3 +1,3 @@
 /** The page of a board in its frame, and all that it may do there. */
-export { BoardFrame, type DataSourceRevision } from "./board-frame.ts";
+export { BoardFrame } from "./board-frame.ts";
 export { BoardPageView } from "./board-page-view.tsx";

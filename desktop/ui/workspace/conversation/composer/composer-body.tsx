@@ -3,11 +3,9 @@ import type { RefObject } from "react";
 import { useTranslation } from "react-i18next";
 import { ComposerFields } from "../../../kit/sheets/index.ts";
 import { readParamFormValue } from "../../../model/params/index.ts";
-import { openAttachment, resolveAttachmentPreview } from "../../../store/index.ts";
-import { AttachmentStrip } from "../../input/attachments/index.ts";
 import { ParamsInputForm, RawArgsTextarea } from "../../input/index.ts";
-import styles from "./composer.module.css";
 import { MessageBox } from "./message-box.tsx";
+import { MessageFiles } from "./message-files.tsx";
 import { PromptField } from "./prompt-field.tsx";
 import type { MessageInput } from "./use-message-input.ts";
 
@@ -52,17 +50,7 @@ export function ComposerBody(props: ComposerBodyProps) {
           onChange={input.setArgsText}
           onSubmit={onSubmit}
         />
-        {input.message.attachments.length > 0 && (
-          <div className={styles.attachments}>
-            <AttachmentStrip
-              thumbnail
-              attachments={input.message.attachments}
-              onRemove={input.removeFile}
-              onOpenAttachment={openAttachment}
-              onResolveAttachmentPreview={resolveAttachmentPreview}
-            />
-          </div>
-        )}
+        <MessageFiles files={input.message.attachments} onRemove={input.removeFile} />
       </>
     );
   }

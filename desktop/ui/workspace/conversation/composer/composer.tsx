@@ -1,7 +1,10 @@
 import type { WorkflowProjectStructure } from "orvanta";
 import { useRef, type RefObject } from "react";
 import { useTranslation } from "react-i18next";
-import { isConversationSessionRunning } from "../../../model/conversations/index.ts";
+import {
+  isConversationInputQueueEnabledForStructure,
+  isConversationSessionRunning,
+} from "../../../model/conversations/index.ts";
 import { ComposerFields } from "../../../kit/sheets/index.ts";
 import { runConversation, type ConversationPlace } from "../../../store/index.ts";
 import { IssueList, WorkspaceComposer } from "../../input/index.ts";
@@ -37,7 +40,7 @@ export function Composer(props: ComposerProps) {
     conversationId,
     (session) => session !== undefined && isConversationSessionRunning(session),
   );
-  const canWait = structure.conversation?.inputQueue?.enabled === true;
+  const canWait = isConversationInputQueueEnabledForStructure({ structure });
   const isDisabled = isRunning && !canWait;
   const isReady = !resolver.loading && resolver.error === undefined;
   const canSend = !isDisabled && isReady && hasInput;

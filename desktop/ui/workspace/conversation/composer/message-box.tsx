@@ -5,16 +5,13 @@ import type { DefaultInput } from "../../../model/conversations/index.ts";
 import {
   addClipboardImageToConversationFiles,
   changeConversationDraft,
-  openAttachment,
-  resolveAttachmentPreview,
   showError,
   uploadConversationRawFiles,
   type ConversationDraft,
 } from "../../../store/index.ts";
-import { AttachmentStrip } from "../../input/attachments/index.ts";
-import styles from "./composer.module.css";
 import { isEnter } from "./enter-key.ts";
 import { insertText } from "./insert-text.ts";
+import { MessageFiles } from "./message-files.tsx";
 
 interface MessageBoxProps {
   conversationId: string;
@@ -77,21 +74,14 @@ export function MessageBox(props: MessageBoxProps) {
 
   return (
     <>
-      {attachments.length > 0 && (
-        <div className={styles.attachments}>
-          <AttachmentStrip
-            thumbnail
-            attachments={attachments}
-            onRemove={(fileId) =>
-              changeConversationDraft(conversationId, (current) => ({
-                attachments: current.attachments.filter(({ id }) => id !== fileId),
-              }))
-            }
-            onOpenAttachment={openAttachment}
-            onResolveAttachmentPreview={resolveAttachmentPreview}
-          />
-        </div>
-      )}
+      <MessageFiles
+        files={attachments}
+        onRemove={(fileId) =>
+          changeConversationDraft(conversationId, (current) => ({
+            attachments: current.attachments.filter(({ id }) => id !== fileId),
+          }))
+        }
+      />
       <ComposerText
         ref={boxRef}
         id="conversation-default-message"

@@ -28,7 +28,7 @@ export function readIdentityText(text: string | undefined, fallback = ""): strin
 
 export function getProjectKindLabel(projectType: WorkflowProjectType): string {
   const { labelKey } = getWorkflowProjectTypeDefinition(projectType);
-  return i18n.t("projectKind", { type: i18n.t(labelKey as "projectTypeWorkflow") });
+  return i18n.t("projectKind", { type: i18n.t(labelKey) });
 }
 
 /** Where the picture of a project comes from. */

@@ -1,6 +1,6 @@
 import type { LocalWorkflowKVEntrySummary } from "orvanta";
 import { useTranslation } from "react-i18next";
-import { formatDesktopDateTime } from "../../../kit/dates/index.ts";
+import { formatDateTimeText } from "../../../kit/dates/index.ts";
 import { Table } from "../../../kit/lists/index.ts";
 import { Badge } from "../../../kit/states/index.ts";
 import { formatKVSize } from "./kv-texts.ts";
@@ -53,7 +53,7 @@ export function KVTable({ entries, isDisabled, onOpen }: KVTableProps) {
                   <span title={valuePreview}>{valuePreview || t("emptyValue")}</span>
                   <small>{formatKVSize(entry.valueSizeBytes)}</small>
                 </td>
-                <td>{formatDesktopDateTime(updatedAt) ?? updatedAt}</td>
+                <td>{formatDateTimeText(updatedAt)}</td>
               </tr>
             );
           })}

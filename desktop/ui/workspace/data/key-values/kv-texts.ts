@@ -1,8 +1,9 @@
 import { formatNumber } from "@orvanta/shared/i18n/page";
+import { formatOutputJson } from "../../../model/output/index.ts";
 
 /** A text as it is, everything else as JSON. */
 export function formatKVValue(value: unknown): string {
-  return typeof value === "string" ? value : (JSON.stringify(value, null, 2) ?? "");
+  return typeof value === "string" ? value : formatOutputJson(value);
 }
 
 export function formatKVSize(bytes: number): string {

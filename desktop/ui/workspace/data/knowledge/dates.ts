@@ -1,8 +1,6 @@
 import { i18n } from "@orvanta/shared/i18n";
-import { formatDesktopDateTime } from "../../../kit/dates/index.ts";
+import { formatDateTimeText } from "../../../kit/dates/index.ts";
 
-/** A text that is no date as it is. */
 export function formatKnowledgeDate(value: string | undefined): string {
-  if (!value) return i18n.t("unknownTime");
-  return formatDesktopDateTime(value) ?? value;
+  return value ? formatDateTimeText(value) : i18n.t("unknownTime");
 }

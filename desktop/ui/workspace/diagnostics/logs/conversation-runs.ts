@@ -1,7 +1,7 @@
 import { translateDesktop } from "@orvanta/shared/i18n";
 import type { ConversationSession } from "../../../model/conversations/index.ts";
 import {
-  compareRunsByCreatedAtDesc,
+  mergeRunRecordsById,
   type LocalRunRecord,
   type RunHistoryEntry,
   type WorkflowRunStatus,
@@ -26,9 +26,7 @@ export function collectConversationRunRecords(
 
   const summaries = runHistory.filter(isOfSession).map(createSummaryRunRecord);
   const records = [...localRunRecords, ...(selectedRun ? [selectedRun] : [])].filter(isOfSession);
-  // Of several records of one run, the last is known best.
-  const runs = new Map([...summaries, ...records].map((run) => [run.runId, run]));
-  return [...runs.values()].sort(compareRunsByCreatedAtDesc);
+  return mergeRunRecordsById([...summaries, ...records]);
 }
 
 /** Says in a report what the line in the history says. */

@@ -2,7 +2,7 @@ import { Network } from "lucide-react";
 import { useEffect, useMemo, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "../../../kit/controls/index.ts";
-import { formatDesktopDateTime } from "../../../kit/dates/index.ts";
+import { formatDateTimeText } from "../../../kit/dates/index.ts";
 import { MetaLine } from "../../../kit/lists/index.ts";
 import { formatJson, formatRunTime } from "../../../model/diagnostics/index.ts";
 import {
@@ -49,7 +49,7 @@ export function RunLogDetails({ run, isReportOpen = false, onOpenDiagram }: RunL
           <StatusBadge status={status} />
         </div>
         <MetaLine>
-          <span>{createdAt ? (formatDesktopDateTime(createdAt) ?? createdAt) : "-"}</span>
+          <span>{createdAt ? formatDateTimeText(createdAt) : "-"}</span>
           <span>{formatRunTime(run)}</span>
           {hasEnded && <span>{t("exitCode", { code: exitCode })}</span>}
         </MetaLine>

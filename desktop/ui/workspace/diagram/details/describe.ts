@@ -65,7 +65,7 @@ export function describeFields(
   );
 }
 
-export function describeSecretStructureValue(value: StructureValue): unknown {
+function describeSecretStructureValue(value: StructureValue): unknown {
   const resolved = resolveStructureValue(value);
   if (resolved?.kind === "literal") return maskSecretValue(resolved.value);
   if (value?.kind === "variable") {

@@ -2,7 +2,7 @@
  * Keeps keys and passwords out of what the diagram shows. Workflows often hold them beside the settings of
  * a model, so every source and every literal text comes through here before it is cut.
  */
-export const MASK = "******";
+const MASK = "******";
 
 const SECRET_NAME = "(?:api[-_]?key|secret|token|password|authorization)";
 

@@ -1,4 +1,4 @@
-import { GripHorizontal, SquareTerminal, X } from "lucide-react";
+import { SquareTerminal, X } from "lucide-react";
 import { useMemo, type PointerEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { DesktopIconButton } from "../../../kit/controls/index.ts";
@@ -41,9 +41,7 @@ export function DiagramTraceDrawer(props: DiagramTraceDrawerProps) {
         title={t("resizeNodeDetailHeight")}
         aria-label={t("resizeNodeDetailHeight")}
         onPointerDown={onResizeStart}
-      >
-        <GripHorizontal />
-      </button>
+      ></button>
       <header>
         <DiagramNodeIcon kind={kind} />
         <h3>{runtimeNode ? `${runtimeNode.order}. ${runtimeNode.name}` : label}</h3>

@@ -16,7 +16,7 @@ import type { ParamIssues } from "./param-issues.ts";
 import { useFileActions, type FileCallbacks } from "./use-file-actions.ts";
 import styles from "./params-form.module.css";
 
-export interface ParamsFormProps extends FileCallbacks {
+interface ParamsFormProps extends FileCallbacks {
   params: WorkflowParamDefinition[];
   values: ParamFormValues;
   /** What the project's resolver says of the parameters: which are shown, and what they offer. */

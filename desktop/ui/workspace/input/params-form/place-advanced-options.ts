@@ -7,7 +7,7 @@ const GAP = 8;
 /** Above its button, where composers have their room, unless there is too little of it. */
 export const placeAdvancedOptions: FloatingPlace = (anchor, { width: windowWidth, height }) => {
   const width = Math.min(336, Math.max(240, windowWidth - 2 * EDGE));
-  const left = Math.min(Math.max(EDGE, anchor.left), Math.max(EDGE, windowWidth - width - EDGE));
+  const left = Math.max(EDGE, Math.min(anchor.left, windowWidth - width - EDGE));
   const above = anchor.top - GAP - EDGE;
   const below = height - anchor.bottom - GAP - EDGE;
   const isAbove = above >= 180 || above >= below;

@@ -1,4 +1,5 @@
 import type { WorkflowParamResolveRequest, WorkflowParamResolveResult } from "orvanta";
+import { shallow } from "zustand/shallow";
 import type { ParamResolverStates } from "../../../model/params/index.ts";
 import { mergeParamStates } from "./param-states.ts";
 
@@ -159,15 +160,11 @@ function isSameInput(before: ResolverInput, now: ResolverInput): boolean {
   return (
     before.inputMode === now.inputMode &&
     before.draftText === now.draftText &&
-    sameArgs(before.args, now.args)
+    shallow(before.args, now.args)
   );
 }
 
 function isOutdated(sent: ResolverInput, now: ResolverInput): boolean {
   if (sent.inputMode !== now.inputMode) return true;
-  return sent.inputMode === "raw" && !sameArgs(sent.args, now.args);
-}
-
-function sameArgs(left: string[], right: string[]): boolean {
-  return left.length === right.length && left.every((arg, place) => arg === right[place]);
+  return sent.inputMode === "raw" && !shallow(sent.args, now.args);
 }

@@ -182,7 +182,7 @@ const FAMILIES: ToolFamily[] = [
   },
 ];
 
-export interface ToolSummary {
+interface ToolSummary {
   Icon: LucideIcon;
   kind: string;
   title: string;

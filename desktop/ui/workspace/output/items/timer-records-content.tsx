@@ -1,7 +1,7 @@
 import { Clock } from "lucide-react";
 import { memo } from "react";
 import { useTranslation } from "react-i18next";
-import { formatDesktopDateTime } from "../../../kit/dates/index.ts";
+import { formatDateTimeText } from "../../../kit/dates/index.ts";
 import { Metric, Metrics } from "../../../kit/lists/index.ts";
 import type { RunTimer } from "../../../model/runs/index.ts";
 import { CollapsedRow, useLiveDuration } from "../column/index.ts";
@@ -29,10 +29,10 @@ const TimerRecordRow = memo(function TimerRecordRow({ timer }: { timer: RunTimer
     >
       <div className={styles.timer}>
         <Metrics>
-          <Metric label={t("timerStartLabel")} value={formatTime(startedAt)} />
+          <Metric label={t("timerStartLabel")} value={formatDateTimeText(startedAt)} />
           <Metric
             label={t("timerEndLabel")}
-            value={endedAt ? formatTime(endedAt) : t("timerRunning")}
+            value={endedAt ? formatDateTimeText(endedAt) : t("timerRunning")}
           />
           <Metric label={t("timerDurationLabel")} value={duration} />
         </Metrics>
@@ -41,7 +41,3 @@ const TimerRecordRow = memo(function TimerRecordRow({ timer }: { timer: RunTimer
     </CollapsedRow>
   );
 });
-
-function formatTime(time: string): string {
-  return formatDesktopDateTime(time) ?? time;
-}

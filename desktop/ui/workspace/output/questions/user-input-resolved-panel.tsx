@@ -1,7 +1,7 @@
 import { Check } from "lucide-react";
 import { Fragment, memo } from "react";
 import { useTranslation } from "react-i18next";
-import { formatDesktopDateTime } from "../../../kit/dates/index.ts";
+import { formatDateTimeText } from "../../../kit/dates/index.ts";
 import { LongText } from "../../../kit/long-text/index.ts";
 import { Facts } from "../../../kit/sheets/index.ts";
 import { formatSubmittedValue, formatUnknownValue } from "../../../model/params/index.ts";
@@ -50,8 +50,7 @@ export const UserInputResolvedPanel = memo(function UserInputResolvedPanel({
           ))}
         </Facts>
         <p className={styles.note}>
-          {t("submittedAt", { time: formatDesktopDateTime(submittedAt) ?? submittedAt })}{" "}
-          <code>{requestId}</code>
+          {t("submittedAt", { time: formatDateTimeText(submittedAt) })} <code>{requestId}</code>
         </p>
       </div>
     </CollapsedRow>
