@@ -1,8 +1,8 @@
 /** The registry of projects and folders on this machine: its file, its records, and where it lies. */
 export {
   configureBuiltinProjectRegistrationTypes,
-  setBuiltinProjectType,
-} from "./builtin-types.ts";
+  setBuiltinProjectMarks,
+} from "./builtin-marks.ts";
 export { followProjectId, getCurrentProjectId, nameProject } from "./current-ids.ts";
 export {
   DATA_FOLDERS,

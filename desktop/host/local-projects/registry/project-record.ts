@@ -14,6 +14,7 @@ import type {
   LocalProjectOrigin,
   LocalProjectSummary,
 } from "../types.ts";
+import { findBuiltinProjectMarks } from "./builtin-marks.ts";
 import { normalizeLocalProjectServerBinding } from "./server-binding.ts";
 
 /** Reads a stored record; one that lacks what every project has is no project. */
@@ -71,7 +72,7 @@ export function withPackageMetadata(
   return {
     ...project,
     ...metadata,
-    requiresLogin: metadata.requiresLogin || (origin === "builtin" && project.requiresLogin),
+    requiresLogin: findBuiltinProjectMarks(project)?.requiresLogin ?? metadata.requiresLogin,
     capabilities: createLocalProjectCapabilities(origin, metadata.projectType),
   };
 }

@@ -7,7 +7,7 @@ import { WORKFLOW_ID_PATTERN } from "@orvanta/shared/workflow-ids";
 import { readLocalPackageMetadata } from "../package-metadata.ts";
 import { inTurn } from "../turns.ts";
 import type { LocalProjectSummary, LocalWorkspaceFolderSummary } from "../types.ts";
-import { findBuiltinProjectType } from "./builtin-types.ts";
+import { findBuiltinProjectMarks } from "./builtin-marks.ts";
 import { getCurrentProjectId } from "./current-ids.ts";
 import { normalizeLocalWorkspaceFolderSummary } from "./folder-record.ts";
 import { initializeScopedRegistry, registryPath } from "./location.ts";
@@ -133,7 +133,7 @@ async function readStoredProject(value: unknown): Promise<LocalProjectSummary | 
 
   // Older records don't say what the project's own files do.
   const metadata = await readLocalPackageMetadata(value.folderPath, undefined, {
-    trustedProjectType: findBuiltinProjectType(value),
+    trustedProjectType: findBuiltinProjectMarks(value)?.projectType,
     fallbackProjectType: isWorkflowProjectType(value.projectType) ? value.projectType : undefined,
   }).catch(() => undefined); // A folder that is no project any more is not registered.
   if (!metadata) return undefined;

@@ -1,0 +1,40 @@
+/** Which entries an archive may hold. Nothing of one may reach beyond the folder that it is unpacked into. */
+import path from "node:path";
+
+const LINK_TYPES = ["SymbolicLink", "Link"];
+const ALLOWED_ARCHIVE_ENTRY_TYPES = ["File", "OldFile", "Directory", ...LINK_TYPES];
+
+/** Fails where an entry is unsafe. */
+export function assertSafeBuiltinProjectArchiveEntry(
+  entryPath: string,
+  entryType: string,
+  linkPath?: string,
+): void {
+  const refuse = (reason: string): never => {
+    throw new Error(`Built-in project archive ${reason}: ${entryPath}.`);
+  };
+  const entry = normalizeBuiltinProjectArchivePath(entryPath);
+  if (entry === undefined || !ALLOWED_ARCHIVE_ENTRY_TYPES.includes(entryType)) {
+    return refuse("contains an unsafe entry");
+  }
+  if (LINK_TYPES.includes(entryType) !== Boolean(linkPath)) {
+    return refuse("contains an invalid link entry");
+  }
+  if (!linkPath) return;
+  // What a symbolic link names begins at its own folder, what a hard link names at the top.
+  const start = entryType === "SymbolicLink" ? path.posix.dirname(entry) : ".";
+  if (!isRelative(linkPath) || !normalizeBuiltinProjectArchivePath(`${start}/${linkPath}`)) {
+    refuse("link escapes its root");
+  }
+}
+
+/** The path in its shortest form; nothing for an unsafe one. */
+export function normalizeBuiltinProjectArchivePath(value: string): string | undefined {
+  if (!isRelative(value)) return undefined;
+  const normalized = path.posix.normalize(value.replaceAll("\\", "/")).replace(/^\.\/(?=.)/, "");
+  return /^\.\.(\/|$)/.test(normalized) ? undefined : normalized;
+}
+
+function isRelative(value: string): boolean {
+  return value !== "" && !/^([a-z]:)?[\\/]/i.test(value);
+}

@@ -1,0 +1,253 @@
+/** Built-in projects as users have them: downloaded from the feed, and kept with the user's data. */
+import { existsSync } from "node:fs";
+import { createOrvantaLocalizedError } from "@orvanta/shared/i18n";
+import { removeBuiltinProjectRegistration } from "../local-projects/index.ts";
+import { BUILTIN_PROJECTS, type BuiltinProjectCatalogEntry } from "./catalog.ts";
+import type { ActiveBuiltinProjectDownload } from "./download/index.ts";
+import { formatError } from "./failures.ts";
+import type { BuiltinProjectFeed } from "./feed.ts";
+import { Installation } from "./installation.ts";
+import {
+  InstalledProjects,
+  removeFolder,
+  type BuiltinInstalledVersion,
+} from "./installed-projects.ts";
+import {
+  readCatalogFields,
+  type BuiltinProjectSource,
+  type PreparedInstall,
+} from "./project-source.ts";
+import type { PublishedStates } from "./published-states.ts";
+import { selectBuiltinProjectResource } from "./release-index.ts";
+import { OfferedReleases } from "./releases.ts";
+import type { BuiltinProjectId, BuiltinProjectRelease, BuiltinProjectState } from "./types.ts";
+
+export interface FeedProjectsOptions extends BuiltinProjectFeed {
+  userDataDirectory: string;
+  /** Of this machine, as its archives are named. */
+  platform: string;
+  arch: string;
+  states: PublishedStates;
+  /** Ends what is under way. */
+  signal: AbortSignal;
+  isInstalling(id: BuiltinProjectId): boolean;
+  /** Whether a process works with the files of a project. */
+  isInUse(id: BuiltinProjectId): boolean;
+}
+
+export class FeedProjects implements BuiltinProjectSource {
+  readonly #options: FeedProjectsOptions;
+  readonly #installed: InstalledProjects;
+  readonly #releases: OfferedReleases;
+  readonly #downloads = new Map<BuiltinProjectId, ActiveBuiltinProjectDownload>();
+  #stagingCleared: Promise<void> | undefined;
+
+  constructor(options: FeedProjectsOptions) {
+    this.#options = options;
+    this.#installed = new InstalledProjects(options.userDataDirectory);
+    this.#releases = new OfferedReleases(options, options.signal);
+  }
+
+  /** A killed install may have left tens of thousands of files, for which no start waits. */
+  async initialize(): Promise<void> {
+    this.#stagingCleared = removeFolder(this.#installed.builtinProjectStagingRoot()).catch(
+      (error: unknown) => console.warn("[builtin-projects] old downloads can't be deleted:", error),
+    );
+  }
+
+  createProjectState(
+    entry: BuiltinProjectCatalogEntry,
+    fields: Pick<BuiltinProjectState, "status"> & Partial<BuiltinProjectState>,
+  ): BuiltinProjectState {
+    const { version = "0.0.0", dependencies = [] } = this.#releases.get(entry.id) ?? {};
+    return {
+      ...readCatalogFields(entry),
+      version,
+      source: "installation",
+      dependencies: dependencies.map(({ id }) => id),
+      ...fields,
+    };
+  }
+
+  async compute(entry: BuiltinProjectCatalogEntry): Promise<BuiltinProjectState> {
+    let installed: BuiltinInstalledVersion | undefined;
+    try {
+      installed = await this.#installed.readInstalledVersion(entry.id);
+    } catch (error) {
+      return this.#createFailedState(entry, error, {
+        message: "Unable to read the installed built-in project state: ",
+        key: "builtinInstalledStateReadFailedDetails",
+      });
+    }
+    const release = this.#releases.get(entry.id);
+    const { version, dependencies = [] } = release ?? installed ?? {};
+    const known = {
+      ...(version && { version }),
+      dependencies: dependencies.map(({ id }) => id),
+      ...(installed && { installedVersion: installed.version }),
+    };
+    const check = this.#releases.readCheck(entry.id);
+    if (check.status === "failed") {
+      const failed = this.#createFailedState(entry, check.detail, {
+        message: "Unable to check built-in project updates: ",
+        key: "builtinUpdateCheckFailedDetails",
+      });
+      return { ...failed, ...known, ...(installed && { status: "available_offline" }) };
+    }
+    if (check.status !== "ready" || !release) {
+      return this.createProjectState(entry, { status: "checking", ...known });
+    }
+    const status = installed ? this.#compare(installed, release) : "not_installed";
+    return this.createProjectState(entry, { status, ...known });
+  }
+
+  async refresh(): Promise<void> {
+    const { states } = this.#options;
+    for (const entry of BUILTIN_PROJECTS) {
+      this.#clearTransientStateWhenIdle(entry.id);
+      this.#releases.beginCheck(entry.id);
+      await states.publishCurrentState(entry);
+    }
+    await Promise.all(
+      BUILTIN_PROJECTS.map(async (entry) => {
+        const isRead = await this.#releases.fetch(entry).then(
+          () => true,
+          () => false, // The state says it.
+        );
+        this.#clearTransientStateWhenIdle(entry.id);
+        if (!isRead) await states.publishCurrentState(entry);
+      }),
+    );
+  }
+
+  /** What was read once is installed, however old it is. */
+  async prepareInstall(entry: BuiltinProjectCatalogEntry): Promise<PreparedInstall> {
+    const { states } = this.#options;
+    let release = this.#releases.get(entry.id);
+    if (!release) {
+      this.#releases.beginCheck(entry.id);
+      await states.publishCurrentState(entry);
+      release = await this.#releases.fetch(entry).finally(() => states.forget(entry.id));
+    }
+    const { dependencies } = release;
+    return { dependencies, install: () => this.#install(entry, release) };
+  }
+
+  async readUsableVersion({ id }: BuiltinProjectCatalogEntry): Promise<string | undefined> {
+    return (await this.#installed.readInstalledVersion(id))?.version;
+  }
+
+  findDownload(id: BuiltinProjectId): ActiveBuiltinProjectDownload | undefined {
+    return this.#downloads.get(id);
+  }
+
+  async assertRemovable({ id, name }: BuiltinProjectCatalogEntry): Promise<void> {
+    if (this.#options.isInUse(id)) {
+      throw new Error(`Built-in project "${id}" is currently running.`);
+    }
+    const dependent = await this.#findInstalledDependent(id);
+    if (dependent) throw createBlockedRemovalError(name, dependent.name);
+  }
+
+  async remove({ id, workflowId }: BuiltinProjectCatalogEntry): Promise<boolean> {
+    const folder = this.#installed.builtinProjectRoot(id);
+    const hasFolder = existsSync(folder);
+    const wasRegistered = await removeBuiltinProjectRegistration(workflowId);
+    await this.#installed.removeRecord(id);
+    await removeFolder(folder);
+    return hasFolder || wasRegistered;
+  }
+
+  async findRoot({ id }: BuiltinProjectCatalogEntry): Promise<string | undefined> {
+    const installed = await this.#installed.readInstalledVersion(id);
+    return installed && this.#installed.builtinProjectVersionRoot(id, installed.version);
+  }
+
+  async #install(
+    entry: BuiltinProjectCatalogEntry,
+    release: BuiltinProjectRelease,
+  ): Promise<BuiltinProjectState> {
+    const { states, isInUse } = this.#options;
+    // A failure that is still shown doesn't say whether there is anything to install.
+    const state = await this.compute(entry);
+    if (state.status === "available") return states.publishState(state);
+    await this.#stagingCleared;
+    const installation = new Installation({
+      ...this.#options,
+      entry,
+      release,
+      installed: this.#installed,
+      downloads: this.#downloads,
+      publish: (fields) => states.publishState(this.createProjectState(entry, fields)),
+      publishCurrentState: (known) => {
+        states.forget(entry.id);
+        return states.publishCurrentState(entry, known);
+      },
+      isInUse: () => isInUse(entry.id),
+    });
+    return installation.run();
+  }
+
+  #createFailedState(
+    entry: BuiltinProjectCatalogEntry,
+    error: unknown,
+    {
+      message,
+      key,
+    }: {
+      message: string;
+      key: "builtinInstalledStateReadFailedDetails" | "builtinUpdateCheckFailedDetails";
+    },
+  ): BuiltinProjectState {
+    const detail = formatError(error);
+    return this.createProjectState(entry, {
+      status: "failed",
+      error: message + detail,
+      errorI18n: { namespace: "desktop", key, values: { detail } },
+    });
+  }
+
+  async #findInstalledDependent(
+    id: BuiltinProjectId,
+  ): Promise<BuiltinProjectCatalogEntry | undefined> {
+    for (const entry of BUILTIN_PROJECTS) {
+      const installed = await this.#installed.readInstalledVersion(entry.id).catch((error) => {
+        const message = `[builtin-projects] ignored invalid installed state for ${entry.id}:`;
+        console.warn(message, error);
+      });
+      if (!installed) continue;
+      const offered = this.#releases.get(entry.id)?.dependencies ?? [];
+      const needed = [...(installed.dependencies ?? []), ...offered];
+      if (needed.some((dependency) => dependency.id === id)) return entry;
+    }
+    return undefined;
+  }
+
+  #compare(
+    installed: BuiltinInstalledVersion,
+    release: BuiltinProjectRelease,
+  ): "available" | "update_available" {
+    const resource = selectBuiltinProjectResource(release, this.#options);
+    const isCurrent =
+      installed.version === release.version &&
+      (!resource || installed.contentHash === resource.sha256);
+    return isCurrent ? "available" : "update_available";
+  }
+
+  #clearTransientStateWhenIdle(id: BuiltinProjectId): void {
+    if (!this.#options.isInstalling(id)) this.#options.states.forget(id);
+  }
+}
+
+function createBlockedRemovalError(name: string, dependent: string): Error {
+  return createOrvantaLocalizedError(
+    `Unable to remove ${name}: ${dependent} depends on it. Remove ${dependent} first.`,
+    {
+      orvantaI18n: {
+        namespace: "desktop",
+        key: "builtinRemoveDependencyBlockedDetails",
+        values: { name, dependent },
+      },
+    },
+  );
+}
