@@ -109,6 +109,10 @@ test("another channel may lead back to an older version, until its next check ha
     ],
   );
 
+  const fail = () => assert.fail("The disk is full.");
+  assert.throws(() => controller.setReleaseChannel("alpha", fail), /disk is full/);
+  assert.equal((await check("1.3.2")).status, "not-available");
+
   controller.setReleaseChannel("alpha");
   const failed = controller.checkForUpdates();
   facility.fail(new Error("https://feed.example/latest-mac.yml is missing (404)."));

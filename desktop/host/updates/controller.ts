@@ -60,8 +60,9 @@ export class UpdateController {
    * what was found.
    */
   async checkForUpdates(source: "startup" | "manual" = "manual"): Promise<DesktopUpdateState> {
-    const { status, canCheck, channel, feedUrl } = this.#state;
+    const { supported, status, canCheck, channel, feedUrl } = this.#state;
     const isStartup = source === "startup";
+    if (!supported) return this.#change({});
     if (!canCheck || (isStartup && status !== "idle")) return this.getState();
     this.#change({
       status: "checking",
@@ -145,15 +146,20 @@ export class UpdateController {
     }
   }
 
-  /** Follows another feed from now on. No check starts by itself. */
-  setReleaseChannel(channel: DesktopReleaseChannel): DesktopUpdateState {
+  /**
+   * Follows another feed from now on. No check starts by itself. Everything stays as it was where `save`
+   * can't write the channel down.
+   */
+  setReleaseChannel(channel: DesktopReleaseChannel, save = () => {}): DesktopUpdateState {
     const { status, channel: current } = this.#state;
-    if (channel === current) return this.getState();
-    if (status === "checking" || status === "downloading" || status === "downloaded") {
+    const isBusy = status === "checking" || status === "downloading" || status === "downloaded";
+    if (isBusy && channel !== current) {
       throw new Error(
         "Cannot switch the Desktop release channel while an update is active or ready to install.",
       );
     }
+    save();
+    if (channel === current) return this.getState();
     this.#acceptsOlder = true;
     this.#state = createInitialState(this.#options, channel);
     return this.#change({});

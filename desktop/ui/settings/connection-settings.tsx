@@ -2,6 +2,7 @@ import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { DesktopBackButton } from "../kit/controls/index.ts";
 import { ProductBrand } from "../kit/identity/index.ts";
+import { LateView } from "../kit/late-view/index.ts";
 import { usePersistentSidebarLayout } from "../kit/panels/index.ts";
 import { DesktopSidebarShell } from "../kit/sidebar-shell/index.ts";
 import { isAuthenticatedConnection, summarizeConnectionStatus } from "../model/connection/index.ts";
@@ -82,17 +83,19 @@ export function ConnectionSettings(props: ConnectionSettingsProps) {
         renderBody={() => (
           <div className={styles.body}>
             <div>
-              <section.Panel
-                {...panel}
-                busy={isLoggingOut && "logout"}
-                summary={summarizeConnectionStatus({ ...connection, error: initialError })}
-                error={initialError}
-                onRequestLogout={
-                  isAuthenticatedConnection(connection)
-                    ? () => setIsAskingToLogOut(true)
-                    : undefined
-                }
-              />
+              <LateView key={section.id} label={t(section.label)}>
+                <section.Panel
+                  {...panel}
+                  busy={isLoggingOut && "logout"}
+                  summary={summarizeConnectionStatus({ ...connection, error: initialError })}
+                  error={initialError}
+                  onRequestLogout={
+                    isAuthenticatedConnection(connection)
+                      ? () => setIsAskingToLogOut(true)
+                      : undefined
+                  }
+                />
+              </LateView>
             </div>
           </div>
         )}

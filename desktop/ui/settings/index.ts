@@ -1,3 +1,3 @@
 /** The application's settings. */
 export { ConnectionSettings } from "./connection-settings.tsx";
-export type { SettingsSectionId } from "./sections.ts";
+export { loadSettingsSections, type SettingsSectionId } from "./sections.ts";

@@ -3,17 +3,17 @@ import {
   buildOrvantaCoreReleaseDocsUrl,
   normalizeReleaseVersion,
 } from "../../model/releases/index.ts";
+import { useDesktopUpdates } from "../../store/index.ts";
 import styles from "./status-bar.module.css";
 import { UpdateSlot } from "./update-slot.tsx";
-import { useDesktopUpdate } from "./use-desktop-update.ts";
 
 /**
  * The versions of the application and of the package that workflows are written against, and the way to a
  * newer one.
  */
-export function StatusBarDesktopVersion({ onOpenSettings }: { onOpenSettings?(): void }) {
+export function StatusBarDesktopVersion({ onOpenSettings }: { onOpenSettings(): void }) {
   const { t } = useTranslation("desktop");
-  const update = useDesktopUpdate();
+  const update = useDesktopUpdates();
   const current = update.state?.currentVersion;
   const version = current?.startsWith("v") ? current : `v${current}`;
   const label = current ? t("desktopProductWithVersion", { version }) : t("desktopProduct");
@@ -23,9 +23,8 @@ export function StatusBarDesktopVersion({ onOpenSettings }: { onOpenSettings?():
       <div className={styles.versions} role="group" aria-label={t("versionInformation")}>
         <button
           type="button"
-          title={update.error || t("openDesktopUpdateSettings")}
+          title={update.failure?.detail || t("openDesktopUpdateSettings")}
           aria-label={t("openDesktopUpdateSettingsAria", { version: label })}
-          disabled={!onOpenSettings}
           onClick={onOpenSettings}
         >
           {label}

@@ -15,7 +15,7 @@ import {
 interface StatusBarProps {
   view: FrameView;
   /** Opens the settings at the section that manages updates. */
-  onOpenSettings?(): void;
+  onOpenSettings(): void;
   onRetryConnection?(): void;
 }
 

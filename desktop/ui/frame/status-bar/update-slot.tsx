@@ -6,11 +6,11 @@ import { requestDesktopConfirm } from "../../kit/question/index.ts";
 import { Ring } from "../../kit/states/index.ts";
 import { joinClassNames } from "../../kit/theme/index.ts";
 import { normalizeReleaseVersion } from "../../model/releases/index.ts";
+import { runUpdateAction, type DesktopUpdates } from "../../store/index.ts";
 import styles from "./status-bar.module.css";
-import type { DesktopUpdate } from "./use-desktop-update.ts";
 
 /** The next step towards a newer version; nothing while there is none. */
-export function UpdateSlot(update: DesktopUpdate) {
+export function UpdateSlot(update: DesktopUpdates) {
   const { t } = useTranslation("desktop");
   const { state, action } = update;
   if (state?.status === "checking" || action === "check") {
@@ -35,11 +35,11 @@ export function UpdateSlot(update: DesktopUpdate) {
   return state?.status === "error" && state.canCheck && <RecheckButton {...update} />;
 }
 
-interface OfferProps extends DesktopUpdate {
+interface OfferProps extends DesktopUpdates {
   version: string;
 }
 
-function DownloadButton({ state, run, version }: OfferProps) {
+function DownloadButton({ state, version }: OfferProps) {
   const { t } = useTranslation("desktop");
   const canDownload = !!state?.canDownload;
   return (
@@ -47,7 +47,7 @@ function DownloadButton({ state, run, version }: OfferProps) {
       title={canDownload ? t("downloadAndUpdateTo", { version }) : t("updateDownloadUnavailable")}
       aria-label={t(canDownload ? "quickUpdateTo" : "newVersionAvailable", { version })}
       disabled={!canDownload}
-      onClick={() => void run("download")}
+      onClick={() => void runUpdateAction("download")}
     >
       <Download />
       {canDownload
@@ -57,7 +57,7 @@ function DownloadButton({ state, run, version }: OfferProps) {
   );
 }
 
-function InstallButton({ state, action, run, version }: OfferProps) {
+function InstallButton({ state, action, version }: OfferProps) {
   const { t } = useTranslation("desktop");
   const canInstall = !!state?.canInstall;
   const isInstalling = action === "install";
@@ -74,7 +74,7 @@ function InstallButton({ state, action, run, version }: OfferProps) {
       confirmLabel: t("restartAndInstall"),
       cancelLabel: t("installLater"),
     });
-    if (isConfirmed) await run("install");
+    if (isConfirmed) await runUpdateAction("install");
   }
 
   return (
@@ -94,7 +94,7 @@ function InstallButton({ state, action, run, version }: OfferProps) {
   );
 }
 
-function RecheckButton({ state, run }: DesktopUpdate) {
+function RecheckButton({ state }: DesktopUpdates) {
   const { t } = useTranslation("desktop");
   const error = translateOrvantaI18nDescriptor(state?.errorI18n, state?.error ?? "");
   return (
@@ -103,7 +103,7 @@ function RecheckButton({ state, run }: DesktopUpdate) {
       className={styles.update}
       title={error || t("recheckForUpdates")}
       aria-label={t("recheckDesktopUpdates")}
-      onClick={() => void run("check")}
+      onClick={() => void runUpdateAction("check")}
     >
       <RefreshCw />
       {t("recheck")}

@@ -1,13 +1,13 @@
-import { BadgeCheck, UserRound } from "lucide-react";
+import { BadgeCheck } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { TwoLines } from "../lists/index.ts";
 import { joinClassNames } from "../theme/index.ts";
-import { getAvatarFallbackText, type Identity } from "./avatar-text.ts";
+import { UserAvatar, type PicturedIdentity } from "./user-avatar.tsx";
 import styles from "./user-badge.module.css";
 
 export interface DesktopUserBadgeProps {
   /** Whoever is signed in. */
-  user: (Identity & { avatarUrl?: string | null }) | null | undefined;
+  user: PicturedIdentity | null | undefined;
   /** Stands where nobody has a name. */
   nameless?: string;
   /** Stands where there is no e-mail address. */
@@ -22,19 +22,9 @@ export function DesktopUserBadge(props: DesktopUserBadgeProps) {
   const { nameless = t("notSignedInAccount"), note = t("notSignedIn") } = props;
   return (
     <div data-size={size} className={joinClassNames(styles.badge, className)}>
-      <span className={styles.avatar}>
-        {user?.avatarUrl ? (
-          <img
-            src={user.avatarUrl}
-            alt={t("userAvatarAlt", { name: user.displayName || user.email })}
-          />
-        ) : user ? (
-          getAvatarFallbackText(user)
-        ) : (
-          <UserRound />
-        )}
+      <UserAvatar user={user} size={size === "compact" ? "sm" : "md"}>
         {user && <BadgeCheck className={styles.verified} />}
-      </span>
+      </UserAvatar>
       <TwoLines title={user?.displayName || nameless}>{user?.email || note}</TwoLines>
     </div>
   );

@@ -20,6 +20,10 @@ export function buildReleaseDocsUrl(
   return `https://${host}${language}/guides/releases/${PAGES[unit]}#${anchor}`;
 }
 
+export function buildDesktopReleaseDocsUrl(version: string, locale?: string): string | undefined {
+  return buildReleaseDocsUrl("desktop", version, locale);
+}
+
 export function buildOrvantaCoreReleaseDocsUrl(
   version: string,
   locale?: string,

@@ -1,0 +1,6 @@
+/** What is new in a version. */
+export { InstalledDesktopReleaseNotesDialog } from "./installed-release-notes-dialog.tsx";
+export {
+  DesktopReleaseNotesDialog,
+  type DesktopReleaseNotesContent,
+} from "./release-notes-dialog.tsx";
