@@ -1,14 +1,17 @@
 /** The terminal belongs to the project or folder for which it was opened. */
-import type { WorkspaceTarget } from "../../../host/local-projects/types.ts";
-import { useDesktopStore, type DesktopState } from "../record/index.ts";
+import { readOpenTarget } from "../record/open-project.ts";
+import { useDesktopStore } from "../record/index.ts";
 
 const TERMINAL_HEIGHT_LIMITS = { min: 180, max: 520 };
 
+/** One that is open already is what the user comes back to, whatever id its project has got meanwhile. */
 export function openTerminal(): void {
   useDesktopStore.setState((state) => ({
-    terminalOpen: true,
-    terminalProjectId: state.selectedWorkflow,
-    terminalTarget: readLocalTarget(state),
+    ...(!state.terminalOpen && {
+      terminalOpen: true,
+      terminalProjectId: state.selectedWorkflow,
+      terminalTarget: readOpenTarget(state),
+    }),
     workspaceCenterView: "terminal",
   }));
 }
@@ -25,15 +28,4 @@ export function closeTerminal(): void {
 export function setTerminalHeight(height: number): void {
   const { min, max } = TERMINAL_HEIGHT_LIMITS;
   useDesktopStore.setState({ terminalHeight: Math.min(Math.max(Math.round(height), min), max) });
-}
-
-/** What is open on this machine; nothing for a project on the server. */
-function readLocalTarget({
-  selectedWorkspaceFolderId,
-  selectedWorkflow,
-  selectedProjectSource,
-}: DesktopState): WorkspaceTarget | undefined {
-  if (selectedWorkspaceFolderId) return { kind: "folder", folderId: selectedWorkspaceFolderId };
-  if (!selectedWorkflow || selectedProjectSource === "server") return undefined;
-  return { kind: "project", projectId: selectedWorkflow };
 }

@@ -1,0 +1,3 @@
+/** Shells in the folders of projects, for the page's terminal. */
+export type * from "./operations.ts";
+export { TerminalSessionManager } from "./terminal-sessions.ts";

@@ -1,0 +1,143 @@
+import { randomUUID } from "node:crypto";
+import {
+  getCurrentProjectId,
+  resolveLocalWorkspaceTarget,
+  type WorkspaceTarget,
+} from "../local-projects/index.ts";
+import { chooseShell } from "./choose-shell.ts";
+import type { TerminalEvents, TerminalSessionInfo } from "./operations.ts";
+import { TerminalShell, type TerminalSize } from "./terminal-shell.ts";
+
+const TERMINAL_TYPE = "xterm-256color";
+const DEFAULT_COLUMNS = 100;
+const DEFAULT_ROWS = 24;
+const FEWEST = 2;
+
+type TerminalListener = {
+  [Event in keyof TerminalEvents]: (payload: TerminalEvents[Event]) => void;
+};
+
+interface TerminalSession {
+  target: WorkspaceTarget;
+  /** Settles when the shell runs. Whoever asks for the target meanwhile waits for the same one. */
+  started: Promise<TerminalSessionInfo>;
+  shell?: TerminalShell;
+}
+
+/** Every shell that runs for the page: at most one for each project or folder. */
+export class TerminalSessionManager {
+  readonly #env: NodeJS.ProcessEnv;
+  readonly #listener: TerminalListener;
+  readonly #sessions = new Map<string, TerminalSession>();
+
+  constructor(env: NodeJS.ProcessEnv, listener: TerminalListener) {
+    this.#env = env;
+    this.#listener = listener;
+  }
+
+  async createSession(
+    target: WorkspaceTarget,
+    columns: number,
+    rows: number,
+  ): Promise<TerminalSessionInfo> {
+    const size = normalizeSize(columns, rows);
+    const running = this.#find(target);
+    if (!running) return this.#start(target, size);
+    const info = await running.started;
+    running.shell?.show(size);
+    return info;
+  }
+
+  writeSession(sessionId: string, data: string): void {
+    this.#sessions.get(sessionId)?.shell?.write(data);
+  }
+
+  resizeSession(sessionId: string, columns: number, rows: number): void {
+    this.#sessions.get(sessionId)?.shell?.resize(normalizeSize(columns, rows));
+  }
+
+  noteDrawn(sessionId: string, length: number): void {
+    this.#sessions.get(sessionId)?.shell?.noteDrawn(length);
+  }
+
+  killSession(sessionId: string): void {
+    const session = this.#sessions.get(sessionId);
+    this.#sessions.delete(sessionId);
+    session?.shell?.kill();
+  }
+
+  killAll(): void {
+    for (const sessionId of [...this.#sessions.keys()]) this.killSession(sessionId);
+  }
+
+  /** For a page that has ended, or begins anew. The shells go on. */
+  leavePage(): void {
+    for (const { shell } of this.#sessions.values()) shell?.hide();
+  }
+
+  #find(target: WorkspaceTarget): TerminalSession | undefined {
+    const key = createTargetKey(target);
+    return [...this.#sessions.values()].find((session) => createTargetKey(session.target) === key);
+  }
+
+  async #start(target: WorkspaceTarget, size: TerminalSize): Promise<TerminalSessionInfo> {
+    const sessionId = randomUUID();
+    const started = this.#openShell(sessionId, target, size);
+    this.#sessions.set(sessionId, { target, started });
+    try {
+      return await started;
+    } catch (error) {
+      this.#sessions.delete(sessionId);
+      throw error;
+    }
+  }
+
+  async #openShell(
+    sessionId: string,
+    target: WorkspaceTarget,
+    { columns, rows }: TerminalSize,
+  ): Promise<TerminalSessionInfo> {
+    const { folderPath: cwd } = await resolveLocalWorkspaceTarget(target);
+    const shell = await chooseShell(this.#env);
+    const { spawn } = await import("@lydell/node-pty");
+    const session = this.#sessions.get(sessionId);
+    if (!session) throw new Error("The application ends.");
+    const pty = spawn(shell, [], {
+      name: TERMINAL_TYPE,
+      cols: columns,
+      rows,
+      cwd,
+      env: createTerminalEnv(this.#env),
+    });
+    session.shell = new TerminalShell(pty, {
+      onData: (data) => this.#listener.onTerminalData({ sessionId, data }),
+      onExit: (exit) => {
+        this.#sessions.delete(sessionId);
+        this.#listener.onTerminalExit({ sessionId, ...exit });
+      },
+    });
+    return { sessionId, target, cwd, shell };
+  }
+}
+
+/** A project may get another id while its shell runs. */
+function createTargetKey(target: WorkspaceTarget): string {
+  return target?.kind === "project"
+    ? `project:${getCurrentProjectId(target.projectId)}`
+    : `folder:${target?.folderId}`;
+}
+
+function normalizeSize(columns: number, rows: number): TerminalSize {
+  const normalize = (value: number, standard: number) =>
+    Number.isFinite(value) ? Math.max(FEWEST, Math.round(value)) : standard;
+  return {
+    columns: normalize(columns, DEFAULT_COLUMNS),
+    rows: normalize(rows, DEFAULT_ROWS),
+  };
+}
+
+/** A prefix that this process was started with would lead the user's package manager astray. */
+function createTerminalEnv(env: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
+  const { PREFIX: _, npm_config_prefix: _lower, NPM_CONFIG_PREFIX: _upper, ...others } = env;
+  return { ...others, TERM: TERMINAL_TYPE, COLORTERM: "truecolor" };
+}

@@ -1,0 +1,124 @@
+import type { IDisposable, IPty } from "@lydell/node-pty";
+
+export interface TerminalSize {
+  columns: number;
+  rows: number;
+}
+
+interface ShellListener {
+  onData(data: string): void;
+  onExit(exit: { exitCode: number; signal?: number }): void;
+}
+
+/** So many characters may be on their way to the page before the shell has to wait, … */
+const MOST_UNDRAWN = 30_000;
+/** … until no more than these are left. */
+const FEW_UNDRAWN = 10_000;
+/** By then a page that asked for the shell knows its session, and misses nothing of what it says. */
+const FIRST_OUTPUT_MS = 50;
+
+/**
+ * One running shell. It is halted while the page can't take its output: without that, a program that prints
+ * without end fills the memory and holds up everything else that the page is to hear.
+ */
+export class TerminalShell {
+  readonly #pty: IPty;
+  readonly #subscriptions: IDisposable[];
+  #size: TerminalSize;
+  #isHeldBack = false;
+  /** Whether a page shows it, and says how much it has drawn. */
+  #isShown = true;
+  #undrawn = 0;
+  #isHalted = false;
+
+  constructor(pty: IPty, listener: ShellListener) {
+    this.#pty = pty;
+    this.#size = { columns: pty.cols, rows: pty.rows };
+    this.#holdBack();
+    this.#subscriptions = [
+      pty.onData((data) => {
+        listener.onData(data);
+        this.#undrawn += data.length;
+        this.#pace();
+      }),
+      pty.onExit(({ exitCode, signal }) => {
+        this.#unsubscribe();
+        listener.onExit({ exitCode, signal: signal || undefined });
+      }),
+    ];
+  }
+
+  write(data: string): void {
+    this.#pty.write(data);
+  }
+
+  resize(size: TerminalSize): void {
+    this.#size = size;
+    if (!this.#isHeldBack) this.#applySize();
+  }
+
+  /** A page begins to show it, with nothing on its screen yet. */
+  show(size: TerminalSize): void {
+    this.#isShown = true;
+    this.#undrawn = 0;
+    // What runs in it draws itself anew only when its size changes, so it has another one for a moment.
+    this.#size = { ...size, rows: size.rows + 1 };
+    this.#applySize();
+    this.#size = size;
+    this.#holdBack();
+  }
+
+  /** Nobody looks any more. It goes on, and what it says is lost. */
+  hide(): void {
+    this.#isShown = false;
+    this.#pace();
+  }
+
+  noteDrawn(length: number): void {
+    this.#undrawn = Math.max(0, this.#undrawn - length);
+    this.#pace();
+  }
+
+  /** Its listener hears no more of it, not even its end. */
+  kill(): void {
+    this.#unsubscribe();
+    this.#attempt(() => this.#pty.kill());
+  }
+
+  #holdBack(): void {
+    this.#isHeldBack = true;
+    this.#pace();
+    setTimeout(() => {
+      this.#isHeldBack = false;
+      this.#applySize();
+      this.#pace();
+    }, FIRST_OUTPUT_MS);
+  }
+
+  #pace(): void {
+    const limit = this.#isHalted ? FEW_UNDRAWN : MOST_UNDRAWN;
+    const mustWait = this.#isHeldBack || (this.#isShown && this.#undrawn > limit);
+    if (mustWait === this.#isHalted) return;
+    this.#isHalted = mustWait;
+    if (mustWait) this.#pty.pause();
+    else this.#pty.resume();
+  }
+
+  #applySize(): void {
+    const { columns, rows } = this.#size;
+    this.#attempt(() => this.#pty.resize(columns, rows));
+  }
+
+  #unsubscribe(): void {
+    for (const subscription of this.#subscriptions) subscription.dispose();
+  }
+
+  /** For what fails when the shell has ended at this very moment. */
+  #attempt(step: () => void): void {
+    try {
+      step();
+    } catch {
+      // Its end is on its way.
+    }
+  }
+}

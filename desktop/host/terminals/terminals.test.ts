@@ -1,0 +1,94 @@
+import assert from "node:assert/strict";
+import { rename } from "node:fs/promises";
+import { test } from "node:test";
+import { setTimeout as pause } from "node:timers/promises";
+import {
+  openNewProject,
+  startTestApplication,
+  type TestApplication,
+} from "../application/test-application.ts";
+import { chooseShell } from "./choose-shell.ts";
+
+const isPosix = { skip: process.platform === "win32" && "asks a POSIX shell" };
+
+function readOutput({ events }: TestApplication, sessionId: string): string {
+  const own = events("onTerminalData").filter((output) => output.sessionId === sessionId);
+  return own.map(({ data }) => data).join("");
+}
+
+async function untilPrinted(
+  application: TestApplication,
+  sessionId: string,
+  text: RegExp,
+): Promise<void> {
+  while (!text.test(readOutput(application, sessionId))) await pause(10);
+}
+
+test("a project has one shell, in its folder, until that ends", isPosix, async (t) => {
+  const application = await startTestApplication(t, {
+    SHELL: "/bin/sh",
+    TERM: "dumb",
+    PREFIX: "/elsewhere",
+  });
+  const { call, events } = application;
+  const { id: projectId, folderPath } = await openNewProject(application, "");
+  const target = { kind: "project", projectId } as const;
+  const open = (columns: number, rows: number) =>
+    call("createTerminalSession", target, columns, rows);
+
+  const [{ sessionId, cwd, shell }, second] = await Promise.all([open(80.6, 24), open(0, 1.4)]);
+  assert.equal(second.sessionId, sessionId);
+  assert.deepEqual([cwd, shell], [folderPath, "/bin/sh"]);
+  await untilPrinted(application, sessionId, /[$#] /);
+  await call("writeTerminal", sessionId, 'stty size; echo "$PWD $TERM $COLORTERM=$PREFIX="\r');
+  await untilPrinted(application, sessionId, /^2 2\r\n/m);
+  await call("resizeTerminal", sessionId, Number.NaN, 30.4);
+  await call("writeTerminal", sessionId, "clear; stty size\r");
+  await untilPrinted(application, sessionId, /^.*30 100\r\n/m);
+  const told = `${folderPath} xterm-256color truecolor==`;
+  assert.ok(readOutput(application, sessionId).includes(told));
+
+  await call("killTerminal", sessionId);
+  const next = await open(80, 24);
+  assert.notEqual(next.sessionId, sessionId);
+  await call("writeTerminal", next.sessionId, "exit 3\r");
+  while (events("onTerminalExit").length === 0) await pause(10);
+  const end = { sessionId: next.sessionId, exitCode: 3, signal: undefined };
+  assert.deepEqual(events("onTerminalExit"), [end], "nobody hears of one that was killed");
+  await call("writeTerminal", next.sessionId, "late");
+
+  await rename(folderPath, `${folderPath}-moved`);
+  await assert.rejects(open(80, 24), /missing/);
+});
+
+test("a shell waits for a page that lags, and for none that has gone", isPosix, async (t) => {
+  const application = await startTestApplication(t, { SHELL: "/bin/sh" });
+  const { call, host } = application;
+  const { id: projectId } = await openNewProject(application, "");
+  const target = { kind: "project", projectId } as const;
+  const { sessionId } = await call("createTerminalSession", target, 80, 24);
+  const print = "head -c 200000 /dev/zero | tr '\\0' x; echo; echo e''nd\r";
+  await call("writeTerminal", sessionId, print);
+  await untilPrinted(application, sessionId, /x{20000}/);
+  await pause(100);
+  const { length } = readOutput(application, sessionId);
+  assert.ok(length < 100_000, `it sent ${length} characters`);
+  await call("acknowledgeTerminalData", sessionId, length);
+  await untilPrinted(application, sessionId, new RegExp(`x{${length}}`));
+  host.terminals.leavePage();
+  await untilPrinted(application, sessionId, /end/);
+});
+
+test("the user's own shell is taken, or the best that is there", async () => {
+  const cases: [shell: string | undefined, platform: NodeJS.Platform, expected: RegExp][] = [
+    [process.execPath, "linux", /node/],
+    ["/nowhere/fish", "linux", /^\/bin\/(zsh|bash|sh)$/],
+    [undefined, "darwin", /^\/bin\/(zsh|bash|sh)$/],
+  ];
+  for (const [SHELL, platform, expected] of cases) {
+    assert.match(await chooseShell({ SHELL }, platform), expected);
+  }
+  if (process.platform === "win32") return;
+  assert.equal(await chooseShell({ ComSpec: process.execPath }, "win32"), process.execPath);
+  assert.equal(await chooseShell({ ComSpec: "C:\\nowhere.exe" }, "win32"), "cmd.exe");
+});

@@ -1,0 +1,87 @@
+/** The widget that draws a terminal. It is loaded with the first one. */
+import "@xterm/xterm/css/xterm.css";
+import { FitAddon } from "@xterm/addon-fit";
+import { Terminal } from "@xterm/xterm";
+import { followTheme, readTerminalColours } from "./colours.ts";
+import type { TerminalSize } from "./shell.ts";
+
+/** Left free below the last row. */
+const TERMINAL_BOTTOM_SAFE_ROWS = 1;
+const FEWEST_ROWS = 2;
+
+export interface ScreenListener {
+  /** What the user types or pastes. */
+  onInput(input: string): void;
+  onSelection(hasSelection: boolean): void;
+  onCopy(): void;
+}
+
+export interface Screen {
+  readonly size: TerminalSize;
+  readonly selection: string;
+  /** Takes the room that its element has; nothing while that is out of sight. */
+  fit(): TerminalSize | undefined;
+  focus(): void;
+  /** Settles when the text is drawn. */
+  write(text: string): Promise<void>;
+  close(): void;
+}
+
+export async function openScreen(element: HTMLElement, listener: ScreenListener): Promise<Screen> {
+  const { fontFamily } = getComputedStyle(element);
+  const fontSize = 12.5;
+  // The widget measures its letters once, so their face has to be there.
+  await document.fonts.load(`${fontSize}px ${fontFamily}`);
+  const widget = new Terminal({
+    cols: 100,
+    rows: 24,
+    convertEol: true,
+    cursorBlink: true,
+    cursorStyle: "block",
+    fontFamily,
+    fontSize,
+    lineHeight: 1.25,
+    scrollback: 3000,
+    theme: readTerminalColours(),
+  });
+  const fitting = new FitAddon();
+  widget.loadAddon(fitting);
+  widget.open(element);
+  widget.attachCustomKeyEventHandler((event) => {
+    if (!isTerminalCopyShortcut(event) || !widget.hasSelection()) return true;
+    event.preventDefault();
+    event.stopPropagation();
+    listener.onCopy();
+    return false;
+  });
+  widget.onData(listener.onInput);
+  widget.onSelectionChange(() => listener.onSelection(widget.hasSelection()));
+  const leaveTheme = followTheme(() => (widget.options.theme = readTerminalColours()));
+
+  const readSize = () => ({ columns: widget.cols, rows: widget.rows });
+  return {
+    get size() {
+      return readSize();
+    },
+    get selection() {
+      return widget.getSelection();
+    },
+    fit() {
+      const { cols, rows } = fitting.proposeDimensions() ?? {};
+      if (!cols || !rows) return undefined;
+      widget.resize(cols, Math.max(FEWEST_ROWS, rows - TERMINAL_BOTTOM_SAFE_ROWS));
+      return readSize();
+    },
+    focus: () => widget.focus(),
+    write: (text) => new Promise((resolve) => widget.write(text, resolve)),
+    close() {
+      leaveTheme();
+      widget.dispose();
+    },
+  };
+}
+
+export function isTerminalCopyShortcut(event: KeyboardEvent): boolean {
+  const isHeld = event.ctrlKey || event.metaKey;
+  return event.type === "keydown" && isHeld && event.key.toLowerCase() === "c";
+}
