@@ -8,17 +8,19 @@ import { pipeline } from "node:stream/promises";
 import { createGunzip } from "node:zlib";
 import { unpackTar } from "modern-tar/fs";
 import type { ServerState } from "../state.ts";
+import type { PreparationStage } from "./server-steps.ts";
 import { draftFolder, findProjectFolder, type ExecutionTargets } from "./store.ts";
 
 export interface PreparationJob {
   jobId: string;
   workflowId: string;
   status: "queued" | "preparing" | "success" | "failed";
-  stage: "queued" | "extracting" | "bundling" | "committing";
+  stage: PreparationStage;
   failureReason?: string;
   result?: { executionTargets?: ExecutionTargets };
   executionTargets?: ExecutionTargets;
   createdAt: string;
+  startedAt?: string;
   endedAt?: string;
 }
 
@@ -52,8 +54,10 @@ export function startPreparation(
     createdAt: new Date().toISOString(),
   };
   const work = async () => {
-    job.status = "preparing";
     try {
+      await state.beforeStep("queued");
+      job.status = "preparing";
+      job.startedAt = new Date().toISOString();
       await prepareDraft(state, workflowId, archive, (stage) => (job.stage = stage));
       job.result = { executionTargets };
       job.status = "success";
@@ -72,20 +76,26 @@ export async function prepareDraft(
   state: ServerState,
   workflowId: string,
   archive: string,
-  onStage: (stage: PreparationJob["stage"]) => void = () => {},
+  onStage: (stage: PreparationStage) => void = () => {},
 ): Promise<void> {
+  const enter = async (stage: PreparationStage) => {
+    onStage(stage);
+    await state.beforeStep(stage);
+  };
   const staging = path.join(state.dataDir, "uploads", randomUUID());
   try {
-    onStage("extracting");
+    await enter("extracting");
     await extractArchive(archive, staging);
     const projects = path.join(staging, "workspace", "workflow");
     const workflowDir = findProjectFolder(projects, workflowId);
 
-    onStage("bundling");
+    // A project here has no dependencies but the runtime.
+    await enter("installing");
+    await enter("bundling");
     const { inspectLocalWorkflowStructure } = await import("orvanta");
     inspectLocalWorkflowStructure({ workflowDir });
 
-    onStage("committing");
+    await enter("committing");
     const draft = draftFolder(state, workflowId);
     await rm(draft, { recursive: true, force: true });
     await rename(projects, draft);

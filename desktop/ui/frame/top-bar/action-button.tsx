@@ -9,6 +9,8 @@ interface ActionButtonProps extends Pick<ButtonProps, "variant" | "title" | "onC
   text: string;
   /** Stands there while the action runs, which the button then shows. */
   running?: { action: ProjectActionState["action"]; text: string };
+  /** Keeps its words longest. */
+  isMain?: boolean;
 }
 
 /** In a narrow window only its icon is shown. */
@@ -16,6 +18,7 @@ export function ActionButton({
   icon,
   text,
   running,
+  isMain,
   variant = "ghost",
   ...props
 }: ActionButtonProps) {
@@ -30,7 +33,7 @@ export function ActionButton({
       aria-label={label}
       disabled={isBusy}
       isBusy={isRunning}
-      className={styles.action}
+      className={isMain ? styles.mainAction : styles.action}
     >
       {icon}
       <span>{label}</span>

@@ -3,9 +3,10 @@ import { useTranslation } from "react-i18next";
 import { DesktopBackButton } from "../../kit/controls/index.ts";
 import { windowTitlebar } from "../../kit/window-drag/index.ts";
 import type { ProjectSummary } from "../../model/projects/index.ts";
-import { useDesktopStore } from "../../store/index.ts";
+import { showFailure, useDesktopStore } from "../../store/index.ts";
 import { ProjectEnvDialog } from "../../workspace/environment/index.ts";
-import { flushEditorToStore } from "../navigation/index.ts";
+import { findPublishRefusal, PublishDialog } from "../../workspace/publishing/index.ts";
+import { flushEditorToStore, openLoginDialog } from "../navigation/index.ts";
 import { PullCode } from "./pull-code/index.ts";
 import styles from "./top-bar.module.css";
 import { useWorkspaceAccess } from "./workspace-access.ts";
@@ -23,6 +24,7 @@ export function TopBar({ project, onBack }: TopBarProps) {
   const { t } = useTranslation("desktop");
   const access = useWorkspaceAccess(project);
   const [isEnvironmentOpen, setIsEnvironmentOpen] = useState(false);
+  const [isPublishingOpen, setIsPublishingOpen] = useState(false);
   const isEmpty = useDesktopStore(
     ({ selectedWorkflow, selectedWorkspaceFolderId }) =>
       !selectedWorkflow && !selectedWorkspaceFolderId,
@@ -50,11 +52,25 @@ export function TopBar({ project, onBack }: TopBarProps) {
           flushEditorToStore();
           setIsEnvironmentOpen(true);
         }}
+        onOpenPublishing={() => {
+          flushEditorToStore();
+          const refusal = findPublishRefusal();
+          if (!refusal) return setIsPublishingOpen(true);
+          showFailure(refusal);
+          if (refusal.errCode === 401) openLoginDialog();
+        }}
       />
       <ProjectEnvDialog
         open={isEnvironmentOpen && access.canEditProject}
         onClose={() => setIsEnvironmentOpen(false)}
       />
+      {project && (
+        <PublishDialog
+          project={project}
+          open={isPublishingOpen && access.canPublish}
+          onClose={() => setIsPublishingOpen(false)}
+        />
+      )}
     </header>
   );
 }

@@ -9,6 +9,7 @@ import {
 export interface WorkspaceAccess {
   /** A project on this machine whose sources are the user's own. */
   canEditProject: boolean;
+  canPublish: boolean;
   /** Whether files can be saved: those of such a project, or of a folder that is still there. */
   canSave: boolean;
   /** Whether files can be read again from this disk. */
@@ -26,6 +27,7 @@ export function useWorkspaceAccess(project: ProjectSummary | undefined): Workspa
   const canEditProject = project?.local?.capabilities.editSource ?? false;
   return {
     canEditProject,
+    canPublish: project?.local?.capabilities.publish ?? false,
     canSave: canEditProject || isFolderAvailable,
     canRefresh: project?.local !== undefined || isFolderAvailable,
   };

@@ -3,16 +3,19 @@ import { useTranslation } from "react-i18next";
 import { refreshCurrentFiles, saveDraft, useDesktopStore } from "../../store/index.ts";
 import { flushEditorToStore } from "../navigation/index.ts";
 import { ActionButton } from "./action-button.tsx";
+import { PublishButton } from "./publish-button.tsx";
 import styles from "./top-bar.module.css";
 import { useIsWorkspaceBusy, type WorkspaceAccess } from "./workspace-access.ts";
 
 interface WorkspaceActionsProps {
   access: WorkspaceAccess;
   onOpenEnvironment(): void;
+  onOpenPublishing(): void;
 }
 
 /** What can be done to the open project or folder as a whole, in the order of the bar. */
-export function WorkspaceActions({ access, onOpenEnvironment }: WorkspaceActionsProps) {
+export function WorkspaceActions(props: WorkspaceActionsProps) {
+  const { access, onOpenEnvironment, onOpenPublishing } = props;
   const { t } = useTranslation("desktop");
   const isFilesView = useDesktopStore((state) => state.workspaceCenterView === "files");
   const isBusy = useIsWorkspaceBusy();
@@ -53,6 +56,7 @@ export function WorkspaceActions({ access, onOpenEnvironment }: WorkspaceActions
           onClick={onOpenEnvironment}
         />
       )}
+      {access.canPublish && <PublishButton onClick={onOpenPublishing} />}
     </div>
   );
 }

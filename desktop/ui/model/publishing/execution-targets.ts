@@ -42,6 +42,16 @@ export function normalizeWorkflowVersionExecutionTargets(
   return { server, desktop: [...new Set(desktop as DesktopPlatform[])] };
 }
 
+/** A desktop runs a version from its sources, which only this mode keeps. */
+export function assertWorkflowExecutionTargetsSourceMode(
+  { desktop }: WorkflowVersionExecutionTargets,
+  sourceMode: "bundled" | "source",
+): void {
+  if (desktop.length > 0 && sourceMode !== "source") {
+    throw new Error('Desktop execution targets require sourceMode "source".');
+  }
+}
+
 /** Of a published version: an early one says only whether it kept its sources, which every desktop runs. */
 export function readWorkflowVersionExecutionTargets(
   value: unknown,

@@ -1,5 +1,6 @@
 /** Publishing a project to the server: where a version may run, how far it is, and what the user reads. */
 export {
+  assertWorkflowExecutionTargetsSourceMode,
   createDefaultWorkflowVersionExecutionTargets,
   createExecutionTargetCliArgs,
   normalizeWorkflowVersionExecutionTargets,
@@ -8,10 +9,13 @@ export {
 export {
   createPublishProgress,
   createPublishRequestId,
+  PUBLISH_STEPS,
   readPublishStepPhase,
+  resolveStepState,
   type PublishPhase,
   type PublishProgress,
   type PublishStep,
+  type PublishStepState,
 } from "./publish-progress.ts";
 export {
   createPublishFailureText,

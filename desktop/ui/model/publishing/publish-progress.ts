@@ -2,7 +2,7 @@ import { readCurrentTime } from "@orvanta/shared/records";
 import type { WorkflowVersionExecutionTargets } from "../projects/index.ts";
 import { createPublishI18nText, type PreparationStage, type PublishText } from "./publish-text.ts";
 
-const PUBLISH_STEPS = ["saving", "uploading", "preparing", "publishing"] as const;
+export const PUBLISH_STEPS = ["saving", "uploading", "preparing", "publishing"] as const;
 
 /** In this order. While one of them is under way, the user can stop. */
 export type PublishStep = (typeof PUBLISH_STEPS)[number];
@@ -64,4 +64,16 @@ export function createPublishRequestId(projectId: string): string {
 /** The step that is under way, or was when it ended. */
 export function readPublishStepPhase({ phase, resultPhase }: PublishProgress): PublishStep {
   return PUBLISH_STEPS.find((step) => step === phase) ?? resultPhase ?? "uploading";
+}
+
+export type PublishStepState = "done" | "active" | "failed" | "cancelled" | "idle";
+
+export function resolveStepState(progress: PublishProgress, step: PublishStep): PublishStepState {
+  const { phase } = progress;
+  if (phase === "success") return "done";
+  const place = PUBLISH_STEPS.indexOf(step);
+  if (phase === "prepared") return place < PUBLISH_STEPS.indexOf("publishing") ? "done" : "idle";
+  const current = PUBLISH_STEPS.indexOf(readPublishStepPhase(progress));
+  if (place !== current) return place < current ? "done" : "idle";
+  return phase === "failed" || phase === "cancelled" ? phase : "active";
 }

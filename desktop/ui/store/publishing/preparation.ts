@@ -1,12 +1,10 @@
 /** The server's work between the upload of a package and a draft that can run. */
 import { translateDesktop } from "@orvanta/shared/i18n";
-import { readCurrentTime } from "@orvanta/shared/records";
 import {
   createPublishFailureText,
   createPublishI18nText,
   formatPreparationStage,
   formatPublishProgressText,
-  type PublishProgress,
 } from "../../model/publishing/index.ts";
 import {
   apiClient,
@@ -14,7 +12,7 @@ import {
   type ApiResponse,
   type ServerPreparationJob,
 } from "../../server/index.ts";
-import { isPublishRequestCurrent, updatePublishProgress } from "./progress.ts";
+import { endPublishProgress, isPublishRequestCurrent, updatePublishProgress } from "./progress.ts";
 
 const POLL_MS = 750;
 
@@ -68,14 +66,13 @@ export async function monitorRestoredPreparation(
   if (monitoredJobs.has(jobId)) return;
   monitoredJobs.add(jobId);
   const requestId = `preparation-${jobId}`;
-  const show = (patch: Partial<PublishProgress>) => {
-    if (isPublishRequestCurrent(requestId)) updatePublishProgress({ requestId, ...patch });
-  };
   const answer = await waitForServerPreparation({
     workflowId,
     jobId,
     onJob({ stage }) {
-      show({
+      if (!isPublishRequestCurrent(requestId)) return;
+      updatePublishProgress({
+        requestId,
         phase: "preparing",
         progress: 66,
         title: createPublishI18nText("serverPreparingProject"),
@@ -86,10 +83,10 @@ export async function monitorRestoredPreparation(
     },
   });
   monitoredJobs.delete(jobId);
-  const end = { canCancel: false, finishedAt: readCurrentTime() };
+  if (!isPublishRequestCurrent(requestId)) return;
   if (isApiSuccess(answer)) {
-    show({
-      ...end,
+    endPublishProgress({
+      requestId,
       phase: "prepared",
       progress: 75,
       title: createPublishI18nText("serverPreparationComplete"),
@@ -98,11 +95,10 @@ export async function monitorRestoredPreparation(
     return;
   }
   const failure = createPublishFailureText(answer.errMessage, answer.data);
-  show({
-    ...end,
+  endPublishProgress({
+    requestId,
     phase: "failed",
     resultPhase: "preparing",
-    progress: 100,
     title: createPublishI18nText("serverPreparationFailed"),
     message: failure,
     errMessage: failure,

@@ -1,3 +1,4 @@
+import { readCurrentTime } from "@orvanta/shared/records";
 import type { PublishProgress } from "../../model/publishing/index.ts";
 import { useDesktopStore } from "../record/index.ts";
 
@@ -8,6 +9,15 @@ export function updatePublishProgress(
   const { publishProgress } = useDesktopStore.getState();
   if (publishProgress?.requestId !== patch.requestId) return;
   useDesktopStore.setState({ publishProgress: { ...publishProgress, ...patch } });
+}
+
+/** Shows how it has ended. */
+export function endPublishProgress(
+  end: Pick<PublishProgress, "requestId" | "phase" | "title" | "message"> &
+    Partial<PublishProgress>,
+): void {
+  const finishedAt = readCurrentTime();
+  updatePublishProgress({ progress: 100, canCancel: false, finishedAt, ...end });
 }
 
 /** False once the user has stopped it or begun another one. */

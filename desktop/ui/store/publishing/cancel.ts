@@ -1,0 +1,50 @@
+import {
+  formatPublishCancelledMessage,
+  formatPublishCancelledTitle,
+  formatPublishProgressText,
+  readPublishStepPhase,
+} from "../../model/publishing/index.ts";
+import { dismissError, useDesktopStore } from "../record/index.ts";
+import { endPublishProgress } from "./progress.ts";
+import { abortPublication } from "./publication.ts";
+import { endPublishAction, reloadVersions } from "./publish.ts";
+
+/** Stops what is still to come. What the server has begun goes on there. */
+export async function cancelPublish(): Promise<void> {
+  const { publishProgress } = useDesktopStore.getState();
+  if (!publishProgress?.canCancel) return;
+  const { requestId, workflowId } = publishProgress;
+  const step = readPublishStepPhase(publishProgress);
+  abortPublication();
+  // Where it fails there is nothing to end.
+  await window.orvantaDesktop.cancelOrvantaCli(requestId).catch(() => {});
+  const { publishProgress: current } = useDesktopStore.getState();
+  if (current?.requestId !== requestId || !current.canCancel) return;
+
+  const message = formatPublishCancelledMessage(step);
+  endPublishProgress({
+    requestId,
+    phase: "cancelled",
+    resultPhase: step,
+    title: formatPublishCancelledTitle(step),
+    message,
+  });
+  endPublishAction();
+  useDesktopStore.setState({
+    output: { type: "error", errCode: 499, errMessage: formatPublishProgressText(message) },
+  });
+  if (step === "publishing") await reloadVersions(workflowId);
+}
+
+/** Puts the last publishing away. One that is still under way is stopped first, and stays in sight. */
+export function resetPublishProgress(): void {
+  const { publishProgress, output } = useDesktopStore.getState();
+  if (publishProgress?.canCancel) {
+    void cancelPublish();
+    return;
+  }
+  useDesktopStore.setState({ publishProgress: null });
+  // The user has read it where the publishing was shown.
+  const message = publishProgress && formatPublishProgressText(publishProgress.message);
+  if (output.type === "error" && output.errMessage === message) dismissError();
+}

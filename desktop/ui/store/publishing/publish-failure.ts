@@ -1,0 +1,73 @@
+import { translateOrvantaError } from "@orvanta/shared/i18n";
+import {
+  createPublishFailureText,
+  createPublishI18nText,
+  createPublishRawText,
+  formatPublishCancelledMessage,
+  formatPublishCancelledTitle,
+  formatPublishProgressText,
+  readPublishStepPhase,
+  type PublishText,
+} from "../../model/publishing/index.ts";
+import type { ApiResponse } from "../../server/index.ts";
+import { useDesktopStore } from "../record/index.ts";
+import { endPublishProgress } from "./progress.ts";
+import { isProjectGroup, type Publication } from "./publication.ts";
+
+/** An answer with which a step ends the publishing. */
+export class PublishFailure extends Error {
+  readonly answer: ApiResponse;
+  readonly text: PublishText;
+
+  constructor(
+    answer: ApiResponse,
+    text: PublishText = createPublishFailureText(answer.errMessage, answer.data),
+  ) {
+    super(answer.errMessage);
+    this.answer = answer;
+    this.text = text;
+  }
+}
+
+/** Shows at which step it has ended, and why. */
+export function showPublishFailure(publication: Publication, error: unknown): void {
+  const { publishProgress } = useDesktopStore.getState();
+  if (!publishProgress) return;
+  const { requestId } = publication;
+  const step = readPublishStepPhase(publishProgress);
+  const { answer, text } = error instanceof PublishFailure ? error : readCaughtError(error);
+  const { errCode, errMessage, data } = answer;
+  // The application ends its tool when it is closed, and a request can be ended from elsewhere. Any other
+  // failure may name a file or a project that is called "cancelled".
+  const isCancelled =
+    step === "uploading" ? /^Upload cancelled\.$/m.test(errMessage) : errCode === 499;
+  const message = isCancelled ? formatPublishCancelledMessage(step) : text;
+  useDesktopStore.setState({
+    output: { type: "error", errCode, errMessage: formatPublishProgressText(message), data },
+  });
+  if (isCancelled) {
+    const title = formatPublishCancelledTitle(step);
+    endPublishProgress({ requestId, phase: "cancelled", resultPhase: step, title, message });
+    return;
+  }
+  const titleKey =
+    step === "preparing"
+      ? "serverPreparationFailed"
+      : step === "uploading" && isProjectGroup(publication)
+        ? "projectGroupPublishFailed"
+        : "publishFailed";
+  endPublishProgress({
+    requestId,
+    phase: "failed",
+    resultPhase: step,
+    title: createPublishI18nText(titleKey),
+    message,
+    errMessage: message,
+  });
+}
+
+/** Something has failed in the window or in its host. */
+function readCaughtError(error: unknown): Pick<PublishFailure, "answer" | "text"> {
+  const errMessage = translateOrvantaError(error);
+  return { answer: { errCode: -1, errMessage }, text: createPublishRawText(errMessage) };
+}

@@ -1,0 +1,99 @@
+import assert from "node:assert/strict";
+import { readFile, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { after, before, describe, test } from "node:test";
+import { inBrowser } from "@orvanta/testing/browser";
+import { PageTestHome, type TestPage } from "@orvanta/testing/page";
+import { startServer, type StandInServer } from "@orvanta/testing/server";
+
+const SOURCE = { id: "stones", kind: "workflow-kv", keyPrefixes: ["stones:"] };
+
+describe("publishing from the window", inBrowser, () => {
+  let home: PageTestHome;
+  let server: StandInServer;
+  let page: TestPage;
+  /** Once the server has got to the bundling: lets it go on. */
+  let held = Promise.withResolvers<() => void>();
+  before(async () => {
+    server = await startServer({
+      beforeStep: (step) =>
+        step === "bundling" ? new Promise((resolve) => held.resolve(resolve)) : undefined,
+    });
+    home = await PageTestHome.create();
+    page = await home.open({ env: server.env });
+  });
+  after(async () => {
+    await home.close();
+    await server.close();
+  });
+
+  const submit = () => page.use("dialog [type=submit]:enabled", "Publish", "element.click()");
+  const goOn = async () => {
+    const release = await held.promise;
+    held = Promise.withResolvers();
+    release();
+  };
+
+  test("what has no side on the server is refused, and then published in four steps", async () => {
+    await page.openProject(await home.copyExample("hailstones", { ".workflowignore": "*.md" }));
+    await page.click("Publish");
+    await page.shows("Create a cloud app on the project Info page");
+    await page.click("Info");
+    await page.click("Create cloud app");
+    await page.shows("Cloud app created");
+    await page.click("Publish");
+    await page.write("Release log", "The first stones");
+    await submit();
+    await page.shows("Bundling/minifying");
+    await page.press("Escape");
+    await goOn();
+    await page.shows("hailstones was published as 0.0.1.");
+    await page.press("Enter");
+    await page.until(`!document.querySelector("dialog")`);
+  });
+
+  test("the application is closed half-way, and finds the server still at work", async () => {
+    await page.click("Publish");
+    await page.shows("Loaded publish settings from 0.0.1");
+    await submit();
+    await page.shows("Bundling/minifying");
+    await page.quit();
+
+    page = await home.open({ env: server.env });
+    await page.click("Publishing");
+    await page.shows("Bundling/minifying");
+    await page.click("Stop waiting");
+    await page.shows("Stopped waiting");
+    await page.click("Close");
+    await page.until(`!document.querySelector("dialog, [role=alert]")`);
+    await goOn();
+  });
+
+  test("a board takes the project along whose data it reads", async () => {
+    const packageFile = path.join(home.folder, "hailstones", "package.json");
+    const { id: projectId } = JSON.parse(await readFile(packageFile, "utf8"));
+    const folder = await home.copyExample("styled-board");
+    const boardFile = path.join(folder, "package.json");
+    const board = JSON.parse(await readFile(boardFile, "utf8"));
+    board.id = crypto.randomUUID();
+    board.orvanta.kanban = { ...board.orvanta.kanban, dataSources: [{ ...SOURCE, projectId }] };
+    await writeFile(boardFile, JSON.stringify(board));
+    await page.evaluate(`location.hash = "#/home"`);
+    await page.openProject(folder);
+    await page.click("Publish");
+    await page.shows("Project exists on the Server, but data access is not authorized");
+    await page.click("Authorize data read");
+    await page.shows("1 source projects are still not downloaded");
+    await page.click("Authorize data read");
+    await submit();
+    await goOn();
+    await page.shows("and its referenced Workflows were published. The root version is 0.0.1.");
+    await page.click("Done");
+    await page.click("Publish");
+    await page.shows("The Server has authorized the current KV key prefixes");
+    assert.equal(
+      await page.evaluate(`document.querySelector("dialog [role=switch]").disabled`),
+      true,
+    );
+  });
+});
