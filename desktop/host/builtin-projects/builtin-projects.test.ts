@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { existsSync } from "node:fs";
+import type { ServerResponse } from "node:http";
 import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { test, type TestContext } from "node:test";
@@ -24,7 +25,8 @@ async function start(t: TestContext): Promise<TestProjects> {
   const feed = await startBuiltinFeed();
   t.after(() => feed.close());
   const env = { ...feed.env, WORKFLOW_LOCAL_SOURCE_MODE: "" };
-  const builtinProjects = { platform: "darwin", arch: "arm64", desktopVersion: "2.0.0" };
+  const machine = { platform: "darwin", arch: "arm64", desktopVersion: "2.0.0" };
+  const builtinProjects = { ...machine, isFeedAskedAtStart: false };
   return follow(await startTestApplication(t, env, { builtinProjects }), feed);
 }
 
@@ -84,9 +86,18 @@ test("an update leaves the new version alone, and the conversations where they w
   assert.equal(project!.folderPath, place("conversation", "1.10.0"));
   assert.equal(project!.dataNamespace, "builtin-conversation");
 
-  const requests = feed.requests.length;
-  assert.equal((await call("installBuiltinProject", "conversation")).status, "available");
-  assert.equal(feed.requests.length, requests);
+  // Nor is it downloaded again while the feed is asked once more.
+  const asked = Promise.withResolvers<ServerResponse>();
+  feed.answers.set("/conversation/index.json", asked.resolve);
+  const refreshed = call("refreshBuiltinProjects");
+  const response = await asked.promise;
+  const countDownloads = () => feed.requests.filter((path) => path.endsWith(".tgz")).length;
+  const current = await call("installBuiltinProject", "conversation");
+  assert.deepEqual([current.status, current.installedVersion], ["checking", "1.10.0"]);
+  response.writeHead(503).end();
+  assert.equal((await refreshed)[0]!.status, "available_offline");
+  assert.equal((await call("installBuiltinProject", "conversation")).status, "available_offline");
+  assert.equal(countDownloads(), 2);
 });
 
 test("an install that fails leaves everything as it was", async (t) => {
@@ -166,6 +177,22 @@ test("a download waits, goes on and ends as the user wishes", async (t) => {
   });
 });
 
+test("what a later look at the feed has found stays, however late an earlier one is answered", async (t) => {
+  const { call, feed, stateOf } = await start(t);
+  const address = `${feed.url}/conversation/index.json`;
+  const earlierIndex = await (await fetch(address)).text();
+  const asked = Promise.withResolvers<ServerResponse>();
+  feed.answers.set("/conversation/index.json", asked.resolve);
+  const earlier = call("refreshBuiltinProjects");
+  const response = await asked.promise;
+  feed.answers.clear();
+  await feed.publish("conversation", { version: "1.1.0" });
+  await call("refreshBuiltinProjects");
+  response.end(earlierIndex);
+  await earlier;
+  assert.equal((await stateOf("conversation")).version, "1.1.0");
+});
+
 test("a project needs what is installed, not what is offered", async (t) => {
   const { call, feed, stateOf } = await start(t);
   await call("installBuiltinProject", "opencode");
@@ -230,11 +257,16 @@ test("the next start restores what a killed one has left half done", async (t) =
   // An update was registered, but not on record yet.
   await rename(place("opencode", "1.0.0"), place("opencode", "1.1.0"));
   await writeFile(current, JSON.stringify(newer));
+  // The assistant's version had been replaced by one that was not accepted yet.
+  const assistant = place("developer-assistant", "1.0.0");
+  await rename(assistant, `${assistant}.previous-${Date.now()}`);
+  await mkdir(assistant);
   await mkdir(place(".staging", "codex-1"), { recursive: true });
   const updated = follow(await application.restart(), feed);
   assert.equal(await updated.registered("opencode"), place("opencode", "1.1.0"));
   assert.equal((await updated.stateOf("conversation")).installedVersion, "1.0.0");
   assert.equal(await updated.registered("conversation"), place("conversation", "1.0.0"));
+  assert.equal((await updated.stateOf("developer-assistant")).installedVersion, "1.0.0");
   assert.equal(await updated.registered("codex"), undefined);
   assert.equal((await updated.call("installBuiltinProject", "codex")).status, "available");
   assert.deepEqual(await readdir(place(".staging")), []);
@@ -254,19 +286,24 @@ test("a project stays as long as another one or a process needs it", async (t) =
   await call("refreshBuiltinProjects");
   assert.equal((await call("installBuiltinProject", "opencode")).installedVersion, "1.1.0");
   assert.deepEqual(await readdir(place("opencode")), ["1.0.0", "1.1.0", "current.json"]);
-  await assert.rejects(call("removeBuiltinProject", "opencode"), /is currently running/);
+  const refusal = async (id: string) => {
+    const { error } = (await call("removeBuiltinProject", id)) as never as {
+      error: { orvantaI18n: unknown };
+    };
+    return error.orvantaI18n;
+  };
+  assert.deepEqual(await refusal("developer-assistant"), {
+    namespace: "desktop",
+    key: "builtinRemoveRunningBlockedDetails",
+    values: { name: "Project Assistant" },
+  });
   run[Symbol.dispose]();
   await feed.publish("opencode");
   await call("refreshBuiltinProjects");
   await call("installBuiltinProject", "opencode");
   assert.deepEqual(await readdir(place("opencode")), ["1.2.0", "current.json"]);
 
-  const { orvantaI18nIpcFailure, error } = (await call(
-    "removeBuiltinProject",
-    "opencode",
-  )) as never;
-  assert.ok(orvantaI18nIpcFailure);
-  assert.deepEqual((error as { orvantaI18n: unknown }).orvantaI18n, {
+  assert.deepEqual(await refusal("opencode"), {
     namespace: "desktop",
     key: "builtinRemoveDependencyBlockedDetails",
     values: { name: "OpenCode", dependent: "Project Assistant" },

@@ -4,11 +4,12 @@ import { createOrvantaLocalizedError } from "@orvanta/shared/i18n";
 import { removeBuiltinProjectRegistration } from "../local-projects/index.ts";
 import { BUILTIN_PROJECTS, type BuiltinProjectCatalogEntry } from "./catalog.ts";
 import type { ActiveBuiltinProjectDownload } from "./download/index.ts";
-import { formatError } from "./failures.ts";
+import { describeFailure, formatError } from "./failures.ts";
 import type { BuiltinProjectFeed } from "./feed.ts";
 import { Installation } from "./installation.ts";
 import {
   InstalledProjects,
+  isInstalledRelease,
   removeFolder,
   type BuiltinInstalledVersion,
 } from "./installed-projects.ts";
@@ -18,7 +19,6 @@ import {
   type PreparedInstall,
 } from "./project-source.ts";
 import type { PublishedStates } from "./published-states.ts";
-import { selectBuiltinProjectResource } from "./release-index.ts";
 import { OfferedReleases } from "./releases.ts";
 import type { BuiltinProjectId, BuiltinProjectRelease, BuiltinProjectState } from "./types.ts";
 
@@ -88,7 +88,7 @@ export class FeedProjects implements BuiltinProjectSource {
     };
     const check = this.#releases.readCheck(entry.id);
     if (check.status === "failed") {
-      const failed = this.#createFailedState(entry, check.detail, {
+      const failed = this.#createFailedState(entry, check.error, {
         message: "Unable to check built-in project updates: ",
         key: "builtinUpdateCheckFailedDetails",
       });
@@ -97,7 +97,9 @@ export class FeedProjects implements BuiltinProjectSource {
     if (check.status !== "ready" || !release) {
       return this.createProjectState(entry, { status: "checking", ...known });
     }
-    const status = installed ? this.#compare(installed, release) : "not_installed";
+    if (!installed) return this.createProjectState(entry, { status: "not_installed", ...known });
+    const isCurrent = isInstalledRelease(installed, release, this.#options);
+    const status = isCurrent ? "available" : "update_available";
     return this.createProjectState(entry, { status, ...known });
   }
 
@@ -142,11 +144,21 @@ export class FeedProjects implements BuiltinProjectSource {
   }
 
   async assertRemovable({ id, name }: BuiltinProjectCatalogEntry): Promise<void> {
-    if (this.#options.isInUse(id)) {
-      throw new Error(`Built-in project "${id}" is currently running.`);
-    }
     const dependent = await this.#findInstalledDependent(id);
-    if (dependent) throw createBlockedRemovalError(name, dependent.name);
+    if (dependent) {
+      throw createBlockedRemovalError(
+        `Unable to remove ${name}: ${dependent.name} depends on it. Remove ${dependent.name} first.`,
+        "builtinRemoveDependencyBlockedDetails",
+        { name, dependent: dependent.name },
+      );
+    }
+    if (this.#options.isInUse(id)) {
+      throw createBlockedRemovalError(
+        `Unable to remove ${name} while it runs. Stop its run first.`,
+        "builtinRemoveRunningBlockedDetails",
+        { name },
+      );
+    }
   }
 
   async remove({ id, workflowId }: BuiltinProjectCatalogEntry): Promise<boolean> {
@@ -168,9 +180,6 @@ export class FeedProjects implements BuiltinProjectSource {
     release: BuiltinProjectRelease,
   ): Promise<BuiltinProjectState> {
     const { states, isInUse } = this.#options;
-    // A failure that is still shown doesn't say whether there is anything to install.
-    const state = await this.compute(entry);
-    if (state.status === "available") return states.publishState(state);
     await this.#stagingCleared;
     const installation = new Installation({
       ...this.#options,
@@ -199,11 +208,10 @@ export class FeedProjects implements BuiltinProjectSource {
       key: "builtinInstalledStateReadFailedDetails" | "builtinUpdateCheckFailedDetails";
     },
   ): BuiltinProjectState {
-    const detail = formatError(error);
     return this.createProjectState(entry, {
       status: "failed",
-      error: message + detail,
-      errorI18n: { namespace: "desktop", key, values: { detail } },
+      error: message + formatError(error),
+      errorI18n: describeFailure(error, key),
     });
   }
 
@@ -223,31 +231,17 @@ export class FeedProjects implements BuiltinProjectSource {
     return undefined;
   }
 
-  #compare(
-    installed: BuiltinInstalledVersion,
-    release: BuiltinProjectRelease,
-  ): "available" | "update_available" {
-    const resource = selectBuiltinProjectResource(release, this.#options);
-    const isCurrent =
-      installed.version === release.version &&
-      (!resource || installed.contentHash === resource.sha256);
-    return isCurrent ? "available" : "update_available";
-  }
-
   #clearTransientStateWhenIdle(id: BuiltinProjectId): void {
     if (!this.#options.isInstalling(id)) this.#options.states.forget(id);
   }
 }
 
-function createBlockedRemovalError(name: string, dependent: string): Error {
-  return createOrvantaLocalizedError(
-    `Unable to remove ${name}: ${dependent} depends on it. Remove ${dependent} first.`,
-    {
-      orvantaI18n: {
-        namespace: "desktop",
-        key: "builtinRemoveDependencyBlockedDetails",
-        values: { name, dependent },
-      },
-    },
-  );
+function createBlockedRemovalError(
+  message: string,
+  key: "builtinRemoveDependencyBlockedDetails" | "builtinRemoveRunningBlockedDetails",
+  values: Record<string, string>,
+): Error {
+  return createOrvantaLocalizedError(message, {
+    orvantaI18n: { namespace: "desktop", key, values },
+  });
 }

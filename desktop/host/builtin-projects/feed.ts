@@ -1,4 +1,5 @@
 /** Reads what the feed offers. It is a static host, to which nothing is told but the address asked for. */
+import { createOrvantaLocalizedError } from "@orvanta/shared/i18n";
 import { DESKTOP_UPDATE_FEED_HOST } from "../updates/feed-host.ts";
 import { BUILTIN_PROJECTS, type BuiltinProjectCatalogEntry } from "./catalog.ts";
 import { formatError } from "./failures.ts";
@@ -32,8 +33,9 @@ export async function fetchBuiltinRelease(
   signal?: AbortSignal,
 ): Promise<BuiltinProjectRelease> {
   if (!feedAddress) {
-    throw new Error(
+    throw createOrvantaLocalizedError(
       `This build has no feed of built-in projects. Set ${FEED_ADDRESS_VARIABLE} to the address of one.`,
+      { orvantaI18n: { namespace: "desktop", key: "builtinFeedMissing" } },
     );
   }
   const indexUrl = `${feedAddress}/${id}/index.json`;

@@ -17,9 +17,12 @@ export { isLocalBuiltinSourceMode } from "./places.ts";
 export type * from "./types.ts";
 
 /** What a test says, in place of what is found here. */
-export type BuiltinProjectSettings = Partial<
+export interface BuiltinProjectSettings extends Partial<
   Pick<BuiltinProjectsOptions, "platform" | "arch" | "desktopVersion">
->;
+> {
+  /** False where only the test asks the feed: on a busy machine, the start would do so at any moment. */
+  isFeedAskedAtStart?: boolean;
+}
 
 /** Comes before the first look at the registry: what the catalog says of a project holds over its files. */
 export function configureBuiltinProjects(): void {

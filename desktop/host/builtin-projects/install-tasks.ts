@@ -4,7 +4,7 @@ import {
   getBuiltinProject,
   type BuiltinProjectCatalogEntry,
 } from "./catalog.ts";
-import { formatError } from "./failures.ts";
+import { describeFailure, formatError } from "./failures.ts";
 import type { BuiltinProjectSource, PreparedInstall } from "./project-source.ts";
 import type { PublishedStates } from "./published-states.ts";
 import type {
@@ -149,14 +149,13 @@ export class InstallTasks {
     error: unknown,
     key: keyof typeof FAILURES,
   ): Promise<BuiltinProjectState> {
-    const detail = formatError(error);
     const installedVersion = await this.#source.readUsableVersion(entry);
     return this.#states.publishState(
       this.#source.createProjectState(entry, {
         status: "failed",
         ...(installedVersion && { installedVersion }),
-        error: FAILURES[key] + detail,
-        errorI18n: { namespace: "desktop", key, values: { detail } },
+        error: FAILURES[key] + formatError(error),
+        errorI18n: describeFailure(error, key),
       }),
     );
   }

@@ -17,6 +17,7 @@ import { formatError } from "./failures.ts";
 import { fetchBuiltinResource } from "./feed.ts";
 import {
   BACKUP_MARK,
+  isInstalledRelease,
   removeFolder,
   type BuiltinInstalledVersion,
   type InstalledProjects,
@@ -68,10 +69,13 @@ export class Installation {
 
   /** What fails is answered as a state. */
   async run(): Promise<BuiltinProjectState> {
-    const { entry, installed, publish, publishCurrentState } = this.#options;
+    const { entry, release, installed, publish, publishCurrentState } = this.#options;
     let previous: BuiltinInstalledVersion | undefined;
     try {
       previous = await installed.readInstalledVersion(entry.id);
+      if (previous && isInstalledRelease(previous, release, this.#options)) {
+        return await publishCurrentState();
+      }
       publish({ status: "downloading", progress: 0 });
       await mkdir(this.#stagingRoot, { recursive: true });
       return await this.#install(await this.#downloadAndExtract());

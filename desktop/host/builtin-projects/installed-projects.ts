@@ -15,9 +15,13 @@ import { writeJsonFileAtomically } from "@orvanta/shared/project-files";
 import { BUILTIN_PROJECTS } from "./catalog.ts";
 import { isMissing } from "./failures.ts";
 import { resolveBuiltinProjectsRoot } from "./places.ts";
-import { readDependency } from "./release-index.ts";
+import { readDependency, selectBuiltinProjectResource } from "./release-index.ts";
 import { SHA256_PATTERN } from "./release-manifest.ts";
-import type { BuiltinProjectDependency, BuiltinProjectId } from "./types.ts";
+import type {
+  BuiltinProjectDependency,
+  BuiltinProjectId,
+  BuiltinProjectRelease,
+} from "./types.ts";
 import { isStableBuiltinVersion } from "./versions.ts";
 
 export interface BuiltinInstalledVersion {
@@ -109,6 +113,16 @@ export class InstalledProjects {
     const unused = entries.filter((entry) => entry.isDirectory() && entry.name !== currentVersion);
     await Promise.allSettled(unused.map(({ name }) => removeFolder(path.join(root, name))));
   }
+}
+
+/** Whether a release is what is installed. An archive may change without its version. */
+export function isInstalledRelease(
+  { version, contentHash }: BuiltinInstalledVersion,
+  release: BuiltinProjectRelease,
+  machine: { platform: string; arch: string },
+): boolean {
+  const resource = selectBuiltinProjectResource(release, machine);
+  return version === release.version && (!resource || contentHash === resource.sha256);
 }
 
 /** A missing one is fine. */

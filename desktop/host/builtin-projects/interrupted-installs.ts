@@ -1,6 +1,6 @@
 /** Brings back to order what was being installed or removed when the last process was killed. */
 import { existsSync } from "node:fs";
-import { mkdir, readdir, rename } from "node:fs/promises";
+import { mkdir, readdir, rename, stat } from "node:fs/promises";
 import path from "node:path";
 import {
   listRegisteredLocalProjects,
@@ -13,6 +13,7 @@ import {
   type BuiltinProjectCatalogEntry,
 } from "./catalog.ts";
 import { BACKUP_MARK, InstalledProjects } from "./installed-projects.ts";
+import type { BuiltinProjectId } from "./types.ts";
 
 /** One that can't be restored must not keep the application from its start. */
 export async function restoreInterruptedInstalls(userDataDirectory: string): Promise<void> {
@@ -41,23 +42,46 @@ async function restore(
     if (registeredFolder && path.dirname(registeredFolder) === root) {
       await removeBuiltinProjectRegistration(workflowId);
     }
-    const stagingRoot = installed.builtinProjectStagingRoot();
-    await mkdir(stagingRoot, { recursive: true });
-    return rename(root, path.join(stagingRoot, `${id}-${crypto.randomUUID()}`));
+    return discard(installed, root);
   }
 
   const record = await installed.readRecord(id);
   if (!record) return;
   const folder = installed.builtinProjectVersionRoot(id, record.version);
-  if (!existsSync(folder)) {
-    const backups = (await readdir(root)).filter((name) =>
-      name.startsWith(record.version + BACKUP_MARK),
-    );
-    const newest = backups.sort().at(-1);
-    if (!newest) return;
-    await rename(path.join(root, newest), folder);
+  const backup = await findUnfinishedReplacement(installed, id, folder);
+  if (backup) {
+    if (existsSync(folder)) await discard(installed, folder);
+    await rename(backup, folder);
   }
-  if (registeredFolder !== folder) {
+  if (existsSync(folder) && registeredFolder !== folder) {
     await registerBuiltinProjectFolder(folder, registrationOptions(entry));
   }
+}
+
+/**
+ * What the recorded version had before the same version was put in its place anew. That has come to its
+ * end when the record was written after the backup was made.
+ */
+async function findUnfinishedReplacement(
+  installed: InstalledProjects,
+  id: BuiltinProjectId,
+  folder: string,
+): Promise<string | undefined> {
+  const start = path.basename(folder) + BACKUP_MARK;
+  const names = await readdir(installed.builtinProjectRoot(id));
+  const newest = names
+    .filter((name) => name.startsWith(start))
+    .sort()
+    .at(-1);
+  if (!newest) return undefined;
+  const { mtimeMs } = await stat(installed.currentVersionPath(id));
+  const isFinished = existsSync(folder) && mtimeMs > Number(newest.slice(start.length));
+  return isFinished ? undefined : path.join(installed.builtinProjectRoot(id), newest);
+}
+
+/** At once: the files are deleted when nobody waits for them. */
+async function discard(installed: InstalledProjects, folder: string): Promise<void> {
+  const stagingRoot = installed.builtinProjectStagingRoot();
+  await mkdir(stagingRoot, { recursive: true });
+  await rename(folder, path.join(stagingRoot, crypto.randomUUID()));
 }

@@ -2,7 +2,8 @@ import type { BuiltinProjectCatalogEntry } from "./catalog.ts";
 import type { BuiltinProjectId, BuiltinProjectState, BuiltinProjectStatus } from "./types.ts";
 
 /** These can be found out again at any time. All others hold until something takes their place. */
-const SETTLED: readonly BuiltinProjectStatus[] = [
+const COMPUTED: readonly BuiltinProjectStatus[] = [
+  "checking",
   "available",
   "available_offline",
   "not_installed",
@@ -33,7 +34,7 @@ export class PublishedStates {
   publishState(state: BuiltinProjectState): BuiltinProjectState {
     // A failure to read the disk is found out each time.
     const isUnreadable = state.errorI18n?.key === "builtinInstalledStateReadFailedDetails";
-    if (SETTLED.includes(state.status) || isUnreadable) this.#held.delete(state.id);
+    if (COMPUTED.includes(state.status) || isUnreadable) this.#held.delete(state.id);
     else this.#held.set(state.id, state);
     this.#options.onStateChanged(state);
     return state;

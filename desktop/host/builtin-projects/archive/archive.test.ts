@@ -45,6 +45,7 @@ test("an archive with an entry that could reach out is refused before anything i
     [["device", "3"], unsafe("device")],
     [["pipe", "6"], unsafe("pipe")],
     [["sparse", "S"], unsafe("sparse")],
+    [["./GNUSparseFile.52/big", FILE], unsafe("./GNUSparseFile.52/big")],
     [["rights", "A"], unsafe("rights")],
     [["unknown", "Q"], unsafe("unknown")],
     [["docs/out", LINK, "../../outside"], escapes("docs/out")],

@@ -4,6 +4,9 @@ import path from "node:path";
 const LINK_TYPES = ["SymbolicLink", "Link"];
 const ALLOWED_ARCHIVE_ENTRY_TYPES = ["File", "OldFile", "Directory", ...LINK_TYPES];
 
+/** Such a file is marked by its path alone, and what is written in its place is not its content. */
+const SPARSE_FILE_PATTERN = /(^|\/)GNUSparseFile\.\d+\//;
+
 /** Fails where an entry is unsafe. */
 export function assertSafeBuiltinProjectArchiveEntry(
   entryPath: string,
@@ -14,9 +17,9 @@ export function assertSafeBuiltinProjectArchiveEntry(
     throw new Error(`Built-in project archive ${reason}: ${entryPath}.`);
   };
   const entry = normalizeBuiltinProjectArchivePath(entryPath);
-  if (entry === undefined || !ALLOWED_ARCHIVE_ENTRY_TYPES.includes(entryType)) {
-    return refuse("contains an unsafe entry");
-  }
+  const isAllowed =
+    ALLOWED_ARCHIVE_ENTRY_TYPES.includes(entryType) && !SPARSE_FILE_PATTERN.test(entryPath);
+  if (entry === undefined || !isAllowed) return refuse("contains an unsafe entry");
   if (LINK_TYPES.includes(entryType) !== Boolean(linkPath)) {
     return refuse("contains an invalid link entry");
   }

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { answerOrServerLoss, createApiClient, type ProviderCatalog } from "../../server/index.ts";
+import { createApiClient, type ProviderCatalog } from "../../server/index.ts";
 import { useDesktopStore } from "../../store/index.ts";
 import { moveProviderGroup } from "./catalog.ts";
 
@@ -28,7 +28,7 @@ export function useProviderCatalog() {
 
   function ask(): void {
     const signal = startLoading();
-    const answer = answerOrServerLoss(connect().getSub2ApiCatalog({ signal }));
+    const answer = connect().getSub2ApiCatalog({ signal });
     void answer.then(({ errCode, errMessage, data }) => {
       if (signal.aborted) return;
       setIsLoading(false);
@@ -51,9 +51,7 @@ export function useProviderCatalog() {
     const signal = startSaving();
     setIsSaving(true);
     setOutcome(undefined);
-    const answer = await answerOrServerLoss(
-      connect().updateSub2ApiProviderPreference(order, { signal }),
-    );
+    const answer = await connect().updateSub2ApiProviderPreference(order, { signal });
     if (signal.aborted) return;
     setIsSaving(false);
     const { errCode, errMessage, data } = answer;

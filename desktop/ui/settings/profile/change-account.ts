@@ -2,12 +2,7 @@
 import type { WorkflowAuthUser } from "@orvanta/shared/auth-config";
 import { translateDesktop, type MessageKey } from "@orvanta/shared/i18n";
 import { readFilledString } from "@orvanta/shared/json";
-import {
-  answerOrServerLoss,
-  createApiClient,
-  type ApiClient,
-  type ApiResponse,
-} from "../../server/index.ts";
+import { createApiClient, type ApiClient, type ApiResponse } from "../../server/index.ts";
 import { setConnection, useDesktopStore } from "../../store/index.ts";
 
 /** What its owner may change in words. */
@@ -40,9 +35,7 @@ async function changeAccount<Data>(
   failure: MessageKey<"desktop">,
 ): Promise<string | undefined> {
   const { serverUrl, apiKey, user: asked } = useDesktopStore.getState().connection;
-  const { errCode, errMessage, data } = await answerOrServerLoss(
-    send(createApiClient(serverUrl, apiKey)),
-  );
+  const { errCode, errMessage, data } = await send(createApiClient(serverUrl, apiKey));
   if (errCode !== 0) return errMessage || translateDesktop(failure);
   const { user } = useDesktopStore.getState().connection;
   // Somebody else may have signed in since.

@@ -9,12 +9,7 @@ import {
   replaceLocalProject,
   type ProjectSource,
 } from "../../model/projects/index.ts";
-import {
-  answerOrServerLoss,
-  apiClient,
-  isApiSuccess,
-  type ApiResponse,
-} from "../../server/index.ts";
+import { apiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
 import { stopWatching } from "../files/index.ts";
 import { isLocalProjectOpen } from "../record/open-project.ts";
 import { clearSelectedWorkflowState, useDesktopStore } from "../record/index.ts";
@@ -79,9 +74,7 @@ export async function updateProjectInfo({
         const values = { serverUrl };
         return showFailure(createRefusal(401, "projectInfoBoundServerLoginRequired", values));
       }
-      const answer = await answerOrServerLoss(
-        apiClient.updateWorkflowProjectInfo(binding.projectId, described),
-      );
+      const answer = await apiClient.updateWorkflowProjectInfo(binding.projectId, described);
       if (!isApiSuccess(answer) || !answer.data) return showFailure(answer);
       described = answer.data;
     }

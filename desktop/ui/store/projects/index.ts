@@ -1,5 +1,6 @@
 /** The lists of projects and folders, what is open of them, and what changes which there are. */
 export { showFailure } from "./answers.ts";
+export { followBuiltinProject } from "./builtin-project.ts";
 export { deleteProject, updateProjectInfo } from "./change-project.ts";
 export { cloneProject, createWorkflow, type ProjectCloneRequest } from "./create-project.ts";
 export {

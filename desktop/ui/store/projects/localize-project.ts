@@ -8,7 +8,6 @@ import type {
 import { isAuthenticatedConnection } from "../../model/connection/index.ts";
 import { replaceLocalProject } from "../../model/projects/index.ts";
 import {
-  answerOrServerLoss,
   apiClient,
   isApiSuccess,
   type ApiResponse,
@@ -52,9 +51,7 @@ export async function localizeServerProject(
     const refusal = checkRequest(request);
     if (refusal) return showFailure(refusal);
     const platform = window.orvantaDesktop.desktopPlatform ?? undefined;
-    const plan = await answerOrServerLoss(
-      apiClient.getProjectGroupDownload(projectId, "latest", platform),
-    );
+    const plan = await apiClient.getProjectGroupDownload(projectId, "latest", platform);
     // The change of account has ended this already.
     if (!server.isCurrent()) return createRefusal(499, "accountSwitchedDownloadCancelled");
     if (!isApiSuccess(plan) || !plan.data) return showFailure(plan);

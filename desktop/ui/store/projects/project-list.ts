@@ -4,7 +4,7 @@ import type { LocalWorkspaceOpenResult } from "../../../host/local-projects/type
 import { requestDesktopAlert } from "../../kit/question/index.ts";
 import { replaceFolder } from "../../model/files/index.ts";
 import type { ProjectSummary } from "../../model/projects/index.ts";
-import { answerOrServerLoss, apiClient, formatApiResponseError } from "../../server/index.ts";
+import { apiClient, formatApiResponseError } from "../../server/index.ts";
 import {
   createLocalListsPatch,
   createServerListPatch,
@@ -58,9 +58,7 @@ async function loadServerList({ isLatest, localLists, selectDefault }: ListLoad)
   const server = noteConnection();
   const hasAccess = server.serverUrl !== "" && server.apiKey !== "";
   const [answer, { error }] = await Promise.all([
-    hasAccess
-      ? answerOrServerLoss(apiClient.listWorkflows())
-      : { errCode: 0, errMessage: "", data: [] },
+    hasAccess ? apiClient.listWorkflows() : { errCode: 0, errMessage: "", data: [] },
     localLists,
   ]);
   if (!isLatest()) return;

@@ -17,6 +17,7 @@ import {
   loadWorkflows,
   localizeServerProject,
   pullServerVersionToLocal,
+  refreshLocalProjects,
   saveDraft,
   selectWorkflow,
   setConnection,
@@ -49,6 +50,24 @@ test("of openings that overlap the last one holds, and no view sees two projects
   assert.deepEqual(await Promise.all(openings), [false, true]);
   assert.deepEqual([...seen], [`${second.id} false`]);
   assert.equal(state().loading, false);
+});
+
+test("a project that is opened while the list is read stays in it", async (t) => {
+  const store = await startTestStore(t);
+  const { id, folderPath } = await openNewProject(store.application, "");
+  await window.orvantaDesktop.removeLocalProjectRegistration(id);
+  const release = store.hold("listLocalProjects");
+  const refresh = refreshLocalProjects();
+  // By then the list has been read, and its answer is on the way.
+  await window.orvantaDesktop.listLocalWorkspaceFolders();
+  store.application.shell.picks.push([folderPath]);
+  await importLocalFolder();
+  release();
+  await refresh;
+  assert.deepEqual(
+    state().workflows.map((project) => project.id),
+    [state().selectedWorkflow],
+  );
 });
 
 test("a slow server holds up no project of this machine", async (t) => {

@@ -8,12 +8,7 @@ import {
   normalizeConnectionServerUrl,
 } from "../../model/connection/index.ts";
 import type { ServerWorkflowSummary } from "../../model/projects/index.ts";
-import {
-  answerOrServerLoss,
-  apiClient,
-  isApiSuccess,
-  type ApiResponse,
-} from "../../server/index.ts";
+import { apiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
 import { useDesktopStore } from "../record/index.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
 import { beginProjectAction } from "../record/project-action.ts";
@@ -47,7 +42,7 @@ export async function createServerApplication(
     if (!binding) {
       const { name, projectType, appCard: projectCard } = project;
       const payload = { name, projectType, projectCard, visibility };
-      const created = await answerOrServerLoss(apiClient.createWorkflowProject(payload));
+      const created = await apiClient.createWorkflowProject(payload);
       if (!isApiSuccess(created) || !created.data) return showFailure(created);
       binding = { projectId: created.data.workflowId, serverUrl };
       visibility = created.data.visibility;
@@ -71,9 +66,7 @@ async function bindProject(
   const listed = findServerProject(bound.id) ?? createServerSummary(bound, visibility);
   await moveProject(project.id, bound, listed);
   const { name, projectInfo } = bound;
-  const described = await answerOrServerLoss(
-    apiClient.updateWorkflowProjectInfo(bound.id, { name, projectInfo }),
-  );
+  const described = await apiClient.updateWorkflowProjectInfo(bound.id, { name, projectInfo });
   if (!isApiSuccess(described) || !described.data) {
     return showFailure({ ...described, errCode: -1 });
   }
@@ -94,7 +87,7 @@ function findServerProject(projectId: string | null): ServerWorkflowSummary | un
 }
 
 /** As the server will list it: nothing has been published yet. */
-function createServerSummary(
+export function createServerSummary(
   { id, name, projectType, appCard, projectInfo }: LocalProjectSummary,
   visibility: string,
 ): ServerWorkflowSummary {

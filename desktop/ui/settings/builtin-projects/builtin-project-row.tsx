@@ -1,0 +1,72 @@
+import { Download, PackageCheck, Pause, TriangleAlert } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import type { BuiltinProjectState } from "../../../host/bridge/index.ts";
+import { Alert, ProgressBar, Ring } from "../../kit/states/index.ts";
+import styles from "./builtin-project-row.module.css";
+import { DownloadProgress } from "./download.tsx";
+import { RowActions } from "./row-actions.tsx";
+import {
+  builtinDependenciesLabel,
+  builtinProjectDisplayName,
+  builtinNotInstalledLabel,
+  builtinStatusLabel,
+} from "./texts.ts";
+import { isDownloading, type BuiltinProjectAction } from "./use-builtin-projects.ts";
+
+export interface BuiltinProjectRowProps {
+  project: BuiltinProjectState;
+  /** All of them: some need others. */
+  projects: BuiltinProjectState[];
+  /** What has failed concerns others as well, and is told above them. */
+  isFailureShared: boolean;
+  /** What the user has asked for here and still waits for. */
+  action?: BuiltinProjectAction;
+  onAct(action: BuiltinProjectAction): void;
+}
+
+/** One built-in project: how it stands, and what can be done with it. */
+export function BuiltinProjectRow(props: BuiltinProjectRowProps) {
+  const { project, projects, isFailureShared } = props;
+  const { t } = useTranslation("desktop");
+  const name = builtinProjectDisplayName(project);
+  const dependencies = builtinDependenciesLabel(project, projects);
+  const hasFailed = project.status === "failed" && !isFailureShared;
+  const status = isFailureShared ? builtinNotInstalledLabel(project) : builtinStatusLabel(project);
+  return (
+    <li className={styles.row} data-status={project.status}>
+      {isFailureShared ? <PackageCheck /> : <StatusIcon {...project} />}
+      <div className={styles.text}>
+        <h4>{name}</h4>
+        <p role="status" title={status} className={hasFailed ? styles.unseen : undefined}>
+          {status}
+        </p>
+        {dependencies && <p>{dependencies}</p>}
+      </div>
+      <RowActions {...props} />
+      {isDownloading(project) && <DownloadProgress project={project} />}
+      {project.status === "installing" && (
+        <div className={styles.more}>
+          <ProgressBar aria-label={t("builtinInstallingProgressAria", { name })} />
+          <p>{t("builtinInstallingDescription")}</p>
+        </div>
+      )}
+      {hasFailed && <Alert className={styles.more} message={status} />}
+    </li>
+  );
+}
+
+function StatusIcon({ status }: BuiltinProjectState) {
+  switch (status) {
+    case "failed":
+      return <TriangleAlert data-tone="danger" />;
+    case "downloading":
+      return <Download data-tone="running" />;
+    case "paused":
+      return <Pause />;
+    case "installing":
+    case "checking":
+      return <Ring data-tone="running" />;
+    default:
+      return <PackageCheck />;
+  }
+}

@@ -1,0 +1,66 @@
+import { RefreshCw } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { DesktopIconButton } from "../../kit/controls/index.ts";
+import { PanelSection } from "../../kit/sheets/index.ts";
+import { Alert, LoadingState, Ring } from "../../kit/states/index.ts";
+import { BuiltinProjectRow } from "./builtin-project-row.tsx";
+import styles from "./builtin-projects-panel.module.css";
+import {
+  builtinProjectErrorLabel,
+  canBeOffered,
+  findSharedFailure,
+  isOfferUnknown,
+} from "./texts.ts";
+import { useBuiltinProjects } from "./use-builtin-projects.ts";
+
+/** Installs, updates and removes the projects that the application's makers offer. */
+export function BuiltinProjectsPanel() {
+  const { t } = useTranslation("desktop");
+  const { projects, actions, isLoading, isRefreshing, error, refresh, act } = useBuiltinProjects();
+  const isDevelopment = projects.some(({ source }) => source === "development");
+  const sharedFailure = findSharedFailure(projects);
+  return (
+    <PanelSection
+      title={t("builtinProjects")}
+      isTitleRepeated
+      description={t(
+        isDevelopment ? "builtinProjectsDevModeDescription" : "builtinProjectsInstallDescription",
+      )}
+      actions={
+        !isDevelopment && (
+          <DesktopIconButton
+            title={t("refreshBuiltinProjects")}
+            disabled={isRefreshing}
+            onClick={refresh}
+          >
+            {isRefreshing ? <Ring /> : <RefreshCw />}
+          </DesktopIconButton>
+        )
+      }
+    >
+      {error && <Alert message={error} />}
+      {sharedFailure && (
+        <Alert
+          tone={canBeOffered(sharedFailure) ? "warning" : "info"}
+          message={builtinProjectErrorLabel(sharedFailure)}
+        />
+      )}
+      {isLoading && projects.length === 0 ? (
+        <LoadingState title={t("loadingBuiltinProjects")} />
+      ) : (
+        <ul className={styles.list}>
+          {projects.map((project) => (
+            <BuiltinProjectRow
+              key={project.id}
+              project={project}
+              projects={projects}
+              isFailureShared={sharedFailure !== undefined && isOfferUnknown(project)}
+              action={actions[project.id]}
+              onAct={(action) => void act(project.id, action)}
+            />
+          ))}
+        </ul>
+      )}
+    </PanelSection>
+  );
+}

@@ -1,0 +1,2 @@
+/** The projects that ship with the application. */
+export { BuiltinProjectsPanel } from "./builtin-projects-panel.tsx";

@@ -1,0 +1,96 @@
+import { Download } from "lucide-react";
+import type { MouseEvent } from "react";
+import { useTranslation } from "react-i18next";
+import type { BuiltinProjectState } from "../../../host/bridge/index.ts";
+import { Button } from "../../kit/controls/index.ts";
+import type { BuiltinProjectRowProps } from "./builtin-project-row.tsx";
+import styles from "./builtin-project-row.module.css";
+import { DownloadActions } from "./download.tsx";
+import { builtinBusyStage, builtinProjectDisplayName, canBeOffered } from "./texts.ts";
+import { isDownloading } from "./use-builtin-projects.ts";
+
+/** Sources are there as long as their folder; only what was downloaded is managed. */
+export function RowActions(props: BuiltinProjectRowProps) {
+  if (props.project.source !== "installation") return null;
+  return (
+    <div className={styles.actions} onClickCapture={ignoreDoubleClick}>
+      <RemoveButton {...props} />
+      {isDownloading(props.project) ? <DownloadActions {...props} /> : <InstallButton {...props} />}
+    </div>
+  );
+}
+
+/** Its second press would meet the button that has taken the place of the first: "Cancel" that of "Install". */
+function ignoreDoubleClick(event: MouseEvent): void {
+  if (event.detail > 1) event.stopPropagation();
+}
+
+function RemoveButton({ project, projects, action, onAct }: BuiltinProjectRowProps) {
+  const { t } = useTranslation("desktop");
+  const { id, status } = project;
+  if (!isInstalled(project) || isDownloading(project) || status === "installing") return null;
+  const dependent = projects.find(
+    (other) => other.id !== id && isInstalled(other) && other.dependencies.includes(id),
+  );
+  return (
+    <Button
+      size="sm"
+      variant="ghost"
+      title={
+        dependent
+          ? t("removeDependentFirst", { name: builtinProjectDisplayName(dependent) })
+          : t("removeBuiltinProject")
+      }
+      disabled={action !== undefined || status === "checking" || dependent !== undefined}
+      isBusy={action === "remove"}
+      onClick={() => onAct("remove")}
+    >
+      {t("remove")}
+    </Button>
+  );
+}
+
+/** Installs, updates or tries again; says what is being done while there is nothing to press. */
+function InstallButton({ project, action, onAct }: BuiltinProjectRowProps) {
+  const { t } = useTranslation("desktop");
+  const { status } = project;
+  const offer = OFFERS[status as keyof typeof OFFERS];
+  if (!canBeOffered(project)) return null;
+  if (!offer) {
+    if (status !== "installing" && status !== "checking" && action !== "install") return null;
+    const { label, name } = builtinBusyStage(project);
+    return (
+      <Button size="sm" variant="soft" isBusy aria-label={name}>
+        {label}
+      </Button>
+    );
+  }
+  const isInstalling = action === "install";
+  return (
+    <Button
+      size="sm"
+      variant="soft"
+      disabled={action !== undefined}
+      isBusy={isInstalling}
+      onClick={() => onAct("install")}
+    >
+      {!isInstalling && <Download />}
+      {t(isInstalling ? "builtinInstalling" : offer)}
+    </Button>
+  );
+}
+
+const OFFERS = {
+  not_installed: "builtinInstall",
+  update_available: "builtinUpdate",
+  failed: "retry",
+} as const;
+
+function isInstalled({ status, installedVersion }: BuiltinProjectState): boolean {
+  return (
+    installedVersion !== undefined ||
+    status === "available" ||
+    status === "available_offline" ||
+    status === "update_available"
+  );
+}
