@@ -7,7 +7,6 @@ import {
   parseKanbanBridgeCall,
   sanitizeKanbanValues,
   type KanbanBridgeCall,
-  type KanbanManifest,
 } from "@orvanta/shared/kanban-project";
 import {
   carryOutKanbanCall,
@@ -18,18 +17,21 @@ import {
   KanbanPreviewManager,
   readKanbanManifest,
   readLocalKanbanManifest,
+  type KanbanConfigurationChange,
+  type KanbanConfigurationSnapshot,
   type KanbanOpenResult,
 } from "../boards/index.ts";
 import type { HostHandlers } from "../bridge/index.ts";
 import {
   classifyLocalKanbanDataSources,
+  findCurrentProject,
   getCurrentProjectId,
   listRegisteredLocalProjects,
   readKanbanBoard,
   readLocalProjectSummary,
+  type LocalProjectSummary,
 } from "../local-projects/index.ts";
 import { openLocalProjectData } from "../project-data/index.ts";
-import type { KanbanConfigurationState, LocalDesktopStore } from "../store/index.ts";
 import type { DesktopHost } from "./desktop-host.ts";
 
 /** A board saves when it is left, and what it asks for then comes a moment after its window's page has ended. */
@@ -61,16 +63,10 @@ export class HostBoards {
   }
 
   async open(projectId: string): Promise<KanbanOpenResult> {
-    const { store, options } = this.#host;
+    const { options } = this.#host;
     const page = this.#pageCount;
     const project = await readLocalProjectSummary(projectId);
-    const manifest = await readKanbanManifest(project);
-    const state = await ensureLocalKanbanConfigurationState(
-      store.getLocalDesktopStore(),
-      project.id,
-      manifest,
-      (write) => store.withLocalRunFileReferenceWrite(write),
-    );
+    const { manifest, state } = await this.#readConfigurations(project);
     const active = state.configurations.find(({ id }) => id === state.activeConfigurationId);
     const artifact = await readKanbanBoard(project.folderPath);
     const { availableDataSources, missingSourceIds } = classifyLocalKanbanDataSources(
@@ -105,6 +101,27 @@ export class HostBoards {
     await this.#revisions.releaseSession(sessionId);
   }
 
+  /** How the board is configured now. */
+  async readConfigurations(projectId: string): Promise<KanbanConfigurationSnapshot> {
+    return this.#readConfigurations(await findCurrentProject(projectId));
+  }
+
+  /** Only boards have configurations. Every page that shows one hears of its new state. */
+  async configure(
+    projectId: string,
+    change: KanbanConfigurationChange,
+  ): Promise<KanbanConfigurationSnapshot> {
+    const { store } = this.#host;
+    const manifest = await readLocalKanbanManifest(projectId);
+    const { id, state } = await store.withLocalRunFileReferenceWrite(() => {
+      // The project may have got another one meanwhile, and its configurations went with it.
+      const id = getCurrentProjectId(projectId);
+      return { id, state: change(store.getLocalDesktopStore(), id, manifest?.params ?? []) };
+    });
+    this.#host.send("onKanbanConfigurationStateChanged", { projectId: id, ...state });
+    return { manifest, state };
+  }
+
   async carryOut(sessionId: string, nonce: string, value: unknown): Promise<unknown> {
     let call: KanbanBridgeCall;
     try {
@@ -130,30 +147,26 @@ export class HostBoards {
     await this.#revisions.clear();
   }
 
+  async #readConfigurations(project: LocalProjectSummary): Promise<KanbanConfigurationSnapshot> {
+    const { store } = this.#host;
+    const manifest = await readKanbanManifest(project);
+    const state = await ensureLocalKanbanConfigurationState(
+      store.getLocalDesktopStore(),
+      project.id,
+      manifest,
+      (write) => store.withLocalRunFileReferenceWrite(write),
+    );
+    return { manifest, state };
+  }
+
   #openData(projectId: string) {
     return openLocalProjectData(this.#host.options.userDataDirectory, projectId);
   }
 }
 
-export function createBoardHandlers(host: DesktopHost) {
-  const { boards, store } = host;
-  type Change = (
-    database: LocalDesktopStore,
-    projectId: string,
-    params: KanbanManifest["params"],
-  ) => KanbanConfigurationState;
-
-  /** Only boards have configurations. Every page that shows one hears of its new state. */
-  async function configure(projectId: string, change: Change): Promise<KanbanConfigurationState> {
-    const manifest = await readLocalKanbanManifest(projectId);
-    const { id, state } = await store.withLocalRunFileReferenceWrite(() => {
-      // The project may have got another one meanwhile, and its configurations went with it.
-      const id = getCurrentProjectId(projectId);
-      return { id, state: change(store.getLocalDesktopStore(), id, manifest?.params ?? []) };
-    });
-    host.send("onKanbanConfigurationStateChanged", { projectId: id, ...state });
-    return state;
-  }
+export function createBoardHandlers({ boards }: DesktopHost) {
+  const configure = async (projectId: string, change: KanbanConfigurationChange) =>
+    (await boards.configure(projectId, change)).state;
 
   return {
     openKanban: (projectId) => boards.open(projectId),

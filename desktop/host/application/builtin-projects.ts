@@ -47,6 +47,7 @@ export class HostBuiltinProjects {
 
   /** The one look at the feed that happens by itself. */
   startIndexCheck(): void {
+    if (this.#host.options.builtinProjects?.isFeedAskedAtStart === false) return;
     this.#indexCheck = setTimeout(() => {
       this.get()
         .then((projects) => projects.refreshBuiltinProjects())

@@ -30,14 +30,8 @@ export function createConnectionHandlers({ options, updates }: DesktopHost) {
         throw new Error("Desktop release channel must be stable or alpha.");
       }
       const controller = await updates.getController();
-      const previous = config.releaseChannel;
-      const updateState = controller.setReleaseChannel(channel);
-      try {
-        setReleaseChannel(options, config, channel);
-      } catch (error) {
-        controller.setReleaseChannel(previous);
-        throw error;
-      }
+      const save = () => setReleaseChannel(options, config, channel);
+      const updateState = controller.setReleaseChannel(channel, save);
       return { releaseChannel: channel, updateState, connection: handOver() };
     },
   } satisfies Partial<HostHandlers>;

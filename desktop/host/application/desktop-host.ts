@@ -1,12 +1,15 @@
 import type { DesktopShell, ShellTray, ShellWindow } from "../../shell/index.ts";
 import type { HostEvents } from "../bridge/index.ts";
+import type { BuiltinProjectSettings } from "../builtin-projects/index.ts";
 import type { DesktopConfig } from "../configuration/index.ts";
 import type { DesktopBuildInfo } from "../runtime-paths/index.ts";
 import { LiveRuns } from "../runs/index.ts";
+import { TerminalSessionManager } from "../terminals/index.ts";
 import { ToolRequests } from "../tool/index.ts";
 import type { UpdateSettings } from "../updates/index.ts";
 import { resolveOrvantaDesktopIconPath, resolveOrvantaTrayIconPath } from "./brand-images.ts";
 import { HostBoards } from "./boards.ts";
+import { HostBuiltinProjects } from "./builtin-projects.ts";
 import { HostFileWatchers } from "./file-watchers.ts";
 import { HostStore } from "./local-store.ts";
 import { HostSchedules } from "./local-schedules.ts";
@@ -27,6 +30,7 @@ export interface DesktopHostOptions {
   scriptFolder: string;
   env: NodeJS.ProcessEnv;
   updates?: UpdateSettings;
+  builtinProjects?: BuiltinProjectSettings;
 }
 
 /** A page that has said nothing for so long hangs, and what it holds is lost anyway. */
@@ -42,6 +46,8 @@ export class DesktopHost {
   readonly fileWatchers = new HostFileWatchers(this);
   readonly updates = new HostUpdates(this);
   readonly boards: HostBoards;
+  readonly builtinProjects: HostBuiltinProjects;
+  readonly terminals: TerminalSessionManager;
   #statusTray: ShellTray | undefined;
   #quitTimer: NodeJS.Timeout | undefined;
   #lastStep: (() => void) | undefined;
@@ -51,6 +57,11 @@ export class DesktopHost {
     this.store = new HostStore(options.userDataDirectory);
     this.liveRuns = new LiveRuns(options.userDataDirectory);
     this.boards = new HostBoards(this);
+    this.builtinProjects = new HostBuiltinProjects(this);
+    this.terminals = new TerminalSessionManager(options.env, {
+      onTerminalData: (output) => this.send("onTerminalData", output),
+      onTerminalExit: (end) => this.send("onTerminalExit", end),
+    });
   }
 
   get mainWindow(): ShellWindow | undefined {

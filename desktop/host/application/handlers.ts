@@ -1,8 +1,10 @@
 import type { HostHandlers } from "../bridge/index.ts";
 import { getCurrentProjectId } from "../local-projects/index.ts";
 import { createBoardHandlers } from "./boards.ts";
+import { createBuiltinProjectHandlers } from "./builtin-projects.ts";
 import { createConnectionHandlers } from "./connection-handlers.ts";
 import type { DesktopHost } from "./desktop-host.ts";
+import { DEVELOPER_ASSISTANT_HANDLERS } from "./developer-assistant.ts";
 import { createFileWatcherHandlers } from "./file-watchers.ts";
 import { createScheduleHandlers } from "./local-schedules.ts";
 import { createLoginItemHandlers } from "./login-item.ts";
@@ -11,6 +13,7 @@ import { createProjectHandlers, createWorkspaceFolderHandlers } from "./project-
 import { createRunFileHandlers, createRunHandlers } from "./run-handlers.ts";
 import { createServerProjectHandlers } from "./server-project-handlers.ts";
 import { createStoredStateHandlers } from "./stored-state-handlers.ts";
+import { createTerminalHandlers } from "./terminals.ts";
 import { createUpdateHandlers } from "./updates.ts";
 
 /** What a page may ask of the host. */
@@ -31,6 +34,9 @@ export function createHostHandlers(host: DesktopHost): HostHandlers {
     ...createScheduleHandlers(host),
     ...createProjectDataHandlers(host),
     ...createBoardHandlers(host),
+    ...createBuiltinProjectHandlers(host),
+    ...DEVELOPER_ASSISTANT_HANDLERS,
+    ...createTerminalHandlers(host),
   };
 }
 

@@ -26,8 +26,7 @@ export class HostSchedules {
     const host = this.#host;
     const { store, options } = host;
     const runs: ScheduledRunHost = {
-      inspectLocalProjectStructure: ({ folderPath }) =>
-        inspectLocalProjectStructure(options, folderPath),
+      inspectLocalProjectStructure: (project) => inspectLocalProjectStructure(host, project),
       async runLocalProject(...run) {
         const { storageFailure, ...result } = await runLocalProject(host, ...run);
         return storageFailure ? { stderr: storageFailure } : result;

@@ -19,7 +19,6 @@ import {
   assertOrvantaCliPublishCapabilities,
   downloadWorkflowFilesWithCli,
   inspectLocalProjectStructure,
-  inspectLocalProjectStructureFromFiles,
   resolveLocalProjectParams,
   runOrvantaCli,
   uploadWorkflowFilesWithCli,
@@ -28,7 +27,7 @@ import type { DesktopHost } from "./desktop-host.ts";
 
 /** Runs, what a page asks about a project before it runs, and the commands of the tool. */
 export function createRunHandlers(host: DesktopHost) {
-  const { options, toolRequests, liveRuns } = host;
+  const { toolRequests, liveRuns } = host;
   return {
     runLocalProject: async (...run) => createLocalRunAnswer(await startLocalRun(host, ...run)),
     awaitLocalRun: async (requestId) => createLocalRunAnswer(await liveRuns.awaitEnd(requestId)),
@@ -39,12 +38,8 @@ export function createRunHandlers(host: DesktopHost) {
       return { cancelled: true, runRecord: withShortLogs(runRecord) };
     },
     resolveLocalProjectParams: (...request) => resolveLocalProjectParams(host, ...request),
-    async inspectLocalProjectStructure(projectId, files = []) {
-      const { folderPath } = await readLocalProjectSummary(projectId);
-      return files.length > 0
-        ? inspectLocalProjectStructureFromFiles(options, folderPath, files)
-        : inspectLocalProjectStructure(options, folderPath);
-    },
+    inspectLocalProjectStructure: async (projectId, files) =>
+      inspectLocalProjectStructure(host, await readLocalProjectSummary(projectId), files),
     async runOrvantaCli(args, cwd, { requestId } = {}) {
       await assertOrvantaCliPublishCapabilities(args, cwd);
       return runOrvantaCli(host, args, cwd, requestId);

@@ -9,9 +9,11 @@ export async function shutdownApp(host: DesktopHost): Promise<void> {
   const runsEnded = host.toolRequests.cancelAllOrvantaCli();
   const steps: [name: string, step: () => unknown][] = [
     ["desktop-updates", () => host.updates.stop()],
+    ["builtin-projects", () => host.builtinProjects.close()],
     ["local-workflow-scheduler", () => host.schedules.stop()],
     ["local-projects", () => host.fileWatchers.close()],
     ["boards", () => host.boards.close()],
+    ["terminals", () => host.terminals.killAll()],
     ["tray", () => host.destroyStatusTray()],
     ["local-runs", () => runsEnded],
     ["local-desktop-store", () => host.store.closeLocalDesktopStore()],

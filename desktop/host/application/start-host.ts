@@ -33,11 +33,13 @@ export async function startHost(place: HostPlace): Promise<DesktopHost> {
   place.shell.beforeQuit(() => shutdownApp(host));
   configureStoredProjects(createStoredProjects(host));
   await finishInterruptedProjectChanges();
+  await host.builtinProjects.initialize();
   const store = host.store.getLocalDesktopStore();
   await restoreLeftRuns(host.liveRuns.journalFolder, store);
   store.recoverInterruptedLocalRuns(new Date().toISOString(), { includeScheduledRuns: true });
   host.schedules.createLocalWorkflowScheduler();
   place.window.onPageGone(() => {
+    host.terminals.leavePage();
     host.boards
       .leavePage()
       .catch((error: unknown) => console.warn("[boards] can't be left:", error));
@@ -54,6 +56,7 @@ export async function startHost(place: HostPlace): Promise<DesktopHost> {
   host.createStatusTray();
   host.schedules.start();
   host.updates.startAutoCheck();
+  host.builtinProjects.startIndexCheck();
   return host;
 }
 

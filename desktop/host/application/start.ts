@@ -1,6 +1,7 @@
 import { existsSync } from "node:fs";
 import path from "node:path";
 import type { DesktopShell } from "../../shell/index.ts";
+import type { BuiltinProjectSettings } from "../builtin-projects/index.ts";
 import type { UpdateSettings } from "../updates/index.ts";
 import type { DesktopHost } from "./desktop-host.ts";
 import { BACKGROUND_ARGUMENT } from "./login-item.ts";
@@ -17,6 +18,7 @@ export interface StartOptions {
   /** Builds what changed since the last start, when the application runs from its sources. */
   build?(): Promise<unknown>;
   updates?: UpdateSettings;
+  builtinProjects?: BuiltinProjectSettings;
 }
 
 /** Checks the database, prints one line and quits. */
@@ -54,7 +56,8 @@ export async function startApplication(options: StartOptions): Promise<DesktopHo
   return undefined;
 }
 
-function choosePlace({ shell, env, mainScript, updates }: StartOptions): HostPlace {
+function choosePlace({ shell, env, mainScript, ...settings }: StartOptions): HostPlace {
+  const { updates, builtinProjects } = settings;
   const scriptFolder = path.dirname(mainScript);
   const appPath = path.resolve(scriptFolder, "..", "..");
   const isPackaged = existsSync(path.join(appPath, "out", "build-info.json"));
@@ -65,7 +68,8 @@ function choosePlace({ shell, env, mainScript, updates }: StartOptions): HostPla
     pageFolder: path.join(appPath, "desktop", "dist", "ui"),
     pageServer: isPackaged ? undefined : env[PAGE_SERVER_VARIABLE]?.trim(),
   });
-  return { shell, window, env, userDataDirectory, isPackaged, appPath, scriptFolder, updates };
+  const places = { userDataDirectory, appPath, scriptFolder };
+  return { shell, window, env, isPackaged, ...places, updates, builtinProjects };
 }
 
 async function openApplication(

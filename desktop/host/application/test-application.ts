@@ -9,8 +9,7 @@ import type { ShellPagePort } from "../../shell/index.ts";
 import { createScriptedShell, type ScriptedShell } from "../../shell/scripted/index.ts";
 import type { DesktopBridge, HostEvents, HostOperations } from "../bridge/index.ts";
 import type { LocalProjectSummary } from "../local-projects/index.ts";
-import type { UpdateSettings } from "../updates/index.ts";
-import { startApplication, type DesktopHost } from "./index.ts";
+import { startApplication, type DesktopHost, type StartOptions } from "./index.ts";
 
 const mainScript = path.resolve(import.meta.dirname, "..", "main.ts");
 const examples = path.resolve(import.meta.dirname, "../../../examples");
@@ -33,7 +32,7 @@ export interface TestApplication {
 export async function startTestApplication(
   t: Pick<TestContext, "after">,
   env: NodeJS.ProcessEnv = {},
-  updates?: UpdateSettings,
+  stated: Pick<StartOptions, "updates" | "builtinProjects"> = {},
 ): Promise<TestApplication> {
   const home = await realpath(await mkdtemp(path.join(tmpdir(), "orvanta-application-")));
   const settings = {
@@ -58,7 +57,7 @@ export async function startTestApplication(
       mainScript,
       args: [],
       env: { ...settings },
-      updates,
+      ...stated,
     });
     if (!host) throw new Error("The application did not start.");
     const window = shell.windows[0]!;

@@ -25,7 +25,7 @@ const INSTALLED: UpdateSettings = {
 };
 
 test("an update is installed when the application quits for it, and at no other end", async (t) => {
-  const application = await startTestApplication(t, {}, INSTALLED);
+  const application = await startTestApplication(t, {}, { updates: INSTALLED });
   async function install({ call, shell, events }: typeof application) {
     assert.equal((await call("checkForDesktopUpdate")).availableVersion, "99.0.0");
     await call("downloadDesktopUpdate");
@@ -52,7 +52,7 @@ test("an update is installed when the application quits for it, and at no other 
 });
 
 test("another channel is followed only when it can be saved", async (t) => {
-  const { call, home, host } = await startTestApplication(t, {}, INSTALLED);
+  const { call, home, host } = await startTestApplication(t, {}, { updates: INSTALLED });
   const file = path.join(home, "user-data", "orvanta-desktop.json");
   const { releaseChannel, updateState, connection } = await call(
     "setDesktopReleaseChannel",

@@ -23,14 +23,17 @@ export async function carryOutKanbanCall(
     );
   });
   try {
-    return await carryOut(data, call);
+    return await carryOutKanbanCallOn(data, call);
   } catch {
     throw kanbanBridgeFailure("KANBAN_DATA_OPERATION_FAILED");
   }
 }
 
 /** The call was checked, so its input has the fields that its operation needs. */
-async function carryOut(data: LocalProjectData, call: KanbanBridgeCall): Promise<unknown> {
+export async function carryOutKanbanCallOn(
+  data: Omit<LocalProjectData, "kvStoreDir">,
+  call: KanbanBridgeCall,
+): Promise<unknown> {
   const { boardValues, workflowValues, knowledge } = data;
   const input = call.input as any;
   switch (call.operation) {

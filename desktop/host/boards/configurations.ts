@@ -15,6 +15,19 @@ import type {
   LocalDesktopStore,
 } from "../store/index.ts";
 
+export interface KanbanConfigurationSnapshot {
+  /** Absent where the board has no `kanban.json`. */
+  manifest?: KanbanManifest;
+  state: KanbanConfigurationState;
+}
+
+/** Writes to the database, which answers the new state. */
+export type KanbanConfigurationChange = (
+  database: LocalDesktopStore,
+  projectId: string,
+  params: KanbanManifest["params"],
+) => KanbanConfigurationState;
+
 /** Nothing for a board without parameters of its own. */
 export async function readLocalKanbanManifest(
   projectId: string,
@@ -26,7 +39,9 @@ export async function readKanbanManifest({
   name,
   projectType,
   folderPath,
-}: LocalProjectSummary): Promise<KanbanManifest | undefined> {
+}: Pick<LocalProjectSummary, "name" | "projectType" | "folderPath">): Promise<
+  KanbanManifest | undefined
+> {
   if (projectType !== "kanban") throw new Error(`Project "${name}" is not a Kanban project.`);
   const text = await readFile(path.join(folderPath, KANBAN_MANIFEST_FILE), "utf8").catch(
     (error: NodeJS.ErrnoException) => {

@@ -1,10 +1,12 @@
 /** Boards on this machine: their pages, what those may ask for, and the values that they are shown with. */
-export { carryOutKanbanCall } from "./board-calls.ts";
+export { carryOutKanbanCall, carryOutKanbanCallOn } from "./board-calls.ts";
 export {
   createNextKanbanConfigurationName,
   ensureLocalKanbanConfigurationState,
   readKanbanManifest,
   readLocalKanbanManifest,
+  type KanbanConfigurationChange,
+  type KanbanConfigurationSnapshot,
 } from "./configurations.ts";
 export type * from "./operations.ts";
 export { KANBAN_PREVIEW_PROTOCOL, KanbanPreviewManager } from "./previews.ts";

@@ -7,7 +7,6 @@ import {
   encodeKanbanAssetUrlPath,
   injectKanbanBridge,
   isSafeKanbanPublicAssetPath,
-  KANBAN_LEAVE_PATH,
   kanbanBridgeFailure,
   readKanbanAssetMimeType,
   resolveKanbanWorkflowKvDataSource,
@@ -86,10 +85,7 @@ export class KanbanPreviewManager {
   /** Whatever is wrong with a request, its answer is the same. */
   async handle({ url }: Pick<ShellRequest, "url">): Promise<ShellResponse> {
     try {
-      const address = new URL(url);
-      // The page that a frame leaves for hears of it, and stays.
-      if (address.pathname === KANBAN_LEAVE_PATH) return { status: 204 };
-      return await this.#readAsset(address);
+      return await this.#readAsset(new URL(url));
     } catch {
       return {
         status: 404,

@@ -5,7 +5,12 @@
 import type { PageFile } from "../../shell/index.ts";
 import type { ApplicationEvents, ApplicationOperations } from "../application/operations.ts";
 import type { BoardEvents, BoardOperations } from "../boards/operations.ts";
+import type {
+  BuiltinProjectEvents,
+  BuiltinProjectOperations,
+} from "../builtin-projects/operations.ts";
 import type { ConnectionOperations } from "../configuration/operations.ts";
+import type { DeveloperAssistantOperations } from "../developer-assistant/operations.ts";
 import type { LocalProjectEvents, LocalProjectOperations } from "../local-projects/operations.ts";
 import type { ServerProjectOperations } from "../local-projects/server-projects/operations.ts";
 import type { ProjectDataOperations } from "../project-data/operations.ts";
@@ -14,6 +19,7 @@ import type { RunOperations } from "../runs/operations.ts";
 import type { LocalProjectRuntimeEvent } from "../runs/types.ts";
 import type { ScheduleOperations } from "../schedules/operations.ts";
 import type { StoredStateOperations } from "../store/operations.ts";
+import type { TerminalEvents, TerminalOperations } from "../terminals/operations.ts";
 import type { ToolOperations } from "../tool/operations.ts";
 import type { UpdateEvents, UpdateOperations } from "../updates/operations.ts";
 
@@ -31,11 +37,20 @@ export interface HostOperations
     ScheduleOperations,
     ProjectDataOperations,
     BoardOperations,
+    BuiltinProjectOperations,
+    DeveloperAssistantOperations,
+    TerminalOperations,
     UpdateOperations {}
 
 /** What the host tells its page, by the name under which the page listens, with what comes along. */
 export interface HostEvents
-  extends ApplicationEvents, LocalProjectEvents, UpdateEvents, BoardEvents {
+  extends
+    ApplicationEvents,
+    LocalProjectEvents,
+    UpdateEvents,
+    BoardEvents,
+    BuiltinProjectEvents,
+    TerminalEvents {
   onLocalProjectRuntimeEvent: LocalProjectRuntimeEvent;
   onLocalWorkflowSchedulesChanged: { workflowId: string };
 }
@@ -48,8 +63,11 @@ export const HOST_EVENT_NAMES = Object.keys({
   onLocalWorkspaceFolderFileChanged: true,
   onQuitRequested: true,
   onDesktopUpdateStateChanged: true,
+  onBuiltinProjectStateChanged: true,
   onKanbanConfigurationStateChanged: true,
   onKanbanDataSourceRevisionChanged: true,
+  onTerminalData: true,
+  onTerminalExit: true,
 } satisfies Record<keyof HostEvents, true>);
 
 export interface BridgeStartValues {

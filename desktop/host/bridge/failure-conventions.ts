@@ -24,5 +24,6 @@ export const FAILURE_CONVENTIONS: { [Name in keyof HostOperations]?: FailureConv
   deleteLocalWorkflowSchedule: "schedule",
   runLocalWorkflowSchedule: "schedule",
   listLocalWorkflowScheduleFires: "schedule",
+  removeBuiltinProject: "localized",
   invokeKanbanBridge: "kanban",
 };

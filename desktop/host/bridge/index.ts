@@ -4,3 +4,4 @@ export type * from "./contract.ts";
 export { createPreload, createSystemLanguagesArgument } from "./preload.ts";
 export type { ConnectionInfo } from "../configuration/index.ts";
 export type { DesktopUpdateState } from "../updates/types.ts";
+export type { BuiltinProjectId, BuiltinProjectState } from "../builtin-projects/types.ts";

@@ -17,16 +17,16 @@ export async function updateDeveloperAssistantLinks(
   linkedProjectIds: readonly string[],
   linkedFolderIds: readonly string[] = [],
 ): Promise<LocalProjectSummary> {
+  assertIsList(linkedProjectIds, "project");
+  assertIsList(linkedFolderIds, "folder");
   const links = {
     assistantLinkedProjectIds: readIds(linkedProjectIds, "project"),
     assistantLinkedFolderIds: readIds(linkedFolderIds, "folder"),
   };
+  if (links.assistantLinkedProjectIds.includes(projectId)) {
+    throw new Error("A project cannot manually link itself to the developer assistant workspace.");
+  }
   return changeProject(projectId, async (project) => {
-    if (links.assistantLinkedProjectIds.includes(project.id)) {
-      throw new Error(
-        "A project cannot manually link itself to the developer assistant workspace.",
-      );
-    }
     assertLocalProjectCapability(project, "editSource");
 
     for (const id of links.assistantLinkedProjectIds) {
@@ -48,10 +48,12 @@ export async function updateDeveloperAssistantLinks(
   });
 }
 
+function assertIsList(ids: unknown, kind: "project" | "folder"): void {
+  if (Array.isArray(ids)) return;
+  throw new Error(`Developer assistant linked ${kind} ids must be an array.`);
+}
+
 function readIds(ids: readonly string[], kind: "project" | "folder"): string[] {
-  if (!Array.isArray(ids)) {
-    throw new Error(`Developer assistant linked ${kind} ids must be an array.`);
-  }
   const label = `developer assistant linked ${kind} id`;
   return normalizeAssistantLinkedProjectIds(ids.map((id) => assertSafeWorkflowId(id, label)));
 }

@@ -7,7 +7,7 @@ import {
 import { isWorkflowUuid } from "@orvanta/shared/workflow-ids";
 import { listProjectFiles, type ListedFile } from "./files/listing.ts";
 import { readPackageId } from "./files/package-json.ts";
-import { findBuiltinProjectType } from "./registry/builtin-types.ts";
+import { findBuiltinProjectMarks } from "./registry/builtin-marks.ts";
 import { readSourceFacts } from "./source-facts.ts";
 import type { LocalProjectSummary } from "./types.ts";
 
@@ -42,7 +42,9 @@ export async function readRegisteredProjectPackageMetadata(
   const metadata = await readLocalPackageMetadata(folderPath, isExpected ? foundId : packageId, {
     files,
     trustedProjectType:
-      origin === "builtin" ? (findBuiltinProjectType(project) ?? projectType) : undefined,
+      origin === "builtin"
+        ? (findBuiltinProjectMarks(project)?.projectType ?? projectType)
+        : undefined,
     fallbackProjectType: projectType,
   });
   return isGained ? { ...metadata, packageId } : metadata;

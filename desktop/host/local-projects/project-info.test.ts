@@ -60,7 +60,8 @@ test("the assistant is linked to projects and folders that can be edited", async
     [["d"], [], 'Linked project "d" is not an imported editable user project.'],
     [[], ["x"], 'Linked folder "x" is not a registered local workspace folder.'],
     [["."], [], 'Invalid developer assistant linked project id ".".'],
-    [[], {} as string[], "Developer assistant linked folder ids must be an array."],
+    // The form of both lists comes first.
+    [["."], {} as string[], "Developer assistant linked folder ids must be an array."],
   ];
   for (const [projects, folders, message] of cases) {
     await assert.rejects(updateDeveloperAssistantLinks("a", projects, folders), { message });

@@ -11,7 +11,7 @@ import {
   createLocalProjectCapabilities,
   nameProject,
   readRegistry,
-  setBuiltinProjectType,
+  setBuiltinProjectMarks,
   updateRegistry,
   type LocalProjectRegistry,
 } from "./registry/index.ts";
@@ -118,6 +118,6 @@ export function registerBuiltinProjectFolder(
   folderPath: string,
   builtin: BuiltinProjectOptions,
 ): Promise<LocalProjectFilesResult> {
-  setBuiltinProjectType(builtin.builtinId, builtin.projectType);
+  setBuiltinProjectMarks(builtin);
   return registerLocalProjectFolder(folderPath, { builtin });
 }

@@ -2,13 +2,16 @@
 import { setTimeout as pause } from "node:timers/promises";
 import { readOrvantaI18nDescriptor } from "@orvanta/shared/i18n";
 import { isPendingRunOf } from "@orvanta/shared/live-runs";
+import { resolveAssistantRunContext } from "../developer-assistant/index.ts";
 import { getCurrentProjectId, type LocalProjectSummary } from "../local-projects/index.ts";
 import type { LocalRunRecord } from "../store/types.ts";
+import type { ToolRequest } from "../tool/index.ts";
 import type { FollowedRun } from "./followed-run.ts";
 import { keepLiveOutputs } from "./live-outputs.ts";
 import type { LiveLocalRun } from "./live-run.ts";
 import { storeRunAnswer } from "./run-answers.ts";
 import { createCancelledLocalRunResult, runProcess } from "./run-process.ts";
+import { withCurrentAssistantTarget } from "./run-record.ts";
 import type { LocalRunOptions, LocalRunResult, RunHost } from "./types.ts";
 
 export interface PreparedRun {
@@ -30,7 +33,8 @@ export function followAndStore(
       let result: LocalRunResult;
       try {
         run = await prepare(request.signal);
-        result = await runProcess(followed.host, request, run.project, run.args, run.options);
+        request.signal.throwIfAborted();
+        result = await runInContext(host, followed, request, run);
       } catch (error) {
         const { aborted } = request.signal;
         if (!aborted) await storeFailedStart(host, start, error).catch(() => {}); // The page says it, too.
@@ -43,6 +47,20 @@ export function followAndStore(
       return result;
     }),
   );
+}
+
+async function runInContext(
+  host: RunHost,
+  followed: FollowedRun,
+  request: ToolRequest,
+  { project, args, options }: PreparedRun,
+): Promise<LocalRunResult> {
+  const { close, ...context } = await resolveAssistantRunContext(host, project, options);
+  try {
+    return await runProcess(followed.host, request, project, args, { ...options, ...context });
+  } finally {
+    await close().catch(() => {}); // What the run has done counts.
+  }
 }
 
 async function storeEnd(
@@ -80,7 +98,7 @@ export async function storeRun(
   return store.withLocalRunFileReferenceWrite(() => {
     const workflowId = getCurrentProjectId(projectId);
     const database = store.getLocalDesktopStore();
-    const stored = database.upsertLocalRunRecord(workflowId, run);
+    const stored = database.upsertLocalRunRecord(workflowId, withCurrentAssistantTarget(run));
     if (live?.answer) storeRunAnswer(database, workflowId, live.answer, stored);
     if (live) liveRuns.noteEnd(live, stored);
     return stored;

@@ -3,7 +3,7 @@ import type { LocalRunRecord } from "../store/index.ts";
 import { createMissingEndEvent } from "./killed-run.ts";
 import { LiveRunState, type LiveLocalRun } from "./live-run.ts";
 import { RunJournal } from "./run-journal.ts";
-import type { LocalProjectRuntimeEvent, LocalRunResult, RunHost } from "./types.ts";
+import type { LocalProjectRuntimeEvent, LocalRunResult, ProcessHost, RunHost } from "./types.ts";
 
 interface Follower {
   journalFolder: string;
@@ -14,7 +14,7 @@ interface Follower {
 /** Stands between the process of a run and the page: what is told is kept before it is shown. */
 export class FollowedRun {
   /** The application as the process of the run meets it. */
-  readonly host: RunHost;
+  readonly host: ProcessHost;
   /** Settles when the run has ended. */
   result: Promise<LocalRunResult> | undefined;
   readonly #state: LiveRunState;
@@ -25,9 +25,8 @@ export class FollowedRun {
   #isListed = false;
 
   constructor(host: RunHost, start: LiveLocalRun, follower: Follower) {
-    const { toolRequests, store, schedules, liveRuns } = host;
-    const send: RunHost["send"] = (_event, payload) => this.#take(payload);
-    this.host = { options: host.options, toolRequests, store, schedules, liveRuns, send };
+    const { options, store } = host;
+    this.host = { options, store, send: (_event, payload) => this.#take(payload) };
     this.#state = new LiveRunState(start);
     this.#journal = new RunJournal(follower.journalFolder, start);
     this.#follower = follower;

@@ -10,13 +10,13 @@ import {
 } from "../tool/index.ts";
 import { createRunOutputReader } from "./run-output.ts";
 import { createLocalRunRecordForPersistence, withLocalRunScheduleMetadata } from "./run-record.ts";
-import type { LocalRunOptions, LocalRunResult, RunHost } from "./types.ts";
+import type { LocalRunOptions, LocalRunResult, ProcessHost } from "./types.ts";
 
 export const USER_CANCELLED = "user_cancelled";
 
 /** Runs a project to its end in a process of its own. The page hears its events while it goes on. */
 export async function runProcess(
-  host: RunHost,
+  host: ProcessHost,
   request: ToolRequest,
   project: LocalProjectSummary,
   args: string[],
@@ -42,7 +42,7 @@ export async function runProcess(
     createRunCommand(host, folderPath, args, options),
     {
       cwd: folderPath,
-      env: createRunEnv(host, project, options.runtimeLocale),
+      env: createRunEnv(host, project, options),
       signal: request.signal,
       onOutput: output.write,
     },
@@ -70,7 +70,7 @@ export function createCancelledLocalRunResult(): LocalRunResult {
 }
 
 function createRunCommand(
-  host: RunHost,
+  host: ProcessHost,
   folderPath: string,
   args: string[],
   options: LocalRunOptions,
@@ -99,9 +99,9 @@ function createRunCommand(
 
 /** The project's own `.env` file is read by the process itself, and replaces nothing of this. */
 function createRunEnv(
-  { options, store }: RunHost,
+  { options, store }: ProcessHost,
   { folderPath, dataNamespace }: LocalProjectSummary,
-  runtimeLocale?: string,
+  { runtimeEnv, runtimeLocale }: LocalRunOptions,
 ): Record<string, string> {
   const data = resolveLocalProjectDataPaths(options.userDataDirectory, folderPath, dataNamespace);
   return {
@@ -112,6 +112,7 @@ function createRunEnv(
     WORKFLOW_PERSISTENT_VALUE_STORE_DIR: data.persistentValueStoreDir,
     WORKFLOW_PERSISTENT_VALUE_WORKFLOW_NAME: data.persistentValueWorkflowName,
     WORKFLOW_FILE_STORE_DIR: store.localWorkflowFilesRoot(),
+    ...runtimeEnv,
     ...createRuntimeLocaleEnv(runtimeLocale),
   };
 }

@@ -3,7 +3,6 @@ import { test } from "node:test";
 import type { LocalRunRecord, LocalRunReport } from "../store/types.ts";
 import {
   createLocalRunRecordForPersistence,
-  readAssistantTargetFromExternal,
   readScheduleSourceFromLocalRun,
   readToolPermissionPoliciesFromExternal,
   type FinishedLocalRun,
@@ -95,19 +94,7 @@ test("the report tells what a run was, and the request fills what it leaves open
   assert.equal(readScheduleSourceFromLocalRun(unknownTrigger), undefined);
 });
 
-test("what a stored run was started with is read with care", () => {
-  const targets: [external: unknown, target: object | undefined][] = [
-    [{ assistantTarget: { kind: "folder", folderId: " f " } }, { kind: "folder", folderId: "f" }],
-    [
-      { assistantTarget: { kind: "folder", folderId: " " }, assistantTargetProjectId: " p " },
-      { kind: "project", projectId: "p" },
-    ],
-    [{ assistantTarget: "p" }, undefined],
-    [undefined, undefined],
-  ];
-  for (const [external, target] of targets) {
-    assert.deepEqual(readAssistantTargetFromExternal(external), target);
-  }
+test("the tools that a stored run was allowed are read with care", () => {
   const read = (toolPermissionPolicies: unknown) =>
     readToolPermissionPoliciesFromExternal({ toolPermissionPolicies });
   assert.deepEqual(read({ a: { enabled: "no" }, b: { autoApprove: true, other: 1 }, c: 1 }), {

@@ -1,7 +1,9 @@
 /** Builds the durable account of a run from what its process left behind. */
-import { isRecord, readFilledString, readTrimmedString } from "@orvanta/shared/json";
+import { readAssistantTarget } from "@orvanta/shared/developer-assistant";
+import { isRecord, readFilledString } from "@orvanta/shared/json";
 import type { UserInputResolved } from "@orvanta/shared/live-runs";
 import type { WorkflowToolPermissionPolicyMap } from "orvanta";
+import { getCurrentProjectId } from "../local-projects/index.ts";
 import type {
   LocalRunExternal,
   LocalRunRecord,
@@ -10,6 +12,8 @@ import type {
   WorkspaceTarget,
 } from "../store/types.ts";
 import { readPendingUserInput, readResolvedUserInputs } from "./user-inputs.ts";
+
+export { readAssistantTarget as readAssistantTargetFromExternal };
 
 /** What a run was started with, as far as its record keeps it. */
 export interface LocalRunContext {
@@ -99,6 +103,19 @@ function createLocalRunExternal({
   return Object.keys(external).length > 0 ? external : undefined;
 }
 
+/** While the assistant works on a project, that may get another id. */
+export function withCurrentAssistantTarget(run: LocalRunRecord): LocalRunRecord {
+  const target = readAssistantTarget(run.external);
+  if (target?.kind !== "project") return run;
+  const projectId = getCurrentProjectId(target.projectId);
+  if (projectId === target.projectId) return run;
+  const assistantTarget = { ...target, projectId };
+  return {
+    ...run,
+    external: { ...run.external, assistantTarget, assistantTargetProjectId: projectId },
+  };
+}
+
 /** A reader of the report alone can then tell which schedule ran it. */
 export function withLocalRunScheduleMetadata(
   report: LocalRunReport | null,
@@ -123,17 +140,6 @@ export function readScheduleSourceFromLocalRun(
     return undefined;
   }
   return { source, scheduleId, scheduleName, fireId, scheduledFor, triggerKind };
-}
-
-export function readAssistantTargetFromExternal(external: unknown): WorkspaceTarget | undefined {
-  if (!isRecord(external)) return undefined;
-  const target = isRecord(external.assistantTarget) ? external.assistantTarget : {};
-  const projectId = target.kind === "project" && readTrimmedString(target.projectId);
-  if (projectId) return { kind: "project", projectId };
-  const folderId = target.kind === "folder" && readTrimmedString(target.folderId);
-  if (folderId) return { kind: "folder", folderId };
-  const olderProjectId = readTrimmedString(external.assistantTargetProjectId);
-  return olderProjectId ? { kind: "project", projectId: olderProjectId } : undefined;
 }
 
 export function readToolPermissionPoliciesFromExternal(

@@ -1,5 +1,6 @@
 import type { RuntimeEvent } from "@orvanta/shared/live-runs";
 import type { DesktopConfig } from "../configuration/index.ts";
+import type { AssistantHost } from "../developer-assistant/index.ts";
 import type { DesktopBuildInfo } from "../runtime-paths/index.ts";
 import type { LocalDesktopStore, LocalRunRecord, LocalRunReport } from "../store/index.ts";
 import type { ToolRequests, ToolSettings } from "../tool/index.ts";
@@ -7,7 +8,7 @@ import type { LiveRuns } from "./live-runs.ts";
 import type { LocalRunContext } from "./run-record.ts";
 
 /** What running workflows needs of the application. */
-export interface RunHost {
+export interface RunHost extends AssistantHost {
   readonly options: ToolSettings & { config: DesktopConfig; buildInfo: DesktopBuildInfo };
   readonly toolRequests: ToolRequests;
   readonly store: {
@@ -24,6 +25,9 @@ export interface RunHost {
   send(event: "onLocalProjectRuntimeEvent", payload: LocalProjectRuntimeEvent): void;
 }
 
+/** What of it the process of a run meets. */
+export type ProcessHost = Pick<RunHost, "options" | "store" | "send">;
+
 /** How a run process is started. */
 export interface LocalRunOptions extends LocalRunContext {
   /** The caller's id of this request, by which it can be cancelled. */
@@ -32,6 +36,8 @@ export interface LocalRunOptions extends LocalRunContext {
   runId?: string;
   /** Every answer that the run has got so far, oldest first. */
   resolvedUserInputs?: NonNullable<LocalRunRecord["resolvedUserInputs"]>;
+  /** For the environment of the process. */
+  runtimeEnv?: Record<string, string>;
   /** The page's language. */
   runtimeLocale?: string;
 }

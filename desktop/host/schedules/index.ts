@@ -1,5 +1,6 @@
 /** Runs workflows when their schedules fall due. */
 export { scheduleOperationError } from "./errors.ts";
+export { localWorkflowInputsToArgs } from "./run-arguments.ts";
 export {
   executeLocalWorkflowSchedule,
   prepareLocalWorkflowScheduleRun,

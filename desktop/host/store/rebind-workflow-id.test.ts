@@ -132,6 +132,29 @@ test("everything moves to an id that is free, the ids of its files included", (t
   assert.deepEqual(store.listPendingMigrationFileCleanup(), []);
 });
 
+test("the developer assistant finds the project again that it worked on", (t) => {
+  const { store } = openTestStore(t);
+  const run = (projectId: string) => {
+    const target = { kind: "project", projectId } as const;
+    return { assistantTarget: target, assistantTargetProjectId: projectId };
+  };
+  store.upsertLocalRunRecord("assistant", { runId: "a", args: ["old"], external: run("old") });
+  store.upsertLocalRunRecord("assistant", { runId: "b", args: ["old"], external: run("other") });
+  const conversation = { conversationId: "c", contextKey: "old", title: "", titleLocked: false };
+  const times = { createdAt: NOON, updatedAt: NOON };
+  store.replaceWorkflowConversations({
+    assistant: { sessions: [{ ...conversation, ...times, messages: [] }] },
+  });
+  store.rebindWorkflowId("old", "new");
+  assert.equal(store.readWorkflowConversations().assistant!.sessions[0]!.contextKey, "new");
+  const read = (runId: string) => {
+    const { args, external } = store.getLocalRunRecord("assistant", runId)!;
+    return { args, external };
+  };
+  assert.deepEqual(read("a"), { args: ["old"], external: run("new") });
+  assert.deepEqual(read("b"), { args: ["old"], external: run("other") });
+});
+
 test("what moves replaces what is there, and schedules join", (t) => {
   const context = openTestStore(t);
   const { store } = context;

@@ -53,8 +53,25 @@ export function rebindWorkflowId(
         .prepare(`UPDATE ${table} SET workflow_id = ? WHERE workflow_id = ?`)
         .run(nextId, previousId);
     }
+    rebindAssistantTarget(database, previousId, nextId);
     moveKVRevision(database, previousId, nextId);
   });
+}
+
+/** What the developer assistant was told about the project, and what it has done there. */
+function rebindAssistantTarget(database: DatabaseSync, previousId: string, nextId: string): void {
+  database
+    .prepare("UPDATE conversation_sessions SET context_key = ? WHERE context_key = ?")
+    .run(nextId, previousId);
+  const target = "'$.external.assistantTarget.projectId'";
+  const olderTarget = "'$.external.assistantTargetProjectId'";
+  database
+    .prepare(
+      `UPDATE local_runs SET summary_json = json_replace(summary_json, ${target}, $next, ${olderTarget}, $next)
+        WHERE instr(summary_json, $previous) > 0 AND CASE WHEN json_valid(summary_json)
+          THEN $previous IN (summary_json ->> ${target}, summary_json ->> ${olderTarget}) END`,
+    )
+    .run({ next: nextId, previous: previousId });
 }
 
 function discardReplaced(database: DatabaseSync, previousId: string, nextId: string): void {

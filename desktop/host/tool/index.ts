@@ -12,11 +12,7 @@ export {
   runTool,
   type ToolSettings,
 } from "./run-tool.ts";
-export {
-  inspectLocalProjectStructure,
-  inspectLocalProjectStructureFromFiles,
-  type LocalStructureInspectionResult,
-} from "./structure.ts";
+export { inspectLocalProjectStructure, type LocalStructureInspectionResult } from "./structure.ts";
 export type { ToolOutcome } from "./tool-process.ts";
 export {
   assertOrvantaCliPublishCapabilities,

@@ -49,22 +49,25 @@ export async function resolveLocalProjectParams(
 }
 
 async function runResolver(
-  { options }: ToolHost,
+  { options, builtinProjects }: ToolHost,
   projectId: string,
   request: ParamResolveRequest,
   cancelled: AbortSignal,
   runtimeLocale?: string,
 ): Promise<ToolOutcome> {
-  const { folderPath } = await readLocalProjectSummary(projectId);
+  const project = await readLocalProjectSummary(projectId);
+  const { folderPath } = project;
+  using prepared = await builtinProjects.prepareRun(project);
   await assertLocalProjectDependenciesAvailable(projectId);
   cancelled.throwIfAborted();
   const entrypointId = request.entrypointId?.trim();
   const command = ["resolve-params", folderPath];
   if (entrypointId) command.push("--entrypoint", entrypointId);
-  return withTimeLimit((timeLimit) =>
+  return await withTimeLimit((timeLimit) =>
     runTool(options, command, {
       cwd: folderPath,
       env: {
+        ...prepared.env,
         ...DESKTOP_PLATFORM_ENV,
         ...createOrvantaServerConnectionEnv(options.config.auth),
         ...createRuntimeLocaleEnv(runtimeLocale),

@@ -1,6 +1,7 @@
 import { normalizeLocale } from "@orvanta/shared/i18n";
 import { ORVANTA_ARGUMENTS_ON_INPUT_ENV } from "@orvanta/shared/run-process";
 import type { DesktopConfig } from "../configuration/index.ts";
+import type { LocalProjectSummary } from "../local-projects/index.ts";
 import { resolveWorkflowRuntimePaths } from "../runtime-paths/index.ts";
 import type { ToolRequests } from "./requests.ts";
 import { runToolProcess, type ToolOutcome, type ToolProcessOptions } from "./tool-process.ts";
@@ -20,6 +21,10 @@ export interface ToolSettings {
 export interface ToolHost {
   options: ToolSettings & { config: DesktopConfig };
   toolRequests: ToolRequests;
+  builtinProjects: {
+    /** What the process for a project needs, until it is disposed of. */
+    prepareRun(project: LocalProjectSummary): Promise<{ env: Record<string, string> } & Disposable>;
+  };
 }
 
 /** Names another script runtime than the one that runs the application. */

@@ -56,15 +56,27 @@ export async function completeLocalProjectServerBinding(
   return readLocalProjectSummary(nextId);
 }
 
-/** Gives the project the id that its first publication has brought. Its binding stays as it is. */
+/**
+ * Gives the project the id that a publication has brought. Its binding stays as it is, unless it names the
+ * project that the server at `serverUrl` no longer has.
+ */
 export async function rebindLocalProjectId(
   projectId: string,
   nextWorkflowId: string,
+  serverUrl?: string,
 ): Promise<LocalProjectSummary> {
   const nextId = readWorkflowUuid(nextWorkflowId, "workflow package id");
   const project = resolveLocalProject(projectId, await readRegistry());
   assertLocalProjectCapability(project, "publish");
-  await changeProjectId(project.id, nextId);
+  const lost = serverUrl && {
+    projectId: project.id,
+    serverUrl: normalizeServerBindingUrl(serverUrl),
+  };
+  await changeProjectId(project.id, nextId, (record) =>
+    lost && isDeepStrictEqual(record.serverBinding, lost)
+      ? { ...record, serverBinding: { ...lost, projectId: nextId } }
+      : record,
+  );
   return readLocalProjectSummary(nextId);
 }
 

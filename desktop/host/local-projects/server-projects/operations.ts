@@ -15,7 +15,12 @@ export interface ServerProjectOperations {
     binding: LocalProjectServerBinding,
   ): Promise<LocalProjectSummary>;
   /** Gives a project another id, which the server has chosen when it was published. */
-  rebindLocalProjectId(projectId: string, nextWorkflowId: string): Promise<LocalProjectSummary>;
+  rebindLocalProjectId(
+    projectId: string,
+    nextWorkflowId: string,
+    /** Of the server that has given the id. */
+    serverUrl?: string,
+  ): Promise<LocalProjectSummary>;
   /** Puts a server project into a new folder. */
   materializeServerProject(project: ServerProject): Promise<LocalProjectFilesResult>;
   /** The same for a board together with the projects whose data it reads: all of them or none. */

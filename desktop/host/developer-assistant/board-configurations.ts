@@ -1,0 +1,53 @@
+import { sanitizeKanbanValues } from "@orvanta/shared/kanban-project";
+import {
+  createNextKanbanConfigurationName,
+  type KanbanConfigurationChange,
+  type KanbanConfigurationSnapshot,
+} from "../boards/index.ts";
+import type { BoardConfigurations } from "./host-bridge/index.ts";
+
+/** The application's boards. A change is shown to the user at once. */
+export interface BoardSettings {
+  readConfigurations(projectId: string): Promise<KanbanConfigurationSnapshot>;
+  configure(
+    projectId: string,
+    change: KanbanConfigurationChange,
+  ): Promise<KanbanConfigurationSnapshot>;
+}
+
+/** What the assistant may do with the board that it works on. */
+export function createBoardConfigurations(
+  boards: BoardSettings,
+  projectId: string,
+): BoardConfigurations {
+  return {
+    loadKanbanConfiguration: () => boards.readConfigurations(projectId),
+    async createKanbanConfiguration({ name, values = {} }) {
+      const created = await boards.configure(projectId, (database, id, params) => {
+        const { configurations } = database.readKanbanConfigurations(id);
+        const names = configurations.map((configuration) => configuration.name);
+        return database.createKanbanConfiguration(
+          id,
+          name ?? createNextKanbanConfigurationName(names),
+          sanitizeKanbanValues(params, values),
+        );
+      });
+      const configurationId = created.state.activeConfigurationId;
+      if (!configurationId) throw new Error("The created Kanban configuration is not active.");
+      return { ...created, configurationId };
+    },
+    updateKanbanConfiguration: (configurationId, { name, values }) =>
+      boards.configure(projectId, (database, id, params) => {
+        const { configurations } = database.readKanbanConfigurations(id);
+        const stored = configurations.find((configuration) => configuration.id === configurationId);
+        return database.updateKanbanConfiguration(id, configurationId, {
+          name,
+          values: values && sanitizeKanbanValues(params, { ...stored?.values, ...values }),
+        });
+      }),
+    deleteKanbanConfiguration: (configurationId) =>
+      boards.configure(projectId, (database, id) =>
+        database.deleteKanbanConfiguration(id, configurationId),
+      ),
+  };
+}

@@ -1,0 +1,6 @@
+/**
+ * Lets the developer assistant, a built-in project, work on another project or folder: what it may reach
+ * there, and what each of its runs gets to know and to use.
+ */
+export { getDeveloperAssistantLinks } from "./links.ts";
+export { resolveAssistantRunContext, type AssistantHost } from "./run-context.ts";
