@@ -1,9 +1,11 @@
 import { DesktopConfirmDialogHost, TooltipHost } from "../kit/overlays/index.ts";
-import { HomePage, type RecentRunTask } from "../home/index.ts";
+import { findTaskTarget, HomePage, type RecentRunTask } from "../home/index.ts";
 import { NewProjectDialog } from "../projects/new-project/index.ts";
 import { LoginDialog } from "../settings/account/index.ts";
+import { InstalledDesktopReleaseNotesDialog } from "../settings/release-notes/index.ts";
 import { loadWorkflows, revalidateConnection, useDesktopStore } from "../store/index.ts";
 import styles from "./app.module.css";
+import { launchDeveloperAssistant } from "./assistant/index.ts";
 import { ErrorOutput } from "./error-output/index.ts";
 import {
   navigateToFolder,
@@ -46,14 +48,21 @@ export function App() {
       {view === "settings" && <SettingsFrame />}
       {view === "workspace" && <WorkspaceFrame />}
       <ErrorOutput onOpenLogin={openLoginDialog} />
-      <StatusBar view={view} onRetryConnection={() => void revalidateConnection()} />
+      <StatusBar
+        view={view}
+        onOpenSettings={() => openSettings("system")}
+        onRetryConnection={() => void revalidateConnection()}
+      />
       {opening ? (
         <ProjectOpeningOverlay
           state={opening}
           resolveFocusAfterClose={resolveProjectOpeningCloseFocus}
         />
       ) : (
-        <DesktopConfirmDialogHost />
+        <>
+          <DesktopConfirmDialogHost />
+          <InstalledDesktopReleaseNotesDialog />
+        </>
       )}
       <LoginDialog
         open={isLoginOpen && !opening}
@@ -77,6 +86,9 @@ function loadProjectsOfAccount(): void {
   void loadWorkflows({ selectDefault: !isServerOpen });
 }
 
-function openRunTask({ source, workflowId, runId, conversationId }: RecentRunTask): void {
-  navigateToRun({ source, projectId: workflowId, runId, conversationId });
+function openRunTask(task: RecentRunTask): void {
+  const { source, workflowId, runId, conversationId } = task;
+  const target = findTaskTarget(task);
+  if (target) void launchDeveloperAssistant(target, { runId, conversationId });
+  else navigateToRun({ source, projectId: workflowId, runId, conversationId });
 }

@@ -38,9 +38,9 @@ test("the keyboard walks the rail, and each view is there at once", inBrowser, a
   assert.equal(await focusedTab(), "run", "an opening ends in the rail");
   const steps = {
     ArrowDown: "schedules",
-    End: "files",
+    End: "terminal",
     "ArrowDown ": "run",
-    ArrowUp: "files",
+    ArrowUp: "terminal",
     Home: "run",
   };
   for (const [key, view] of Object.entries(steps)) {

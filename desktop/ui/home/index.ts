@@ -1,3 +1,3 @@
 /** The first page: what the user can open, and what has run last. */
 export { HomePage } from "./home-page.tsx";
-export type { RecentRunTask } from "./recent-tasks/index.ts";
+export { findTaskTarget, type RecentRunTask } from "./recent-tasks/index.ts";

@@ -1,6 +1,6 @@
 import type { WorkflowProjectType } from "@orvanta/shared/project-types";
 import { Settings } from "lucide-react";
-import type { KeyboardEvent, Ref } from "react";
+import { useState, type KeyboardEvent, type Ref } from "react";
 import { useTranslation } from "react-i18next";
 import { findNextPlace } from "../../kit/focus/index.ts";
 import { useDesktopStore, type WorkspaceView } from "../../store/index.ts";
@@ -10,8 +10,9 @@ import {
   readWorkspacePlace,
 } from "../../workspace/views/index.ts";
 import styles from "./activity-rail.module.css";
+import { AssistantToggle, type AssistantToggleProps } from "./assistant-toggle.tsx";
 
-interface WorkspaceActivityRailProps {
+interface WorkspaceActivityRailProps extends AssistantToggleProps {
   activeView: WorkspaceView;
   projectType?: WorkflowProjectType;
   /** Whether a folder is open in place of a project. */
@@ -35,6 +36,9 @@ export function WorkspaceActivityRail(props: WorkspaceActivityRailProps) {
     isWorkspaceViewOffered(view, place, source),
   );
 
+  /** A view that takes the focus leaves it to whoever walks by with the keys. */
+  const [isWalked, setIsWalked] = useState(false);
+
   async function requestViewSelection(view: WorkspaceView): Promise<void> {
     let accepted: unknown = false;
     try {
@@ -52,6 +56,7 @@ export function WorkspaceActivityRail(props: WorkspaceActivityRailProps) {
     const next = findNextPlace(event.key, index, items.length);
     if (next === undefined) return;
     event.preventDefault();
+    setIsWalked(true);
     void requestViewSelection(items[next]!.view);
   }
 
@@ -61,6 +66,7 @@ export function WorkspaceActivityRail(props: WorkspaceActivityRailProps) {
         role="tablist"
         aria-label={t("projectWorkspaceAria")}
         aria-orientation="vertical"
+        data-walked={isWalked || undefined}
         className={styles.views}
       >
         {items.map(({ view, label, description, icon: Icon }) => {
@@ -77,7 +83,10 @@ export function WorkspaceActivityRail(props: WorkspaceActivityRailProps) {
               aria-label={t("activityItemAriaLabel", { label, description })}
               title={description}
               tabIndex={isActive ? 0 : -1}
-              onClick={() => void requestViewSelection(view)}
+              onClick={() => {
+                setIsWalked(false);
+                void requestViewSelection(view);
+              }}
               onKeyDown={moveFocus}
             >
               <Icon />
@@ -86,6 +95,7 @@ export function WorkspaceActivityRail(props: WorkspaceActivityRailProps) {
           );
         })}
       </div>
+      {props.onOpenDeveloperAssistant && <AssistantToggle {...props} />}
       <button
         type="button"
         aria-label={t("settingsAria")}

@@ -230,7 +230,7 @@ function isInWorkspace(): boolean {
 }
 
 /** The address tells of what is in sight. */
-function restoreAddress(): void {
+export function restoreAddress(): void {
   const { activeView } = useFrame.getState();
   const openRoute = activeView === "workspace" ? readOpenRoute() : undefined;
   replaceDesktopRoute(openRoute ?? { view: activeView === "settings" ? "settings" : "home" });

@@ -1,10 +1,16 @@
 /** What the window shows, and how it gets from one place to another. */
-export { editorRef, flushEditorToStore, setKnowledgeDraftDirty } from "./drafts.ts";
+export {
+  confirmDiscardKnowledgeDraft,
+  editorRef,
+  flushEditorToStore,
+  setKnowledgeDraftDirty,
+} from "./drafts.ts";
 export {
   focusEntryRef,
   followOpenProjectId,
   handleRouteChange,
   resolveProjectOpeningCloseFocus,
+  restoreAddress,
   showHomeRoute,
   tellListsLoaded,
 } from "./enter-route.ts";

@@ -5,7 +5,7 @@ import styles from "./opening-overlay.module.css";
 
 /** A project or folder that is being opened. While there is one, nothing else can be done. */
 export interface ProjectOpeningState {
-  /** "local:" or "server:" and a project's id, or "folder:" and a folder's: marks the card. */
+  /** "local:" or "server:" and a project's id, or "folder:" and a folder's: marks the card. The assistant has its own. */
   key: string;
   title: string;
   detail: string;

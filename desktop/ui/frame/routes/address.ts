@@ -22,6 +22,11 @@ export function replaceDesktopRoute(route: DesktopRoute): void {
   if (route.view !== "settings") storeText(LAST_PLACE_STORAGE_KEY, hash);
 }
 
+/** It is gone: the next window begins at home. */
+export function forgetLastPlace(): void {
+  storeText(LAST_PLACE_STORAGE_KEY, buildRouteHash({ view: "home" }));
+}
+
 /** Enters the route of the address whenever it changes, and at once: the answer settles with that. */
 export function followAddress(enter: (route: DesktopRoute) => Promise<void>): Promise<void> {
   const follow = (hash: string) => {

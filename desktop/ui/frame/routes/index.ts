@@ -1,5 +1,10 @@
 /** Where the window is, as its address tells: a reload and the way back lead to the same places. */
-export { followAddress, pushDesktopRoute, replaceDesktopRoute } from "./address.ts";
+export {
+  followAddress,
+  forgetLastPlace,
+  pushDesktopRoute,
+  replaceDesktopRoute,
+} from "./address.ts";
 export {
   buildRouteHash,
   buildWorkspaceHash,

@@ -1,8 +1,10 @@
 import { translateDesktop, translateOrvantaError } from "@orvanta/shared/i18n";
 import { loadLateTexts } from "@orvanta/shared/i18n/page";
 import { create } from "zustand";
+import { loadSettingsSections } from "../../settings/index.ts";
 import {
   createLoginRequiredOutput,
+  followDesktopUpdates,
   hydrateLocalDesktopState,
   loadWorkflows,
   refreshServerProjects,
@@ -15,6 +17,7 @@ import {
   useDesktopStore,
 } from "../../store/index.ts";
 import { loadWorkspaceRooms } from "../../workspace/views/index.ts";
+import { followDeveloperAssistant } from "../assistant/index.ts";
 import {
   followOpenProjectId,
   handleRouteChange,
@@ -64,6 +67,7 @@ export async function startDesktop(): Promise<void> {
   });
   if (!isHome) await Promise.race([opened, pause(PLACE_PATIENCE_MS)]);
   useStart.setState({ phase: "running" });
+  void followDesktopUpdates();
   setInterval(() => {
     const { connection } = useDesktopStore.getState();
     if (connection.status === "error") void revalidateConnection({ isQuiet: true });
@@ -71,6 +75,7 @@ export async function startDesktop(): Promise<void> {
   await opened;
   remindOfLogin();
   void loadWorkspaceRooms();
+  void loadSettingsSections();
   void loadLateTexts();
 }
 
@@ -80,6 +85,7 @@ async function connect(): Promise<void> {
     throw new Error(translateDesktop("localWorkspaceDesktopAppOnly"));
   }
   startDesktopStore();
+  followDeveloperAssistant();
   const [info] = await Promise.all([
     window.orvantaDesktop.getConnectionInfo(),
     hydrateLocalDesktopState(),

@@ -7,6 +7,11 @@ import {
 } from "../../workspace/views/index.ts";
 import { WorkspaceActivityRail } from "../activity-rail/index.ts";
 import {
+  DeveloperAssistantPanel,
+  openDeveloperAssistant,
+  useAssistantActivity,
+} from "../assistant/index.ts";
+import {
   editorRef,
   focusEntryRef,
   navigateBack,
@@ -31,6 +36,9 @@ export function WorkspaceFrame() {
   useEffect(() => {
     if (view !== wanted) setWorkspaceCenterView(view);
   }, [view, wanted]);
+  const assistant = useAssistantActivity();
+  // Nobody changes a project of the server, or one that comes with the application.
+  const isAssisted = source === "local" && (isFolder || project?.local?.origin === "user");
   const isEmpty = useDesktopStore((state) => !state.selectedWorkflow) && !isFolder;
   useEffect(() => {
     if (isEmpty) showHomeRoute();
@@ -44,9 +52,12 @@ export function WorkspaceFrame() {
         projectType={project?.projectType}
         folderMode={isFolder}
         onSelectView={selectWorkspaceView}
+        {...assistant}
+        onOpenDeveloperAssistant={isAssisted ? () => void openDeveloperAssistant() : undefined}
         onOpenSettings={() => openSettings()}
         focusEntryRef={focusEntryRef}
       />
+      <DeveloperAssistantPanel />
       <WorkspaceCentre
         view={view}
         project={project}

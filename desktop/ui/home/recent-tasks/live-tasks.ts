@@ -6,6 +6,7 @@ import {
   countFailed,
   getRecentRunTaskKey,
   mergeRecentRunTasks,
+  readAssistantContextKey,
   type RecentRunTask,
 } from "./tasks.ts";
 
@@ -48,6 +49,7 @@ function createTask(workflowId: string, run: LocalRunRecord, readAt: number): Li
     status,
     createdAt,
     durationMs: isRunOpen(run) ? undefined : durationMs,
+    assistantContextKey: readAssistantContextKey(run),
     ...(scheduleId && {
       scheduleId,
       scheduleName: schedule?.scheduleName?.trim() ?? "",

@@ -1,14 +1,10 @@
 import { translateDesktop } from "@orvanta/shared/i18n";
 import type { ProjectSummary } from "../../model/projects/index.ts";
 import { normalizeStoredRuns } from "../../model/runs/index.ts";
-import {
-  answerOrServerLoss,
-  apiClient,
-  isApiSuccess,
-  type ApiResponse,
-} from "../../server/index.ts";
+import { apiClient } from "../../server/index.ts";
 import {
   collapseRecentRunTasks,
+  readAssistantContextKey,
   RECENT_TASKS_PAGE_SIZE,
   type RecentRunTask,
   type RecentRunTaskPage,
@@ -22,31 +18,27 @@ export async function loadLocalTasks(page: number): Promise<RecentRunTaskPage> {
     RECENT_TASKS_PAGE_SIZE,
     page * RECENT_TASKS_PAGE_SIZE,
   );
-  return { total, items: items.map((task) => ({ ...task, source: "local" })) };
+  return {
+    total,
+    items: items.map((task) => ({
+      ...task,
+      source: "local",
+      assistantContextKey: readAssistantContextKey(task.record),
+    })),
+  };
 }
 
 /** All tasks of the server's projects; where one of them can't be read, there are none. */
 export async function loadServerTasks(projects: ProjectSummary[]): Promise<RecentRunTask[]> {
-  const { errCode, errMessage, data } = await answerOrServerLoss(readServerTasks(projects));
-  if (errCode === -1) throw new Error(translateDesktop("serverConnectionFailed"));
-  if (errCode !== 0) throw new Error(errMessage);
-  return data ?? [];
-}
-
-async function readServerTasks(projects: ProjectSummary[]): Promise<ApiResponse<RecentRunTask[]>> {
-  const tasks: RecentRunTask[] = [];
   const answers = await Promise.all(
     projects.map(({ id }) => apiClient.listRunsPage(id, SERVER_RUNS)),
   );
-  for (const [place, answer] of answers.entries()) {
+  const tasks = answers.flatMap(({ errCode, errMessage, data }, place) => {
     const { id, name } = projects[place]!;
-    if (!isApiSuccess(answer)) {
-      const errMessage = translateDesktop("failedToReadCloudRunRecords", { name });
-      return { errCode: answer.errCode, errMessage: answer.errMessage || errMessage };
-    }
-    tasks.push(...readTasksOfProject(id, answer.data?.items));
-  }
-  return { errCode: 0, errMessage: "", data: collapseRecentRunTasks(tasks) };
+    if (errCode === 0) return readTasksOfProject(id, data?.items);
+    throw new Error(errMessage || translateDesktop("failedToReadCloudRunRecords", { name }));
+  });
+  return collapseRecentRunTasks(tasks);
 }
 
 function readTasksOfProject(workflowId: string, runs: unknown): RecentRunTask[] {

@@ -14,9 +14,10 @@ import { useShallow } from "zustand/react/shallow";
 import { DesktopMenuButton, MetaLine, TwoLines } from "../../kit/lists/index.ts";
 import { Ring } from "../../kit/states/index.ts";
 import type { ProjectSummary } from "../../model/projects/index.ts";
-import { ProjectAppCardIcon } from "../../projects/project-card/index.ts";
+import { FolderCardIcon, ProjectAppCardIcon } from "../../projects/project-card/index.ts";
 import { getStatusTone } from "../../projects/run-status/index.ts";
 import { useDesktopStore } from "../../store/index.ts";
+import { useTaskTarget } from "./assistant-task.ts";
 import styles from "./recent-run-tasks.module.css";
 import {
   findConversationTitles,
@@ -44,11 +45,14 @@ export const TaskEntry = memo(function TaskEntry({ task, project, onOpen }: Task
     ),
   );
   const { status, scheduleId, scheduleName } = task;
+  const target = useTaskTarget(task);
+  const targetName = (target.project ?? target.folder)?.name;
   const projectName = project?.name ?? task.workflowName;
+  const owner = targetName ? t("assistantTaskOwner", { name: targetName }) : projectName;
   const title = scheduleId
     ? scheduleName || t("scheduleFallbackName")
-    : (titles.run ?? titles.conversation ?? projectName);
-  const hasOwner = scheduleId !== undefined || titles.conversation !== undefined;
+    : (titles.run ?? titles.conversation ?? targetName ?? projectName);
+  const hasOwner = scheduleId !== undefined || (titles.conversation ?? targetName) !== undefined;
   const names = { title, status: formatRunStatus(status) };
   return (
     <li>
@@ -60,11 +64,15 @@ export const TaskEntry = memo(function TaskEntry({ task, project, onOpen }: Task
         )}
         onClick={() => onOpen(task)}
       >
-        <TaskIcon task={task} project={project} />
+        {target.folder ? (
+          <FolderCardIcon appCard={target.folder.appCard} size="xs" />
+        ) : (
+          <TaskIcon task={task} project={target.project ?? project} />
+        )}
         <TwoLines title={title}>
           <MetaLine>
             {status !== "success" && <Status status={status} />}
-            {hasOwner && <span title={projectName}>{projectName}</span>}
+            {hasOwner && <span title={owner}>{owner}</span>}
             <span>{formatRunCreatedAt(task.createdAt)}</span>
             {scheduleId ? <ScheduleCounts task={task} /> : <Duration task={task} />}
           </MetaLine>

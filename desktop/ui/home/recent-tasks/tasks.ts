@@ -2,8 +2,11 @@
  * A task stands for all runs of a schedule, for all runs of a conversation, or for a single run, and is
  * shown by the newest of them. The host groups the runs that it has stored in the same way.
  */
+import { readAssistantTarget } from "@orvanta/shared/developer-assistant";
 import { compareNewestFirst } from "@orvanta/shared/records";
+import { createAssistantTargetContextKey } from "../../model/conversations/index.ts";
 import type { ProjectSource } from "../../model/projects/index.ts";
+import type { LocalRunRecord } from "../../model/runs/index.ts";
 
 export interface RecentRunTask {
   /** The side on which its project runs. */
@@ -15,6 +18,8 @@ export interface RecentRunTask {
   status: string;
   createdAt: string;
   durationMs?: number;
+  /** What the developer assistant worked on, as the key of its conversations; absent for every other project. */
+  assistantContextKey?: string;
   /** This and the fields below only for a schedule. */
   scheduleId?: string;
   /** Empty where it has none. */
@@ -38,6 +43,12 @@ export function getRecentRunTaskKey(task: RecentRunTask): string {
   return conversationId
     ? `conversation:${workflowId}:${conversationId}`
     : `run:${workflowId}:${runId}`;
+}
+
+export function readAssistantContextKey({
+  external,
+}: Pick<LocalRunRecord, "external">): string | undefined {
+  return createAssistantTargetContextKey(readAssistantTarget(external)) || undefined;
 }
 
 /** The newest first. */

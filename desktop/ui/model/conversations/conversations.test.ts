@@ -181,7 +181,20 @@ test("a project that takes a new id takes its conversations and files along", ()
     old: { activeConversationId: "a", sessions: [session("a", { queuedInputs })] },
     new: { activeConversationId: "b", sessions: [session("b", { updatedAt: time(1) })] },
   };
-  const moved = rebindWorkflowConversations(conversations, "old", "new");
+  const assistant = {
+    activeConversationIds: { old: "c", other: "d" },
+    sessions: [session("c", { contextKey: "old" }), session("d", { contextKey: "other" })],
+  };
+  const { assistant: about, ...moved } = rebindWorkflowConversations(
+    { ...conversations, assistant },
+    "old",
+    "new",
+  );
+  assert.deepEqual(about!.activeConversationIds, { other: "d", new: "c" });
+  assert.deepEqual(
+    about!.sessions.map(({ contextKey }) => contextKey),
+    ["new", "other"],
+  );
   assert.deepEqual(Object.keys(moved), ["new"]);
   assert.equal(moved.new!.activeConversationId, "a");
   assert.deepEqual(moved.new!.sessions[1]!.queuedInputs![0]!.args, [

@@ -1,6 +1,10 @@
 /** All conversations of the page as one value, and everything that changes it. */
 export { addStoredConversations, findConversationChanges } from "./changes.ts";
-export { createAssistantTargetContextKey, readCurrentConversationContextKey } from "./contexts.ts";
+export {
+  createAssistantTargetContextKey,
+  readContextTarget,
+  readCurrentConversationContextKey,
+} from "./contexts.ts";
 export {
   buildDefaultConversationArgs,
   readConversationArgs,

@@ -10,6 +10,7 @@ test("a run's tools may do what was chosen for its conversation, its entrypoint 
   const tool = (name: string) => ({ name, label: name, description: "" });
   const allow = (name: string) => ({ [name]: { enabled: true } });
   const structure = {
+    workflowId: "w",
     resolvedTarget: "v1",
     structure: {
       tools: [tool("read")],
@@ -26,12 +27,10 @@ test("a run's tools may do what was chosen for its conversation, its entrypoint 
     },
     workflowConversations: {
       w: { sessions: [{ conversationId: "c", toolPermissionPolicies: allow("read") }] },
+      beside: { sessions: [{ conversationId: "c", toolPermissionPolicies: allow("own") }] },
     } as any,
   };
-  const runs: [
-    Omit<Parameters<typeof readWorkflowToolPermissionPolicies>[1], "workflowId">,
-    object,
-  ][] = [
+  const runs: [Partial<Parameters<typeof readWorkflowToolPermissionPolicies>[1]>, object][] = [
     [{}, allow("read")],
     [{ entrypointId: "ask" }, allow("search")],
     // Which tools another version declares isn't known.
@@ -39,6 +38,8 @@ test("a run's tools may do what was chosen for its conversation, its entrypoint 
     [{ conversationId: "c" }, allow("read")],
     [{ conversationId: "c", entrypointId: "ask" }, {}],
     [{ conversationId: "new" }, {}],
+    // It is not the open project, whose tools are known.
+    [{ workflowId: "beside", conversationId: "c" }, allow("own")],
   ];
   for (const [run, expected] of runs) {
     const policies = readWorkflowToolPermissionPolicies(source, { workflowId: "w", ...run });

@@ -37,6 +37,10 @@ export function readWorkflowToolPermissionPolicies(
   if (conversationId) {
     const session = findSession(workflowConversations, workflowId, conversationId);
     const policies = session?.toolPermissionPolicies;
+    // The developer assistant runs beside the open project, which may have no structure.
+    if (loaded?.workflowId !== workflowId) {
+      return sanitizeWorkflowToolPermissionPolicyShape(policies);
+    }
     return sanitizeWorkflowToolPermissionPolicies(policies, entrypoint?.tools ?? structure?.tools);
   }
   const target = resolvedTarget ?? loadedTarget ?? "latest";

@@ -29,6 +29,7 @@ export {
   readWorkflowStructureParams,
 } from "./structure-report.ts";
 export {
+  createLocalProjectSummary,
   createWorkflowLoadIssues,
   mergeProjectSummaries,
   selectProjectSummarySource,

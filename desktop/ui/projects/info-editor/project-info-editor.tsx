@@ -7,6 +7,7 @@ import { useFocusAfterWork } from "../../kit/focus/index.ts";
 import { Badge } from "../../kit/states/index.ts";
 import { getProjectInfo, type ProjectSummary } from "../../model/projects/index.ts";
 import { useDesktopStore } from "../../store/index.ts";
+import { DeveloperAssistantLinksDialog } from "../assistant-links/index.ts";
 import { ErrorText, loadingForAction } from "../dialog-frame/index.ts";
 import { Appearance } from "./appearance.tsx";
 import { Declarations } from "./declarations.tsx";
@@ -97,6 +98,13 @@ export function ProjectInfoEditor(props: ProjectInfoEditorProps) {
         {draft.declarations.includes("multiplatform") && <Platforms {...section} />}
         {local && <LocalPath projectId={local.id} folderPath={local.folderPath} />}
       </form>
+      {local?.origin === "user" && local.capabilities.editSource && (
+        <Field label={t("assistantLinkedProjects")} isGroup>
+          <div className={styles.line}>
+            <DeveloperAssistantLinksDialog project={local} />
+          </div>
+        </Field>
+      )}
       <Appearance project={project} {...section} />
       {canEdit && <SaveNote />}
       <ErrorText message={error} />

@@ -3,12 +3,7 @@ import { validateProjectCardMetadata } from "@orvanta/shared/project-card";
 import { normalizeWorkflowProjectInfo } from "@orvanta/shared/project-info";
 import { isSignedInTo } from "../../model/connection/index.ts";
 import { getProjectInfo, type ProjectSummary } from "../../model/projects/index.ts";
-import {
-  answerOrServerLoss,
-  createApiClient,
-  isApiSuccess,
-  type ApiResponse,
-} from "../../server/index.ts";
+import { createApiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
 import { beginProjectAction, updateProjectInfo, useDesktopStore } from "../../store/index.ts";
 import { createProjectInfo, type ProjectInfoDraft } from "./info-draft.ts";
 import { describeImageUpload } from "./image-upload.ts";
@@ -47,14 +42,12 @@ export async function saveProjectInfo(
       if (pendingImage) {
         onStage("upload");
         const { url } = readData(
-          await answerOrServerLoss(server.uploadProjectCardImage(binding.projectId, pendingImage)),
+          await server.uploadProjectCardImage(binding.projectId, pendingImage),
         );
         appCard = validateProjectCardMetadata({ ...appCard, iconUrl: url });
       }
       onStage("sync");
-      appCard = readData(
-        await answerOrServerLoss(server.updateWorkflowProjectCard(binding.projectId, appCard)),
-      );
+      appCard = readData(await server.updateWorkflowProjectCard(binding.projectId, appCard));
     } finally {
       end();
     }

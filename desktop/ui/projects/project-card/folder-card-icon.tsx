@@ -4,7 +4,7 @@ import styles from "./project-app-card-icon.module.css";
 
 interface FolderCardIconProps {
   appCard: LocalWorkspaceFolderSummary["appCard"];
-  size?: "sm" | "md";
+  size?: "xs" | "sm" | "md";
 }
 
 /** The same badge for a folder that is no project. */

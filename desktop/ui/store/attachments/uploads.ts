@@ -1,7 +1,8 @@
 /** Takes in the files that the user hands to a run or a message: on this machine, or on the server of its project. */
+import { isDeveloperAssistantProject } from "@orvanta/shared/developer-assistant";
 import { translateDesktop } from "@orvanta/shared/i18n";
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
-import type { WorkflowFileReference } from "../../model/conversations/index.ts";
+import { findSession, type WorkflowFileReference } from "../../model/conversations/index.ts";
 import { normalizeFileParamReference } from "../../model/params/index.ts";
 import { apiClient, formatApiResponseError, isApiSuccess } from "../../server/index.ts";
 import { showError, useDesktopStore } from "../record/index.ts";
@@ -10,14 +11,28 @@ interface UploadOptions {
   conversationId?: string;
 }
 
-/** Lets the user choose files for the open project; none when they choose none. Fails with the reason. */
+/** Who gets the files: the open project, or the developer assistant, which has its conversations beside it. */
+function readReceiver({ conversationId }: UploadOptions = {}) {
+  const { selectedWorkflow, selectedProjectSource, localProjects, workflowConversations } =
+    useDesktopStore.getState();
+  const assistantId = localProjects.find(isDeveloperAssistantProject)?.id;
+  const isToAssistant =
+    assistantId &&
+    conversationId &&
+    findSession(workflowConversations, assistantId, conversationId);
+  return isToAssistant
+    ? { workflowId: assistantId, source: "local" }
+    : { workflowId: selectedWorkflow, source: selectedProjectSource };
+}
+
+/** Lets the user choose files; none when they choose none. Fails with the reason. */
 export async function uploadWorkflowFiles(
   accept?: string[],
   options?: UploadOptions,
 ): Promise<WorkflowFileReference[]> {
-  const { selectedWorkflow: workflowId, selectedProjectSource } = useDesktopStore.getState();
+  const { workflowId, source } = readReceiver(options);
   if (!workflowId) return [];
-  if (selectedProjectSource === "server") {
+  if (source === "server") {
     return sendToServer(workflowId, await chooseFiles(accept), options);
   }
   return window.orvantaDesktop.uploadLocalWorkflowFiles(workflowId, { ...options, accept });
@@ -49,9 +64,9 @@ export async function uploadRawWorkflowFiles(
   files: File[],
   options?: UploadOptions,
 ): Promise<WorkflowFileReference[]> {
-  const { selectedWorkflow: workflowId, selectedProjectSource } = useDesktopStore.getState();
+  const { workflowId, source } = readReceiver(options);
   if (!workflowId || files.length === 0) return [];
-  if (selectedProjectSource === "server") return sendToServer(workflowId, files, options);
+  if (source === "server") return sendToServer(workflowId, files, options);
   const buffers = await Promise.all(
     files.map(async (file) => ({
       name: file.name,
@@ -66,10 +81,10 @@ export async function uploadRawWorkflowFiles(
 export async function addClipboardImageToWorkflowFiles(
   options?: UploadOptions,
 ): Promise<WorkflowFileReference[]> {
-  const { selectedWorkflow: workflowId, selectedProjectSource } = useDesktopStore.getState();
+  const { workflowId, source } = readReceiver(options);
   if (!workflowId) throw new Error(translateDesktop("selectWorkflowBeforeClipboardImage"));
   const added =
-    selectedProjectSource === "server"
+    source === "server"
       ? await sendToServer(workflowId, await readClipboardImage(), options)
       : await window.orvantaDesktop.addLocalWorkflowClipboardImage(workflowId, options);
   if (added.length === 0) throw new Error(translateDesktop("clipboardNoImage"));

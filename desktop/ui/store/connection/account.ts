@@ -1,7 +1,7 @@
 /** Who the server takes the user for. */
 import type { WorkflowAuthUser } from "@orvanta/shared/auth-config";
 import { readFilledString } from "@orvanta/shared/json";
-import { answerOrServerLoss, apiClient, type Account } from "../../server/index.ts";
+import { apiClient, type Account } from "../../server/index.ts";
 
 export interface KnownAccount {
   /** As they present themselves. */
@@ -14,7 +14,7 @@ export interface KnownAccount {
 
 /** Empty when the server knows nobody by that key; none when nobody answers. */
 export async function readAccount(): Promise<KnownAccount | undefined> {
-  const { errCode, data } = await answerOrServerLoss(apiClient.getMe());
+  const { errCode, data } = await apiClient.getMe();
   if (errCode === -1) return undefined;
   const { profile, principal }: Account = (errCode === 0 && data) || {};
   return {

@@ -147,7 +147,7 @@ test("a server that goes away is missed, and what was open there comes back with
   await server.close();
   await selectWorkflow(id, "server");
   await store.until(({ connection }) => connection.status === "error");
-  assert.match(readError(), /fetch failed/);
+  assert.match(readError(), /Cannot connect to the Orvanta Server/);
 
   const back = await startServer({ apiKey, dataDir, port: Number(new URL(url).port) });
   t.after(() => back.close());

@@ -1,5 +1,4 @@
 /** The connection to the Orvanta Server, who is signed in there, and the two places where a user works. */
-export { setAssistantTarget } from "./assistant-target.ts";
 export { setConnection } from "./connection-patch.ts";
 export {
   createLocalListsPatch,

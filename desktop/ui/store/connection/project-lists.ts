@@ -5,12 +5,7 @@ import {
   listLocalWorkspaceFoldersForStore,
   type ServerWorkflowSummary,
 } from "../../model/projects/index.ts";
-import {
-  answerOrServerLoss,
-  apiClient,
-  formatApiResponseError,
-  type ApiResponse,
-} from "../../server/index.ts";
+import { apiClient, formatApiResponseError, type ApiResponse } from "../../server/index.ts";
 import { followProjectIds } from "../projects/move-project.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
 import { createErrorOutput } from "../record/output.ts";
@@ -26,7 +21,7 @@ export async function refreshServerProjects(): Promise<boolean> {
   const epoch = (serverProjectsRefreshEpoch += 1);
   const server = noteAccountConnection();
   if (!server) return false;
-  const answer = await answerOrServerLoss(apiClient.listWorkflows());
+  const answer = await apiClient.listWorkflows();
   if (epoch !== serverProjectsRefreshEpoch || !server.isCurrent()) return true;
   const isLoaded = answer.errCode === 0;
   useDesktopStore.setState((state) => ({
@@ -64,14 +59,25 @@ export async function refreshLocalProjects(): Promise<void> {
   useDesktopStore.setState((state) => createLocalListsPatch(state, lists));
 }
 
-type LocalLists = Awaited<ReturnType<typeof readLocalLists>>;
+interface LocalLists {
+  projects: Awaited<ReturnType<typeof listLocalProjectsForStore>>;
+  folders: Awaited<ReturnType<typeof listLocalWorkspaceFoldersForStore>>;
+  error: unknown;
+}
 
-export async function readLocalLists() {
+export async function readLocalLists(): Promise<LocalLists> {
   const bridge = window.orvantaDesktop;
+  const before = useDesktopStore.getState();
   const [projects, folders] = await Promise.all([
     listLocalProjectsForStore(bridge),
     listLocalWorkspaceFoldersForStore(bridge),
   ]);
+  const { localProjects, localWorkspaceFolders } = useDesktopStore.getState();
+  // What the user has opened or removed meanwhile may be missing here, or still stand here.
+  const isOutdated =
+    localProjects !== before.localProjects ||
+    localWorkspaceFolders !== before.localWorkspaceFolders;
+  if (isOutdated) return readLocalLists();
   followProjectIds(projects.localProjects);
   return { projects, folders, error: projects.error ?? folders.error };
 }

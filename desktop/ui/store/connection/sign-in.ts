@@ -2,7 +2,7 @@
 import type { WorkflowAuthSource, WorkflowAuthUser } from "@orvanta/shared/auth-config";
 import { translateDesktop, translateOrvantaError, type MessageKey } from "@orvanta/shared/i18n";
 import { isAuthenticatedConnection, type ConnectionState } from "../../model/connection/index.ts";
-import { answerOrServerLoss, createApiClient, validateApiConnection } from "../../server/index.ts";
+import { createApiClient, validateApiConnection } from "../../server/index.ts";
 import { dismissError, showError, useDesktopStore } from "../record/index.ts";
 import { loadWorkflows } from "../projects/index.ts";
 import { readAccount } from "./account.ts";
@@ -42,9 +42,10 @@ export async function completePasswordLogin({
 }): Promise<RemoteLoginResult> {
   const address = serverUrl.trim();
   if (!address) return fail("loginRequired");
-  const { errCode, errMessage, data } = await answerOrServerLoss(
-    createApiClient(address).loginWithPassword({ email, password }),
-  );
+  const { errCode, errMessage, data } = await createApiClient(address).loginWithPassword({
+    email,
+    password,
+  });
   if (errCode !== 0 || data?.authenticated !== true) {
     return errMessage ? { ok: false, message: errMessage } : fail("loginInvalidCredentials");
   }

@@ -1,6 +1,6 @@
 import { translateDesktop } from "@orvanta/shared/i18n";
 import type { ConnectionInfo } from "../../../host/bridge/index.ts";
-import { apiClient, validateServerReachability } from "../../server/index.ts";
+import { ServerConnection, validateServerReachability } from "../../server/index.ts";
 import { showError } from "../record/index.ts";
 import { readAccount } from "./account.ts";
 import { setConnection } from "./connection-patch.ts";
@@ -21,7 +21,7 @@ export async function startConnection(info: ConnectionInfo): Promise<string | un
   const { mode, serverUrl, apiKey, expiresAt, user } = info;
   setConnection({ mode, serverUrl, apiKey, expiresAt, user, status: "idle" });
   const server = noteConnection();
-  apiClient.onUnanswered = () => void checkServerLoss();
+  ServerConnection.onUnanswered = () => void checkServerLoss();
   if (!serverUrl.trim()) {
     if (mode === "local") return undefined;
     setConnection({ status: "error" }, { output: createLoginRequiredOutput() });

@@ -1,13 +1,14 @@
 /** The messages that wait while a run answers the one before them. */
+import { isDeveloperAssistantProject } from "@orvanta/shared/developer-assistant";
 import {
   dequeueConversationInput,
   reorderConversationQueuedInputs as reorderQueuedInputs,
 } from "../../model/conversations/index.ts";
-import { useDesktopStore } from "../record/index.ts";
-import { readOpenConversations } from "../turns/index.ts";
+import { useDesktopStore, type DesktopState } from "../record/index.ts";
 import {
   findConversation,
   findQueuedInput,
+  readConversationsOfPlace,
   readOpenPlace,
   updateConversation,
   type ConversationPlace,
@@ -16,25 +17,36 @@ import { cancelConversationRun, startConversationTurn } from "./sending.ts";
 
 /**
  * Sends the next message of a conversation as soon as no run answers in it, whatever ended the one
- * before. The messages of a project that is not open wait until it is opened again, and those that an
- * earlier page has left wait until the user sends something.
+ * before. The messages of a project that is not open wait until it is opened again, except those to the
+ * developer assistant, and those that an earlier page has left wait until the user sends something.
  */
 export function startConversationQueues(): void {
   useDesktopStore.subscribe((state, before) => {
-    const conversations = readOpenConversations(state);
     const isUnchanged =
-      conversations === readOpenConversations(before) &&
-      state.selectedWorkflow === before.selectedWorkflow;
+      state.workflowConversations === before.workflowConversations &&
+      state.serverConversations === before.serverConversations &&
+      state.selectedWorkflow === before.selectedWorkflow &&
+      state.selectedProjectSource === before.selectedProjectSource;
     if (isUnchanged) return;
-    for (const session of conversations[state.selectedWorkflow]?.sessions ?? []) {
-      const { conversationId, activeRequestId, queuedInputReady, queuedInputs = [] } = session;
-      const next = queuedInputs[0];
-      if (!next || activeRequestId || !queuedInputReady) continue;
-      void startConversationTurn(readOpenPlace(), conversationId, next);
-      // Starting it has changed the state, and so the others have been looked at.
-      return;
+    for (const place of listAnsweringPlaces(state)) {
+      for (const session of readConversationsOfPlace(place, state)?.sessions ?? []) {
+        const { conversationId, activeRequestId, queuedInputReady, queuedInputs = [] } = session;
+        const next = queuedInputs[0];
+        if (!next || activeRequestId || !queuedInputReady) continue;
+        const { contextKey } = session;
+        void startConversationTurn({ ...place, contextKey }, conversationId, next);
+        // Starting it has changed the state, and so the others have been looked at.
+        return;
+      }
     }
   });
+}
+
+function listAnsweringPlaces(state: DesktopState): ConversationPlace[] {
+  const assistant = state.localProjects.find(isDeveloperAssistantProject);
+  const open = readOpenPlace(state);
+  if (!assistant || assistant.id === open.workflowId) return [open];
+  return [open, { workflowId: assistant.id, source: "local", contextKey: "" }];
 }
 
 /**

@@ -11,6 +11,7 @@ import {
   failConversationRun,
   hasRoomForQueuedInput,
   isConversationInputQueueEnabledForStructure,
+  readContextTarget,
   type ConversationQueuedInput,
   type ConversationSession,
 } from "../../model/conversations/index.ts";
@@ -37,15 +38,18 @@ export type ConversationInput = Pick<
   "args" | "messageText" | "attachments"
 >;
 
+type ProjectStructure = Parameters<typeof isConversationInputQueueEnabledForStructure>[0];
+
 /**
  * Sends a message to a conversation, the current one unless told otherwise. While a run answers the one before,
  * it waits for its turn. False when nobody has taken it: too many wait already, or the user has kept their files
- * unsaved.
+ * unsaved. `structure` is that of the project that answers.
  */
 export async function runConversation(
   input: ConversationInput,
   place: ConversationPlace = readOpenPlace(),
   requestedId = "",
+  structure: ProjectStructure = useDesktopStore.getState().structure,
 ): Promise<boolean> {
   if (!place.workflowId) return false;
   // What runs is what is saved.
@@ -53,7 +57,6 @@ export async function runConversation(
   if (hasUnsavedChanges() && !(await ensureSavedBeforeAction(action))) return false;
   const session = findConversation(place, requestedId) ?? ensureConversation(place);
   const { conversationId, activeRequestId, activeRunId } = session;
-  const { structure } = useDesktopStore.getState();
   const mustWait =
     (activeRequestId || activeRunId) && isConversationInputQueueEnabledForStructure(structure);
   if (!mustWait) {
@@ -89,7 +92,7 @@ export async function startConversationTurn(
   conversationId: string,
   { id = "", args, messageText, attachments }: ConversationInput & { id?: string },
 ): Promise<void> {
-  const { workflowId, source } = place;
+  const { workflowId, source, contextKey } = place;
   const requestId = createId("req");
   const messages = createConversationTurnMessages({ requestId, messageText, attachments });
   updateConversation(place, conversationId, (session) => ({
@@ -99,7 +102,11 @@ export async function startConversationTurn(
   }));
   if (source === "local") void sendChanges();
   const request = { workflowId, requestId, source };
-  const pending = createPendingRun(request, { args, conversationId });
+  const pending = createPendingRun(request, {
+    args,
+    conversationId,
+    assistantTarget: readContextTarget(contextKey),
+  });
   const run = await startRun(request, pending, messages.at(-1)!.id);
   finishConversationTurn(request, conversationId, run);
 }

@@ -10,7 +10,7 @@ export { applyLocalWorkspaceFolderFileChanged, loadFolderFiles } from "./folder-
 export { applyLocalProjectFilesChanged, loadFiles } from "./project-files.ts";
 export { pullServerVersionToLocal } from "./pulling.ts";
 export { refreshCurrentFiles } from "./refreshing.ts";
-export { saveDraft } from "./saving.ts";
+export { saveDraft, saveOpenProject } from "./saving.ts";
 export { runOrvantaCli } from "./tool-commands.ts";
 export { ensureSavedBeforeAction } from "./unsaved-files.ts";
 export { loadVersions } from "./versions.ts";

@@ -29,12 +29,11 @@ export async function saveOpenFiles(): Promise<{ isSaved: boolean; error?: unkno
   // A server project has the id of the local one that it belongs to, and can only be read.
   if (selectedProjectSource === "server") return { isSaved: false };
   if (!selectedWorkspaceFolderId && !selectedWorkflow) return { isSaved: false };
-  cancelScheduledLocalStructurePreview();
   const end = beginProjectAction({ key: readOpenProjectKey(), action: "save" });
   try {
     const isSaved = await (selectedWorkspaceFolderId
       ? saveFolder(selectedWorkspaceFolderId)
-      : saveProject(selectedWorkflow));
+      : saveOpenProject(selectedWorkflow));
     return { isSaved };
   } catch (error) {
     showError(error);
@@ -44,7 +43,9 @@ export async function saveOpenFiles(): Promise<{ isSaved: boolean; error?: unkno
   }
 }
 
-async function saveProject(projectId: string): Promise<boolean> {
+/** Fails with what stood in the way. False when the user has left the project meanwhile. */
+export async function saveOpenProject(projectId: string): Promise<boolean> {
+  cancelScheduledLocalStructurePreview();
   const isOpen = noteOpenProject();
   const { files, dirtyFilePaths } = useDesktopStore.getState();
   // A project may be large: the host takes all others from its folder.

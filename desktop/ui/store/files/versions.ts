@@ -1,10 +1,15 @@
 import { apiClient, getVersionEntries, isApiSuccess } from "../../server/index.ts";
+import { restorePreparation } from "../publishing/index.ts";
 import { noteOpenProject } from "../record/open-project.ts";
 import { useDesktopStore } from "../record/index.ts";
 
-/** Reads which versions of the open project are published. A server that doesn't know it has none. */
+/**
+ * Reads which versions of the open project are published, and whether the server is preparing another one. A
+ * server that doesn't know the project has none.
+ */
 export async function loadVersions(projectId: string): Promise<void> {
   const isOpen = noteOpenProject(projectId);
+  const latestPreparation = apiClient.getLatestPreparation(projectId);
   const answer = await apiClient.listVersions(projectId);
   if (!isOpen()) return;
   const { selectedProjectSource } = useDesktopStore.getState();
@@ -19,4 +24,6 @@ export async function loadVersions(projectId: string): Promise<void> {
     nextVersion: data.nextVersion,
     ...(selectedProjectSource === "server" && { selectedWorkflowName: data.name }),
   });
+  const { data: job } = await latestPreparation;
+  if (job && isOpen()) restorePreparation(job, data.name);
 }

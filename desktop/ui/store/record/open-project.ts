@@ -1,4 +1,5 @@
-import { useDesktopStore } from "./index.ts";
+import type { WorkspaceTarget } from "@orvanta/shared/developer-assistant";
+import { useDesktopStore, type DesktopState } from "./index.ts";
 
 /**
  * Notes what is open, before a wait. Afterwards the function tells whether it still is: an answer for a
@@ -17,6 +18,17 @@ function readOpenProject(): string {
   const { selectedWorkflow, selectedProjectSource, selectedWorkspaceFolderId } =
     useDesktopStore.getState();
   return JSON.stringify([selectedWorkflow, selectedProjectSource, selectedWorkspaceFolderId]);
+}
+
+/** What is open on this machine; nothing for a project on the server. */
+export function readOpenTarget({
+  selectedWorkspaceFolderId,
+  selectedWorkflow,
+  selectedProjectSource,
+}: DesktopState): WorkspaceTarget | undefined {
+  if (selectedWorkspaceFolderId) return { kind: "folder", folderId: selectedWorkspaceFolderId };
+  if (!selectedWorkflow || selectedProjectSource === "server") return undefined;
+  return { kind: "project", projectId: selectedWorkflow };
 }
 
 export function isLocalProjectOpen(projectId: string): boolean {

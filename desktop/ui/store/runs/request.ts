@@ -1,5 +1,4 @@
 import { readCurrentTime } from "@orvanta/shared/records";
-import { readCurrentConversationContextKey } from "../../model/conversations/index.ts";
 import type { ProjectSource } from "../../model/projects/index.ts";
 import {
   createLiveLocalRunRecord,
@@ -58,13 +57,9 @@ export function createPendingRun(
   const isOpen = workflowId === state.selectedWorkflow;
   const entrypoints = (isOpen && state.structure?.structure.entrypoints) || [];
   const target = isOpen && (state.selectedTarget || state.latestVersion);
-  // Empty unless the developer assistant is the open project.
-  const isAssistant = isOpen && readCurrentConversationContextKey(state) !== "";
-  const assistantTarget =
-    input.assistantTarget ?? (isAssistant ? state.assistantTarget : undefined);
+  const { assistantTarget } = input;
   return createLiveLocalRunRecord({
     ...input,
-    assistantTarget,
     assistantTargetProjectId:
       assistantTarget?.kind === "project" ? assistantTarget.projectId : undefined,
     runId: createPendingRunId(requestId),

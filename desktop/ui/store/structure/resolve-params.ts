@@ -15,7 +15,7 @@ interface ResolveParamsOptions {
   /** Its abort ends the process that works on the answer, too. */
   signal?: AbortSignal;
   /** Another project than the open one. */
-  project?: { workflowId: string; source: ProjectSource; target: string };
+  project?: { workflowId: string; source: ProjectSource };
 }
 
 /** Asks the code of a project what its form shows. Fails with the reason that it gives. */
@@ -24,18 +24,19 @@ export async function resolveParams(
   { signal, project = readOpenProject() }: ResolveParamsOptions = {},
 ): Promise<WorkflowParamResolveResult> {
   signal?.throwIfAborted();
-  const { workflowId, source, target } = project;
+  const { workflowId, source } = project;
   if (!workflowId) throw new Error(translateDesktop("openProjectFirst"));
   if (source === "local") return resolveLocally(workflowId, request, signal);
-  const answer = await apiClient.resolveParams(workflowId, target, request, { signal });
+  const { selectedTarget } = useDesktopStore.getState();
+  const answer = await apiClient.resolveParams(workflowId, selectedTarget, request, { signal });
   signal?.throwIfAborted();
   if (answer.errCode === 0 && answer.data) return answer.data;
   throw createWorkflowRunError(answer);
 }
 
 function readOpenProject() {
-  const { selectedWorkflow, selectedProjectSource, selectedTarget } = useDesktopStore.getState();
-  return { workflowId: selectedWorkflow, source: selectedProjectSource, target: selectedTarget };
+  const { selectedWorkflow, selectedProjectSource } = useDesktopStore.getState();
+  return { workflowId: selectedWorkflow, source: selectedProjectSource };
 }
 
 async function resolveLocally(

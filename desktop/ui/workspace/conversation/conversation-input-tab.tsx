@@ -22,7 +22,7 @@ interface ConversationInputTabProps {
   /** Absent while it is read, and for a project that can't be run here. */
   structure?: WorkflowProjectStructure;
   sidebar: HistorySidebar;
-  /** The conversations of the open project without it. */
+  /** The conversations of the open project without it. Runs of another one can't be looked into. */
   place?: ConversationPlace;
   inputRef?: RefObject<HTMLTextAreaElement | null>;
   /** Stands above a conversation in which nothing has been said. */
@@ -46,6 +46,7 @@ export function ConversationInputTab(props: ConversationInputTabProps) {
   const { structure, sidebar, inputRef, emptyStateHeader, focus } = props;
   const openPlace = useDesktopStore(useShallow(readOpenPlace));
   const { place = openPlace } = props;
+  const isOpenProject = place === openPlace;
   const currentId = useCurrentConversation(place);
   const conversationId = focus?.conversationId ?? currentId;
   const { history, title, dialog } = useConversationHistory({
@@ -69,7 +70,7 @@ export function ConversationInputTab(props: ConversationInputTabProps) {
               structure={structure}
             />
           )}
-          <DiagnosticToggle />
+          {isOpenProject && <DiagnosticToggle />}
         </>
       }
     >
@@ -83,11 +84,12 @@ export function ConversationInputTab(props: ConversationInputTabProps) {
             earlierMessages={props.earlierMessages}
             focusedRunId={focus?.runId}
             showTokenUsage={isTokenUsageStructureDisplayEnabled(structure)}
+            canInspectRuns={isOpenProject}
           >
             <PendingQuestion place={place} conversationId={conversationId} />
           </Transcript>
           <div className={styles.dock}>
-            <StructureNotice />
+            {isOpenProject && <StructureNotice />}
             {structure && (
               <Composer
                 key={conversationId}

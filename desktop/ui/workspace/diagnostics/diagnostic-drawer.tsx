@@ -14,6 +14,7 @@ import {
   WORKSPACE_PANEL_LIMITS,
   type WorkspaceDiagnosticView,
 } from "../../store/index.ts";
+import styles from "./diagnostic-drawer.module.css";
 
 /** What the view beside it keeps, with the gap between them, however wide the user likes the drawer. */
 const WIDTH_BESIDE = 488;
@@ -54,6 +55,7 @@ export function WorkspaceDiagnosticDrawer({ view }: { view: WorkspaceDiagnosticV
   const title = formatDiagnosticViewLabel(view);
   return (
     <ResizableWorkspacePanel
+      className={styles.drawer}
       label={td(panelLabel)}
       width={Math.min(width, widest)}
       minWidth={minWidth}

@@ -35,6 +35,7 @@ type Room = ComponentType<WorkspaceRoomProps>;
 
 const lateRooms: (() => Promise<unknown>)[] = [
   async () => (await import("../diagnostics/index.ts")).loadDiagnosticViews(),
+  () => import("../assistant/index.ts"),
 ];
 
 function loadLate(load: () => Promise<Room>): Room {
@@ -117,6 +118,7 @@ const WORKSPACE_VIEWS: readonly WorkspaceViewDefinition[] = [
     icon: SquareTerminal,
     places: ["folder", ...PROJECTS],
     isLocalOnly: true,
+    Room: loadLate(async () => (await import("../terminal/index.ts")).TerminalPanel),
   },
 ];
 

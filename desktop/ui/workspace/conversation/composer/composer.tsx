@@ -50,7 +50,7 @@ export function Composer(props: ComposerProps) {
   async function send(): Promise<void> {
     if (resolver.loading) sendWhenReady();
     if (!canSend || !input.check()) return;
-    if (!(await runConversation(message, place, conversationId))) return;
+    if (!(await runConversation(message, place, conversationId, { structure }))) return;
     input.clear();
     askForFocus();
   }

@@ -78,7 +78,7 @@ export function useMessageInput(
     conversationId,
     readDraftText: (entered) => readMessage(entered).messageText,
     onResolveParams: paramResolver?.enabled
-      ? (request, { signal }) => resolveParams(request, { signal })
+      ? (request, { signal }) => resolveParams(request, { signal, project: place })
       : undefined,
     createArgs:
       accepted &&

@@ -1,20 +1,24 @@
+import { isDeveloperAssistantProject } from "@orvanta/shared/developer-assistant";
 import { normalizeProjectCardMetadata } from "@orvanta/shared/project-card";
 import { useMemo } from "react";
+import { useTranslation } from "react-i18next";
 import { useDesktopStore, type ConversationPlace } from "../../../store/index.ts";
 import type { ConversationProjectIdentity } from "./identities.ts";
 
 /** The same object as long as the project looks the same: every message is drawn with it. */
 export function useProjectIdentity({ workflowId }: ConversationPlace): ConversationProjectIdentity {
   const project = useDesktopStore(({ workflows }) => workflows.find(({ id }) => id === workflowId));
+  const { t } = useTranslation("desktop");
   const target = useDesktopStore((state) => state.selectedTarget);
   return useMemo(() => {
     const { projectType = "conversation", local, server } = project ?? {};
+    const isAssistant = local && isDeveloperAssistantProject(local);
     return {
-      projectName: project?.name ?? workflowId,
+      projectName: isAssistant ? t("developerAssistantLabel") : (project?.name ?? workflowId),
       workflowName: workflowId,
       target,
       projectType,
       projectCard: normalizeProjectCardMetadata(local?.appCard ?? server?.projectCard, projectType),
     };
-  }, [workflowId, project, target]);
+  }, [workflowId, project, target, t]);
 }

@@ -12,21 +12,19 @@ import {
   type ConversationProjectIdentity,
   type ConversationViewerIdentity,
 } from "../identity/index.ts";
-import { MessageFooter } from "./message-footer.tsx";
+import { MessageFooter, type MessageFooterProps } from "./message-footer.tsx";
 import styles from "./transcript.module.css";
 
-interface ConversationBubbleProps {
-  message: ConversationMessage;
+interface ConversationBubbleProps extends MessageFooterProps {
   project: ConversationProjectIdentity;
   viewer?: ConversationViewerIdentity;
-  showTokenUsage: boolean;
   /** Of the run that somebody has come to see. */
   isFocused: boolean;
 }
 
 /** One message. While an answer streams it alone is drawn again, and not those above it. */
 export const ConversationBubble = memo(function ConversationBubble(props: ConversationBubbleProps) {
-  const { message, project, viewer, showTokenUsage, isFocused } = props;
+  const { message, project, viewer, isFocused } = props;
   const { role, runId, attachments = [] } = message;
   const isUser = role === "user";
   return (
@@ -47,7 +45,7 @@ export const ConversationBubble = memo(function ConversationBubble(props: Conver
           />
         )}
         {isUser ? <Prompt message={message} /> : <Answer message={message} />}
-        {!isUser && <MessageFooter message={message} showTokenUsage={showTokenUsage} />}
+        {!isUser && <MessageFooter {...props} />}
       </div>
       {isUser && <ViewerIdentityBadge identity={viewer} />}
     </article>

@@ -19,20 +19,24 @@ import styles from "./transcript.module.css";
 
 const RunDuration = memo(RunDurationBadge);
 
-interface MessageFooterProps {
+export interface MessageFooterProps {
   message: ConversationMessage;
   showTokenUsage: boolean;
+  canInspectRuns: boolean;
 }
 
 /** What else there is to see of the run that has answered. */
-export function MessageFooter({ message, showTokenUsage }: MessageFooterProps) {
+export function MessageFooter(props: MessageFooterProps) {
+  const { message, showTokenUsage, canInspectRuns } = props;
   const { runId, status, createdAt, updatedAt, tokenUsage } = message;
   const isRunning = status === "running";
   const hasUsage = showTokenUsage && hasTokenUsage(tokenUsage);
   if (!runId && !hasUsage) return undefined;
   return (
     <footer className={styles.footer}>
-      {runId && !isRunning && <ResultActions message={message} runId={runId} />}
+      {runId && !isRunning && (
+        <ResultActions message={message} runId={runId} canInspectRuns={canInspectRuns} />
+      )}
       {runId && (
         <RunDuration
           // The message changes with each piece of the answer, the time once in a second.
@@ -46,7 +50,13 @@ export function MessageFooter({ message, showTokenUsage }: MessageFooterProps) {
   );
 }
 
-function ResultActions({ message, runId }: { message: ConversationMessage; runId: string }) {
+interface ResultActionsProps {
+  message: ConversationMessage;
+  runId: string;
+  canInspectRuns: boolean;
+}
+
+function ResultActions({ message, runId, canInspectRuns }: ResultActionsProps) {
   const { t } = useTranslation("common");
   const shown = useDesktopStore((state) =>
     state.selectedRun?.runId === runId ? readShownDiagnostic(state) : null,
@@ -57,8 +67,14 @@ function ResultActions({ message, runId }: { message: ConversationMessage; runId
       copyAriaLabel={t("copyMessage")}
       outputMarkdown={readAnswerText(message)}
       items={message.items}
-      onOpen={(view) =>
-        void openWorkspaceDiagnostic(view === "trace" ? "diagram" : view, { runId, toggle: true })
+      onOpen={
+        canInspectRuns
+          ? (view) =>
+              void openWorkspaceDiagnostic(view === "trace" ? "diagram" : view, {
+                runId,
+                toggle: true,
+              })
+          : undefined
       }
     />
   );

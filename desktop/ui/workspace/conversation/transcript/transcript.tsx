@@ -17,6 +17,8 @@ export interface TranscriptProps {
   place: ConversationPlace;
   conversationId: string;
   showTokenUsage: boolean;
+  /** Whether the answers lead to the diagram and the logs of their runs. */
+  canInspectRuns: boolean;
   /** Stands above a conversation in which nothing has been said. */
   emptyStateHeader?: ReactNode;
   /** Messages that the page does not hold yet. */
@@ -78,6 +80,7 @@ export function Transcript(props: TranscriptProps) {
             project={project}
             viewer={viewer}
             showTokenUsage={showTokenUsage}
+            canInspectRuns={props.canInspectRuns}
             isFocused={focusedRunId !== undefined && isFocusedRunMessage(message, focusedRunId)}
           />
         ))}

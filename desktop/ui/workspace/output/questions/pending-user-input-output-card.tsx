@@ -16,25 +16,35 @@ export interface UserInputActions {
 }
 
 interface PendingUserInputOutputCardProps extends UserInputActions {
-  run: Pick<LocalRunRecord, "runId" | "status" | "pendingUserInput">;
+  run: Pick<LocalRunRecord, "runId" | "status" | "pendingUserInput" | "conversationId">;
   submitLabel?: string;
 }
 
 /** The question that a run waits with. */
 export function PendingUserInputOutputCard({ run, ...props }: PendingUserInputOutputCardProps) {
-  const { runId, status, pendingUserInput: request } = run;
+  const { runId, status, pendingUserInput: request, conversationId } = run;
   if (status !== "waiting_for_input" || !request) return undefined;
   // What is under way, and why it failed, belongs to one question.
-  return <Card key={`${runId} ${request.requestId}`} runId={runId} request={request} {...props} />;
+  return (
+    <Card
+      key={`${runId} ${request.requestId}`}
+      runId={runId}
+      request={request}
+      conversationId={conversationId}
+      {...props}
+    />
+  );
 }
 
 interface CardProps extends UserInputActions {
   runId: string;
   request: UserInputRequest;
+  conversationId?: string;
   submitLabel?: string;
 }
 
-function Card({ runId, request, submitLabel, onSubmitUserInput, onCancelUserInput }: CardProps) {
+function Card(props: CardProps) {
+  const { runId, request, onSubmitUserInput, onCancelUserInput } = props;
   const { t } = useTranslation();
   const [loadingAction, setLoadingAction] = useState<"submit" | "cancel">();
   const [error, setError] = useState("");
@@ -70,10 +80,11 @@ function Card({ runId, request, submitLabel, onSubmitUserInput, onCancelUserInpu
     <div ref={card} className={styles.card} tabIndex={-1}>
       <UserInputRequestPanel
         request={request}
+        conversationId={props.conversationId}
         loading={loadingAction !== undefined}
         loadingAction={loadingAction}
         error={error}
-        submitLabel={submitLabel ?? t("continueRun")}
+        submitLabel={props.submitLabel ?? t("continueRun")}
         onSubmit={(values) => void act("submit", () => submit(values))}
         onCancel={() => void act("cancel", () => onCancelUserInput(runId, request))}
       />

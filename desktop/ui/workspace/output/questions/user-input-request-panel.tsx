@@ -30,6 +30,8 @@ import { ToolApprovalDecision } from "./tool-approval-decision.tsx";
 
 interface UserInputRequestPanelProps {
   request: UserInputRequest;
+  /** The conversation that chosen files belong to. */
+  conversationId?: string;
   /** Something is under way; nothing can be done meanwhile. */
   loading?: boolean;
   loadingAction?: "submit" | "cancel";
@@ -54,6 +56,7 @@ function Question(props: UserInputRequestPanelProps & { id: string }) {
   const {
     id,
     request,
+    conversationId,
     loading = false,
     loadingAction,
     error,
@@ -115,8 +118,8 @@ function Question(props: UserInputRequestPanelProps & { id: string }) {
             issues={issues}
             disabled={loading}
             onChange={(name, value) => changeQuestionDraft(id, { [name]: value })}
-            onFileUpload={uploadParamFiles}
-            onAddClipboardImage={addParamClipboardImage}
+            onFileUpload={(param) => uploadParamFiles(param, { conversationId })}
+            onAddClipboardImage={(param) => addParamClipboardImage(param, { conversationId })}
             onOpenAttachment={openAttachment}
             onResolveAttachmentPreview={resolveAttachmentPreview}
           />

@@ -22,7 +22,8 @@ interface RunResultActionsProps {
   ariaLabel?: string;
   copyAriaLabel?: string;
   disabled?: boolean;
-  onOpen(view: ResultView): void;
+  /** Without it, the run can't be looked into here. */
+  onOpen?(view: ResultView): void;
   /** What is copied; the items and timers of the run where there is none. */
   outputMarkdown?: string;
   run?: LocalRunRecord | null;
@@ -35,22 +36,23 @@ export function RunResultActions(props: RunResultActionsProps) {
   const { t } = useTranslation();
   return (
     <div role="group" className={styles.actions} aria-label={ariaLabel ?? t("runResultActions")}>
-      {Object.entries(VIEWS).map(([name, Icon]) => {
-        const view = name as ResultView;
-        const isActive = view === activeView;
-        return (
-          <DesktopIconButton
-            key={view}
-            size="sm"
-            title={formatDiagnosticViewActionLabel(view, isActive ? "close" : "open")}
-            aria-pressed={isActive}
-            disabled={disabled}
-            onClick={() => onOpen(view)}
-          >
-            <Icon />
-          </DesktopIconButton>
-        );
-      })}
+      {onOpen &&
+        Object.entries(VIEWS).map(([name, Icon]) => {
+          const view = name as ResultView;
+          const isActive = view === activeView;
+          return (
+            <DesktopIconButton
+              key={view}
+              size="sm"
+              title={formatDiagnosticViewActionLabel(view, isActive ? "close" : "open")}
+              aria-pressed={isActive}
+              disabled={disabled}
+              onClick={() => onOpen(view)}
+            >
+              <Icon />
+            </DesktopIconButton>
+          );
+        })}
       <CopyButton
         label={copyAriaLabel ?? t("copyRunOutput")}
         disabled={disabled || !hasCopyableRunContent(run, props)}

@@ -1,0 +1,80 @@
+import assert from "node:assert/strict";
+import { mkdir, writeFile } from "node:fs/promises";
+import path from "node:path";
+import { after, before, describe, test } from "node:test";
+import { inBrowser } from "@orvanta/testing/browser";
+import { BUILTIN_SOURCES } from "@orvanta/testing/builtin-projects";
+import { PageTestHome, type TestPage } from "@orvanta/testing/page";
+
+describe("the developer assistant", inBrowser, () => {
+  let home: PageTestHome;
+  let page: TestPage;
+  before(async () => {
+    home = await PageTestHome.create();
+    page = await home.open({ env: { WORKFLOW_BUILTIN_PROJECTS_SOURCE_ROOT: BUILTIN_SOURCES } });
+  });
+  after(() => home.close());
+
+  const panel = `document.querySelector("#workspace-developer-assistant-panel")`;
+
+  async function ask(message: string, answer: string): Promise<void> {
+    await page.write("Message", message);
+    await page.press("Enter");
+    await page.until(`${panel}.innerText.includes(${JSON.stringify(answer)})`);
+  }
+
+  test("it changes a board before the user's eyes, and reaches what is linked alone", async () => {
+    await page.openProject(await home.copyExample("workflow-hello"));
+    await page.click("Back");
+    await page.openProject(await home.copyExample("styled-board"));
+    await page.click("Developer assistant: open");
+    await page.until(
+      `document.activeElement?.matches("#workspace-developer-assistant-panel textarea")`,
+    );
+    await ask("What can you see?", "styled-board (primary, 0)");
+    assert.equal(await page.evaluate(`${panel}.innerText.includes("workflow-hello")`), false);
+
+    await ask('kanban.configuration.create {"name": "Night"}', '"createdConfigurationId"');
+    await page.until(`[...document.querySelectorAll("[role=tabpanel] *")].some((element) =>
+    element.childElementCount === 0 && element.checkVisibility() && element.textContent === "Night")`);
+
+    await page.click("Tool permissions");
+    await page.use("input, [role=switch]", "Enable Board configurations", "element.click()");
+    await page.press("Escape");
+    await ask('kanban.configuration.create {"name": "Day"}', "Here I have no configurations");
+
+    await page.click("Info:");
+    await page.click("Manage links");
+    await page.click("workflow-hello");
+    await page.click("Save");
+    await page.until(`!document.querySelector("dialog[open]")`);
+    await ask("What can you see now?", "workflow-hello (linked, 1)");
+  });
+
+  test("each project and folder has conversations of its own with it", async () => {
+    const notes = path.join(home.folder, "notes");
+    await mkdir(notes);
+    await writeFile(path.join(notes, "plan.md"), "");
+    await page.click("Back");
+    page.shell.picks.push([notes]);
+    await page.click("Open folder");
+    await page.click("Open folder notes");
+    await page.shows("plan.md");
+    assert.equal(await page.evaluate(panel), null);
+    await page.click("Developer assistant: open");
+    await page.shows("What would you like to do with Developer assistant?");
+    await ask("And here?", "notes (primary, 0)");
+    await ask('kanban.configuration.create {"name": "Night"}', "Here I have no configurations");
+
+    // The run is the assistant's, and stands for what it worked on.
+    await page.click("Back");
+    await page.shows("Assistant · notes");
+    await page.click("Open recent task What can you see now?");
+    await page.until(`${panel}?.innerText.includes("workflow-hello (linked, 1)")`);
+    assert.match(String(await page.evaluate("location.hash")), /^#\/workspace\/local\//);
+    await page.click("Developer assistant: hide");
+    await page.until(
+      `!${panel} && document.activeElement?.id === "workspace-activity-developer-assistant"`,
+    );
+  });
+});
