@@ -118,7 +118,7 @@ export async function measureBoardImages(): Promise<Measurement[]> {
   }
 }
 
-function writeProject(folder: string, type: string, files: Record<string, string | Buffer>): void {
+export function writeProject(folder: string, type: string, files: Record<string, string | Buffer>): void {
   mkdirSync(folder);
   const name = path.basename(folder);
   const packageJson = {
@@ -134,7 +134,7 @@ function writeProject(folder: string, type: string, files: Record<string, string
   }
 }
 
-const STEPS = `const stepNode = workflow.createInputNode({
+export const STEPS = `const stepNode = workflow.createInputNode({
   name: "step",
   parse: () => new Promise((resolve) => setTimeout(resolve, ${STEP_MS}, 1)),
 });

@@ -4,6 +4,7 @@
  */
 import { measureArchiveUpload } from "./archive-upload.ts";
 import { measureBoardImages, measureBoards } from "./boards.ts";
+import { measureBuiltinProjects, measureBuiltinProjectsAtStart } from "./builtin-projects.ts";
 import { measureSentMessage } from "./conversations.ts";
 import { measureDesktopRuns } from "./desktop-runs.ts";
 import { measureRecentTasks, measureRunHistory, measureStoredRuns } from "./desktop-store.ts";
@@ -26,6 +27,7 @@ import { measureParamResolver } from "./param-resolver.ts";
 import { measureProjectData } from "./project-data.ts";
 import { measureRunOutput } from "./run-output.ts";
 import { measureStartUp } from "./start-up.ts";
+import { measureTerminalFlood } from "./terminal.ts";
 import { measureTextSearch } from "./text-search.ts";
 import { measureWindow } from "./window.ts";
 
@@ -43,6 +45,8 @@ const MEASUREMENTS = [
   measureFirstModelChunk,
   measureSlowReader,
   measureArchiveUpload,
+  measureBuiltinProjects,
+  measureBuiltinProjectsAtStart,
   measureSentMessage,
   measureLongConversation,
   measureFollowedRun,
@@ -57,6 +61,7 @@ const MEASUREMENTS = [
   measureBoards,
   measureBoardImages,
   measureFileEditor,
+  measureTerminalFlood,
   measureParamResolver,
   measureTextSearch,
   measureRunOutput,

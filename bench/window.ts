@@ -61,12 +61,17 @@ export async function measureWindow(): Promise<Measurement[]> {
   });
 }
 
-async function openApplication(userData: string): Promise<Record<string, number>> {
+/** Starts the application once. Answers when its user sees each step. */
+export async function openApplication(
+  userData: string,
+  settings: NodeJS.ProcessEnv = {},
+): Promise<Record<string, number>> {
   const startedAt = Date.now();
   const program = path.join(import.meta.dirname, "fixtures", "open-window.ts");
   const child = spawn(process.execPath, [program], {
     env: {
       ...process.env,
+      ...settings,
       ORVANTA_DESKTOP_USER_DATA_DIR: userData,
       // As `npm start` does it.
       NODE_COMPILE_CACHE: path.join(import.meta.dirname, "../node_modules/.cache/orvanta"),

@@ -12,9 +12,13 @@ import { mkdir, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { parseArgs } from "node:util";
+import { startBuiltinFeed } from "@orvanta/testing/builtin-projects";
 import { openKitPage } from "@orvanta/testing/kit";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 import { startServer } from "@orvanta/testing/server";
+import { loadCurrentDesktopReleaseNotesByLocale } from "../desktop/host/updates/release-notes.ts";
+import packageJson from "../package.json" with { type: "json" };
+import { buildTool } from "./build-tool.ts";
 import { root } from "./is-outdated.ts";
 
 const SIZES = [
@@ -41,8 +45,12 @@ Rye bakes for **55 minutes**, wheat for 40.
 `;
 
 /** How a user gets to each of them; one after the other, so that each may go on from the one before. */
-const SCREENS: Record<string, (page: TestPage) => Promise<void>> = {
-  "home-empty": (page) => page.shows("No local workspaces"),
+const SCREENS: Record<string, (page: TestPage, home: PageTestHome) => Promise<void>> = {
+  "release-notes": (page) => page.shows("Got it"),
+  async "home-empty"(page) {
+    await page.click("Got it");
+    await page.shows("No local workspaces");
+  },
   async home(page) {
     for (const example of EXAMPLES) {
       page.pickExample(example);
@@ -116,6 +124,17 @@ const SCREENS: Record<string, (page: TestPage) => Promise<void>> = {
     await openProject(page, "styled-board");
     await page.until(`document.querySelector("[data-state=ready] iframe")`);
   },
+  async assistant(page) {
+    await page.click("Developer assistant");
+    await page.write("Message", `kanban.configuration.create {"name": "Night shift"}`);
+    await page.click("Send");
+    await page.shows("createdConfigurationId");
+  },
+  async "assistant-links"(page) {
+    await page.click("Info");
+    await page.click("Manage links");
+    await page.shows("Manual links");
+  },
   async "sign-in"(page) {
     await page.evaluate(`location.hash = "#/home"`);
     await page.click("Sign in");
@@ -129,9 +148,39 @@ const SCREENS: Record<string, (page: TestPage) => Promise<void>> = {
     await page.click("Settings");
     await page.shows("Sign out");
   },
+  async "settings-profile"(page) {
+    await page.click("Edit profile");
+    await page.shows("Save changes");
+  },
   async settings(page) {
+    await page.press("Escape");
     await page.click("Appearance");
     await page.shows("Choose the Desktop interface theme");
+  },
+  async "settings-ai"(page) {
+    await page.click("System AI configuration");
+    await page.shows("Subscribed plans");
+  },
+  async "settings-builtin"(page) {
+    await page.click("Built-in projects");
+    await page.click("Install");
+    await page.until(`document.querySelector("[role=progressbar]")?.ariaValueNow > 40`);
+    await page.click("Pause");
+    await page.shows("Download paused at");
+  },
+  async "settings-system"(page) {
+    await page.click("System preferences");
+    await page.shows("Current version");
+  },
+  async publish(page, home) {
+    await page.evaluate(`location.hash = "#/home"`);
+    // Its package gets an id.
+    await page.openProject(await home.copyExample("postcard"));
+    await page.click("Info");
+    await page.click("Create cloud app");
+    await page.shows("Cloud app created");
+    await page.click("Publish");
+    await page.shows("Release log");
   },
   async "new-project"(page) {
     await page.evaluate(`location.hash = "#/home"`);
@@ -185,12 +234,25 @@ console.log(`The pictures lie in ${path.relative("", values.folder)}`);
 
 async function drawScreens(): Promise<void> {
   await using server = await startServer({ password: PASSWORD });
+  await using feed = await startBuiltinFeed({ extraBytes: 4_000_000, bytesPerSecond: 1_000_000 });
+  await buildTool();
   const home = await PageTestHome.create();
   try {
-    const page = await home.open({ env: { ORVANTA_DESKTOP_DEFAULT_SERVER_URL: server.url } });
+    const page = await home.open({
+      env: {
+        ORVANTA_DESKTOP_DEFAULT_SERVER_URL: server.url,
+        ...feed.env,
+        WORKFLOW_LOCAL_SOURCE_MODE: "", // It would take built-in projects from their sources.
+      },
+      // Not every system is offered all of them.
+      builtinProjects: { platform: "darwin", arch: "arm64" },
+      updates: {
+        releaseNotes: await loadCurrentDesktopReleaseNotesByLocale(packageJson.version, root),
+      },
+    });
     for (const [screen, show] of Object.entries(SCREENS)) {
       await page.resize(SIZES[0]!.width, SIZES[0]!.height);
-      await show(page);
+      await show(page, home);
       if (wanted.includes(screen)) await draw(page, screen, values.folder);
     }
   } finally {

@@ -39,7 +39,6 @@ export {
   createKanbanContentSecurityPolicy,
   encodeKanbanAssetUrlPath,
   isSafeKanbanPublicAssetPath,
-  KANBAN_LEAVE_PATH,
   readKanbanAssetMimeType,
 } from "./page-files.ts";
 export {

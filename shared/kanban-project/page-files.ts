@@ -35,9 +35,6 @@ const CONTENT_TYPES: Record<string, string> = {
   pdf: "application/pdf",
 };
 
-/** A frame that is sent there stays as it is, after its page has heard that it is left. */
-export const KANBAN_LEAVE_PATH = "/leave";
-
 /** They tell of the project and its owner, wherever they lie. */
 const PRIVATE_NAMES = new Set([
   "node_modules",

@@ -9,15 +9,14 @@ import type {
   WorkflowUserInputRequest,
   WorkflowUserInputResolved,
 } from "orvanta";
+import type { WorkspaceTarget } from "../developer-assistant/index.ts";
 import type { AsJson } from "../json/index.ts";
 import type { WorkflowOutputItem } from "../output-items/index.ts";
 
+export type { WorkspaceTarget };
+
 /** A runtime event as a run process prints it. */
 export type RuntimeEvent = AsJson<WorkflowRuntimeEvent>;
-
-/** What the developer assistant works on. */
-export type WorkspaceTarget =
-  { kind: "project"; projectId: string } | { kind: "folder"; folderId: string };
 
 /** A question that a run stops with. */
 export type UserInputRequest = AsJson<WorkflowUserInputRequest>;

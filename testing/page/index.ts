@@ -4,8 +4,7 @@ import { cp, mkdir, mkdtemp, realpath, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
-import { startApplication } from "../../desktop/host/application/index.ts";
-import type { UpdateSettings } from "../../desktop/host/updates/index.ts";
+import { startApplication, type StartOptions } from "../../desktop/host/application/index.ts";
 import { createDesktopShell, type ShellWindow } from "../../desktop/shell/index.ts";
 import { createScriptedShell, type ScriptedShell } from "../../desktop/shell/scripted/index.ts";
 import { buildPage } from "../../scripts/build-page.ts";
@@ -16,12 +15,11 @@ const examples = path.resolve(import.meta.dirname, "../../examples");
 /** Far longer than anything takes here: a busy machine must not fail a test. */
 export const PATIENCE_MS = 60_000;
 
-export interface PageTestOptions {
+export interface PageTestOptions extends Pick<StartOptions, "updates" | "builtinProjects"> {
   /** The languages of the user's system. */
   languages?: string[];
   /** Settings of the application, beside those that keep it in a home of its own. */
   env?: NodeJS.ProcessEnv;
-  updates?: UpdateSettings;
 }
 
 /** A home on this machine in which the application is started, ended and started again. */
@@ -57,7 +55,7 @@ export class PageTestHome {
   }
 
   /** Starts the application; the one before must have been quit. */
-  async open({ languages = ["en"], env = {}, updates }: PageTestOptions = {}): Promise<TestPage> {
+  async open({ languages = ["en"], env = {}, ...stated }: PageTestOptions = {}): Promise<TestPage> {
     const shell = createScriptedShell({ home: this.folder, languages });
     let window!: ShellWindow;
     shell.createWindow = (options) => (window = this.#browser.createWindow(options));
@@ -74,7 +72,9 @@ export class PageTestHome {
         WORKFLOW_LOCAL_SOURCE_MODE: "1",
         ...env,
       },
-      updates,
+      ...stated,
+      // What is new in a version is told once, and would stand before everything else.
+      updates: { releaseNotes: {}, ...stated.updates },
     });
     await window.loaded;
     const page = new TestPage(shell, () => window);

@@ -10,15 +10,24 @@ import type { AddressInfo } from "node:net";
 import os from "node:os";
 import path from "node:path";
 import { answerAsStandIn } from "./models/stand-in.ts";
+import { endWithServer } from "./projects/server-steps.ts";
 import { respond } from "./respond.ts";
 import type { ServerState } from "./state.ts";
+import { answerTerminal } from "./terminal.ts";
 
 export type { ModelAnswer, ModelQuestion } from "./models/answer.ts";
+export { publishProject } from "./publish-project.ts";
 
 export interface ServerOptions extends Partial<
   Pick<
     ServerState,
-    "apiKey" | "password" | "keyLifetimeMs" | "credentialLifetimeMs" | "answerModel"
+    | "apiKey"
+    | "password"
+    | "keyLifetimeMs"
+    | "credentialLifetimeMs"
+    | "previewLifetimeMs"
+    | "answerModel"
+    | "beforeStep"
   >
 > {
   /** Default: any free one. */
@@ -32,6 +41,8 @@ export interface StandInServer extends AsyncDisposable {
   apiKey: string;
   /** What connects a run to this server. */
   env: { ORVANTA_SERVER_URL: string; ORVANTA_SERVER_ADMIN_KEY: string };
+  /** Ends every exchange that goes on, as a lost network does. */
+  dropConnections(): void;
   close(): Promise<void>;
 }
 
@@ -46,20 +57,26 @@ export async function startServer(options: ServerOptions = {}): Promise<StandInS
     keyLifetimeMs: options.keyLifetimeMs ?? 90 * 24 * 60 * 60_000,
     revokedKeys: new Set(),
     profiles: new Map(),
+    providerOrders: new Map(),
     images: new Map(),
     runs: new Map(),
     runProcesses: new Map(),
     dataDir: options.dataDir ?? temporaryDir,
     credentialLifetimeMs: options.credentialLifetimeMs ?? 10 * 60_000,
     credentialTokens: new Map(),
+    previewLifetimeMs: options.previewLifetimeMs ?? 10 * 60_000,
     deviceSignIns: [],
     preparations: new Map(),
     deployments: new Map(),
+    beforeStep: endWithServer(options.beforeStep ?? (() => {}), closing.signal),
     closing: closing.signal,
     answerModel: options.answerModel ?? answerAsStandIn,
   };
 
   const server = createServer((incoming, outgoing) => void respond(incoming, outgoing, state));
+  server.on("upgrade", (request, socket, head) => {
+    void answerTerminal(request, socket, head, state);
+  });
   server.listen(port, "127.0.0.1");
   await once(server, "listening");
   const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
@@ -75,6 +92,7 @@ export async function startServer(options: ServerOptions = {}): Promise<StandInS
     url,
     apiKey,
     env: { ORVANTA_SERVER_URL: url, ORVANTA_SERVER_ADMIN_KEY: apiKey },
+    dropConnections: () => server.closeAllConnections(),
     close,
     [Symbol.asyncDispose]: close,
   };

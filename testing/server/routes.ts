@@ -7,6 +7,17 @@ import {
   updateMe,
   uploadAvatar,
 } from "./endpoints/account.ts";
+import {
+  carryOutBoardCall,
+  createBoardConfiguration,
+  deleteBoardConfiguration,
+  followBoardData,
+  readBoard,
+  selectBoardConfiguration,
+  showBoardPage,
+  updateBoardConfiguration,
+} from "./endpoints/boards.ts";
+import { readProjectDependencies } from "./endpoints/dependencies.ts";
 import { planDeployment, publishDeployment, uploadDeployment } from "./endpoints/deployments.ts";
 import {
   decideDeviceSignIn,
@@ -16,6 +27,7 @@ import {
 } from "./endpoints/device-sign-in.ts";
 import { downloadProjectGroup, readStructure, readWorkflowFiles } from "./endpoints/downloads.ts";
 import { listLLMCredentials } from "./endpoints/llm-credentials.ts";
+import { listProviders, orderProviders } from "./endpoints/providers.ts";
 import { relayModelRequest } from "./endpoints/model-relay.ts";
 import { publishWorkflow, readPreparation, uploadPackage } from "./endpoints/packages.ts";
 import { resolveParams } from "./endpoints/param-resolving.ts";
@@ -49,6 +61,14 @@ import {
   streamUserInput,
   streamWorkflowRun,
 } from "./endpoints/runs.ts";
+import {
+  createSchedule,
+  deleteSchedule,
+  listScheduleFires,
+  listSchedules,
+  runScheduleNow,
+  updateSchedule,
+} from "./endpoints/schedules.ts";
 import { createWorkflowFile, readWorkflowFile } from "./endpoints/workflow-files.ts";
 import { anthropicMessages } from "./models/anthropic-messages.ts";
 import { chatCompletions } from "./models/chat-completions.ts";
@@ -61,6 +81,8 @@ export const ACCOUNT_ROUTES: Record<string, Endpoint> = {
   "POST /api/auth/me/avatar": uploadAvatar,
   "DELETE /api/auth/api-keys/:keyId": revokeKey,
   "GET /api/auth/sub2api/llm-credentials": listLLMCredentials,
+  "GET /api/auth/sub2api/catalog": listProviders,
+  "PUT /api/auth/sub2api/provider-preference": orderProviders,
   "POST /api/workflows/:workflowName/files": createWorkflowFile,
   "GET /api/workflows/files/:fileId": readWorkflowFile,
   "POST /api/persistent-values": changePersistentValue,
@@ -73,6 +95,7 @@ export const ACCOUNT_ROUTES: Record<string, Endpoint> = {
   "PUT /api/workflows/:workflowId/project-card": updateProjectCard,
   "POST /api/workflows/:workflowId/project-card-image": uploadProjectCardImage,
   "GET /api/workflows/:workflowId/versions": listVersions,
+  "GET /api/workflows/:workflowId/dependencies": readProjectDependencies,
   "GET /api/workflows/:workflowId/files": readWorkflowFiles,
   "GET /api/workflows/:workflowId/structure": readStructure,
   "GET /api/workflows/:workflowId/project-group-download": downloadProjectGroup,
@@ -94,6 +117,21 @@ export const ACCOUNT_ROUTES: Record<string, Endpoint> = {
   "PUT /api/workflows/:workflowId/knowledge-documents/:documentId": editKnowledge,
   "DELETE /api/workflows/:workflowId/knowledge-documents/:documentId": deleteKnowledge,
   "GET /api/workflows/:workflowId/knowledge-documents/:documentId/lines": readKnowledgeLines,
+  "GET /api/workflows/:workflowId/kanban": readBoard,
+  "POST /api/workflows/:workflowId/kanban/bridge": carryOutBoardCall,
+  "GET /api/workflows/:workflowId/kanban/data-source-revisions": followBoardData,
+  "POST /api/workflows/:workflowId/kanban/configurations": createBoardConfiguration,
+  "PATCH /api/workflows/:workflowId/kanban/configurations/:configurationId":
+    updateBoardConfiguration,
+  "DELETE /api/workflows/:workflowId/kanban/configurations/:configurationId":
+    deleteBoardConfiguration,
+  "PUT /api/workflows/:workflowId/kanban/active-configuration": selectBoardConfiguration,
+  "GET /api/workflows/:workflowId/schedules": listSchedules,
+  "POST /api/workflows/:workflowId/schedules": createSchedule,
+  "PUT /api/workflows/:workflowId/schedules/:scheduleId": updateSchedule,
+  "DELETE /api/workflows/:workflowId/schedules/:scheduleId": deleteSchedule,
+  "POST /api/workflows/:workflowId/schedules/:scheduleId/run": runScheduleNow,
+  "GET /api/workflows/:workflowId/schedules/:scheduleId/fires": listScheduleFires,
   "POST /api/deployments": planDeployment,
   "POST /api/deployments/:deploymentId/package": uploadDeployment,
   "POST /api/deployments/:deploymentId/publish": publishDeployment,
@@ -109,6 +147,7 @@ export const OPEN_ROUTES: Record<string, Endpoint> = {
   "GET /device": showDevicePage,
   "POST /device": decideDeviceSignIn,
   "GET /images/:name": showImage,
+  "GET /board-pages/:file+": showBoardPage,
   "POST /relay/:credentialId/:endpoint": relayModelRequest,
   // The server also plays the vendors of models.
   "POST /openai/v1/chat/completions": chatCompletions,

@@ -21,7 +21,7 @@ import {
   useDesktopStore,
   type DesktopState,
 } from "../../desktop/ui/store/index.ts";
-import { startServer } from "../server/index.ts";
+import { startServer, type ServerOptions } from "../server/index.ts";
 
 /** Far longer than anything takes here: a busy machine must not fail a test. */
 const PATIENCE_MS = 30_000;
@@ -101,8 +101,11 @@ export async function startTestStore(
 }
 
 /** The same, signed in to a server of its own. */
-export async function startSignedInStore(t: Pick<TestContext, "after">): Promise<TestStore> {
-  const server = await startServer();
+export async function startSignedInStore(
+  t: Pick<TestContext, "after">,
+  options?: ServerOptions,
+): Promise<TestStore> {
+  const server = await startServer(options);
   t.after(() => server.close());
   const store = await startTestStore(t, server.env);
   const user = { userId: "u", email: "ada@example.com", displayName: "Ada" };

@@ -1,18 +1,19 @@
 import assert from "node:assert/strict";
+import { once } from "node:events";
 import { createServer, type RequestListener } from "node:http";
 import type { AddressInfo } from "node:net";
 import { test, type TestContext } from "node:test";
+import { setImmediate } from "node:timers/promises";
 import { initI18n } from "@orvanta/shared/i18n";
 import { projectEndpoints } from "./endpoints/projects.ts";
 import {
-  answerOrServerLoss,
-  apiClient,
   createApiClient,
   createWorkflowRunError,
   formatApiResponseError,
   getVersionOptions,
   readWorkflowRunError,
   validateApiConnectionWithClient,
+  type ApiResponse,
 } from "./index.ts";
 
 initI18n({ preference: "en" });
@@ -108,12 +109,30 @@ test("a version that the server has taken back is not offered", () => {
   assert.deepEqual(read("1.2.0"), ["draft", "latest (1.2.0)", "1.0.0", "1.2.0"]);
 });
 
-test("nobody waits for an answer from a server that has gone", async (t) => {
-  apiClient.configure("http://127.0.0.1:1", "");
+test("an answer may take its time, but nobody waits for a server that has gone", async (t) => {
+  let questions = 0;
+  const server = createServer((request, response) => {
+    if (request.url !== "/health") return;
+    questions += 1;
+    response.setHeader("connection", "close").end();
+  });
+  await once(server.listen(0, "127.0.0.1"), "listening");
+  t.after(() => server.closeAllConnections());
+  const client = createApiClient(`http://127.0.0.1:${(server.address() as AddressInfo).port}`);
   t.mock.timers.enable({ apis: ["setTimeout"] });
-  const answer = answerOrServerLoss(new Promise<never>(() => {}));
-  t.mock.timers.tick(3000);
-  assert.deepEqual(await answer, {
+  let answer: ApiResponse | undefined;
+  void client.listWorkflows().then((response) => (answer = response));
+  const wait = async (isOver: () => unknown) => {
+    while (!isOver()) {
+      t.mock.timers.tick(1000);
+      await setImmediate();
+    }
+  };
+  await wait(() => answer ?? questions === 3);
+  assert.equal(answer, undefined);
+  server.close();
+  await wait(() => answer);
+  assert.deepEqual(answer, {
     errCode: -1,
     errMessage: "Cannot connect to the Orvanta Server. Check the server URL.",
   });

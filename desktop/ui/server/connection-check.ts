@@ -1,7 +1,7 @@
 /** Whether a server can be used, and if not, why. */
 import { translateDesktop } from "@orvanta/shared/i18n";
 import { apiClient, type ApiClient } from "./api-client.ts";
-import type { ApiResponse } from "./api-response.ts";
+import { PATIENCE_MS } from "./server-watch.ts";
 
 export type ConnectionCheck = { ok: true } | { ok: false; message: string };
 
@@ -28,7 +28,7 @@ async function checkKey(
 ): Promise<ConnectionCheck> {
   const reached = await validateServerReachability(client);
   if (!reached.ok) return reached;
-  const { errCode, errMessage } = await answerOrServerLoss(client.listWorkflows());
+  const { errCode, errMessage } = await client.listWorkflows();
   switch (errCode) {
     case 0:
       return { ok: true };
@@ -42,12 +42,9 @@ async function checkKey(
   }
 }
 
-/** So long nobody doubts that the server is there. */
-const PATIENCE_MS = 3000;
-
 /**
- * Settles with what is wrong as soon as the user's server no longer answers while something waits for it: a
- * request never gives up by itself.
+ * Settles with what is wrong as soon as the user's server no longer answers while something waits for it that
+ * takes many requests, and is given up as a whole.
  */
 export async function findServerLoss(isWaiting: () => boolean): Promise<string | undefined> {
   for (;;) {
@@ -56,14 +53,4 @@ export async function findServerLoss(isWaiting: () => boolean): Promise<string |
     const check = await validateServerReachability();
     if (!check.ok) return check.message;
   }
-}
-
-/** The answer to a request, or that there is nobody to answer it. */
-export async function answerOrServerLoss<Data>(
-  request: Promise<ApiResponse<Data>>,
-): Promise<ApiResponse<Data>> {
-  let isWaiting = true;
-  const answer = request.finally(() => (isWaiting = false));
-  const loss = findServerLoss(() => isWaiting);
-  return Promise.race([answer, loss.then((errMessage = "") => ({ errCode: -1, errMessage }))]);
 }

@@ -1,14 +1,12 @@
 import { getCurrentLocale, i18n } from "@orvanta/shared/i18n";
-import { sendFile } from "./send-file.ts";
 import {
   createFailedResponse,
   formatHttpError,
   readApiResponse,
   type ApiResponse,
 } from "./api-response.ts";
-
-/** The window waits for it when it opens. */
-const HEALTH_MS = 8000;
+import { sendFile } from "./send-file.ts";
+import { HEALTH_MS, nameConnectionFailure, ServerWatch } from "./server-watch.ts";
 
 export interface RequestOptions {
   /** GET unless told otherwise. */
@@ -19,14 +17,17 @@ export interface RequestOptions {
   signal?: AbortSignal;
   /** Sends no key. */
   skipAuth?: boolean;
+  /** Told of every piece of a file that is sent. */
+  onProgress?(): void;
 }
 
 /** A server and the key for it. A request keeps those with which it was started. */
 export class ServerConnection {
+  /** Told of every request that nobody has answered, whoever made it. */
+  static onUnanswered?: () => void;
+
   baseUrl = "";
   token = "";
-  /** Told of a request that nobody has answered. */
-  onUnanswered?: () => void;
 
   configure(baseUrl: string, token: string): void {
     this.baseUrl = normalizeApiBaseUrl(baseUrl);
@@ -41,13 +42,11 @@ export class ServerConnection {
     };
   }
 
-  /** For answers that are read as they come. Fails when there is none. */
-  send(path: string, options: RequestOptions = {}): Promise<Response> {
-    const { method, body, headers, signal, skipAuth } = options;
-    const send = body instanceof File ? sendFile : fetch;
-    return send(this.baseUrl + path, {
+  /** For answers that are read as they come. Fails when there is none, and waits for it as long as it takes. */
+  async send(path: string, options: RequestOptions = {}): Promise<Response> {
+    const { method, body, headers, signal, skipAuth, onProgress } = options;
+    const exchange = {
       method,
-      body,
       signal,
       // What an account may see neither ages nor lies on the disk.
       cache: "no-store",
@@ -56,18 +55,49 @@ export class ServerConnection {
         ...(typeof body === "string" && { "Content-Type": "application/json" }),
         ...headers,
       },
-    });
+    } as const;
+    const address = this.baseUrl + path;
+    try {
+      return await (body instanceof File
+        ? sendFile(address, { ...exchange, body, onProgress })
+        : fetch(address, { ...exchange, body }));
+    } catch (error) {
+      throw nameConnectionFailure(error);
+    }
   }
 
   /** One exchange. It never fails: whatever goes wrong is an answer, too. */
   async request<Data>(path: string, options: RequestOptions = {}): Promise<ApiResponse<Data>> {
     try {
-      const response = await this.send(path, options);
-      return readApiResponse(response, await response.text()) as ApiResponse<Data>;
+      return await this.#ask(path, options, async (response, content) => {
+        return readApiResponse(response, await content.text()) as ApiResponse<Data>;
+      });
     } catch (error) {
       const failure = createFailedResponse(error);
-      if (failure.errCode === -1) this.onUnanswered?.();
+      if (failure.errCode === -1) ServerConnection.onUnanswered?.();
       return failure;
+    }
+  }
+
+  /** Gives up when the server has gone, and not before, until the answer is read. */
+  async #ask<Answer>(
+    path: string,
+    options: RequestOptions,
+    read: (response: Response, content: Response) => Promise<Answer>,
+  ): Promise<Answer> {
+    const watch = new ServerWatch(this.baseUrl);
+    const signals = [watch.signal, options.signal].filter((signal) => signal !== undefined);
+    try {
+      const response = await this.send(path, {
+        ...options,
+        signal: AbortSignal.any(signals),
+        onProgress: watch.noteMove,
+      });
+      return await read(response, watch.follow(response));
+    } catch (error) {
+      throw nameConnectionFailure(error);
+    } finally {
+      watch.end();
     }
   }
 
@@ -83,13 +113,11 @@ export class ServerConnection {
     fileId: string,
     { download, signal }: { download?: boolean; signal?: AbortSignal } = {},
   ): Promise<Blob> {
-    const response = await fetch(this.createWorkflowFileUrl(fileId, { download }), {
-      signal,
-      cache: "no-store",
-      headers: this.createAuthHeaders(),
+    const path = this.createWorkflowFileUrl(fileId, { download }).slice(this.baseUrl.length);
+    return this.#ask(path, { signal }, (response, content) => {
+      if (response.ok) return content.blob();
+      throw new Error(formatHttpError(response, i18n.t("workflowFileReadFailed")));
     });
-    if (!response.ok) throw new Error(formatHttpError(response, i18n.t("workflowFileReadFailed")));
-    return response.blob();
   }
 
   /** Whether the server answers as a healthy one. A machine that is not there may never refuse. */

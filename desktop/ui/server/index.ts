@@ -14,8 +14,8 @@ export {
   parseApiResponseBody,
   type ApiResponse,
 } from "./api-response.ts";
+export { ServerConnection } from "./connection.ts";
 export {
-  answerOrServerLoss,
   findServerLoss,
   validateApiConnection,
   validateApiConnectionWithClient,

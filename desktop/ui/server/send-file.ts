@@ -6,12 +6,13 @@ export function sendFile(
   address: string,
   options: {
     method?: string;
-    body?: unknown;
+    body: File;
     headers: Record<string, string>;
     signal?: AbortSignal;
+    onProgress?(): void;
   },
 ): Promise<Response> {
-  const { method = "POST", body, headers, signal } = options;
+  const { method = "POST", body, headers, signal, onProgress } = options;
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest();
     request.open(method, address);
@@ -22,8 +23,9 @@ export function sendFile(
       resolve(new Response(responseText || null, { status, statusText }));
     };
     request.onerror = () => reject(new TypeError());
-    request.onabort = () => reject(new DOMException("", "AbortError"));
-    request.send(body as File);
+    request.onabort = () => reject(signal?.reason as unknown);
+    if (onProgress) request.upload.onprogress = onProgress;
+    request.send(body);
     signal?.addEventListener("abort", () => request.abort());
     if (signal?.aborted) request.abort();
   });

@@ -1,7 +1,11 @@
 /** What lies on a sheet, and who works at it. */
 import { BookOpenText, Plus, Send, SlidersHorizontal } from "lucide-react";
 import { Button, DesktopIconButton, Field, Input } from "../../../desktop/ui/kit/controls/index.ts";
-import { DesktopUserBadge, ProductBrand } from "../../../desktop/ui/kit/identity/index.ts";
+import {
+  DesktopUserBadge,
+  ProductBrand,
+  UserAvatar,
+} from "../../../desktop/ui/kit/identity/index.ts";
 import { List, ListEntry } from "../../../desktop/ui/kit/lists/index.ts";
 import {
   ComposerCard,
@@ -101,6 +105,7 @@ export function OnSheets() {
           <ProductBrand />
           <DesktopUserBadge user={{ displayName: "Mira Holm", email: "mira@harbour.example" }} />
           <DesktopUserBadge user={null} size="compact" />
+          <UserAvatar user={{ displayName: "Mira Holm" }} size="lg" />
         </div>
       </Part>
     </>

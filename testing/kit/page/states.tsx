@@ -8,6 +8,7 @@ import {
   ChipButton,
   EmptyState,
   LoadingState,
+  ProgressBar,
   Ring,
   Skeleton,
   StatusDot,
@@ -50,6 +51,12 @@ export function States() {
         <Alert tone="warning" title="The source is still editable." message="Open package.json" />
         <Alert tone="success" message="Market day was published as 1.4.0." />
         <Alert tone="info" message="Unsaved local workspaces are not affected." />
+      </Part>
+      <Part title="Progress">
+        <ProgressBar aria-label="Downloading 37%" value={37} />
+        <ProgressBar aria-label="Download paused at 37%" value={37} isPaused />
+        <ProgressBar aria-label="Installing" />
+        <ProgressBar aria-label="Monthly quota" aria-valuetext="Unlimited" isUnlimited />
       </Part>
       <Part title="States">
         <div className={styles.columns}>

@@ -31,6 +31,8 @@ export const updateMe: Endpoint = async ({ request, state }) => {
 };
 
 export const uploadAvatar: Endpoint = async ({ request, state }) => {
+  const type = request.headers.get("content-type");
+  if (!type?.startsWith("image/")) throw new ApiFailure(415, "An avatar must be an image.");
   const { userId } = readOwnKey({ request, state });
   const avatarUrl = await keepImage({ request, state }, `avatar-${userId}`);
   state.profiles.set(userId, { ...state.profiles.get(userId), avatarUrl });
@@ -54,7 +56,8 @@ export async function keepImage(
   name: string,
 ): Promise<string> {
   state.images.set(name, await request.blob());
-  return new URL(`/images/${encodeURIComponent(name)}`, request.url).href;
+  // A browser keeps what it has seen at an address.
+  return new URL(`/images/${encodeURIComponent(name)}?version=${Date.now()}`, request.url).href;
 }
 
 /** For endpoints that only ask with a key are let in to. */

@@ -62,11 +62,12 @@ export const uploadDeployment: Endpoint<Deployment> = async ({ request, params, 
 };
 
 /** Publishes the board last: its locks name the versions of the others. */
-export const publishDeployment: Endpoint<Deployment> = ({ params, state }) => {
+export const publishDeployment: Endpoint<Deployment> = async ({ params, state }) => {
   const deployment = findDeployment(state, params.deploymentId!);
   if (deployment.status !== "uploaded") {
     throw new ApiFailure(409, `The deployment is ${deployment.status}.`);
   }
+  await state.beforeStep("publishing");
   const { manifest, releaseLog, items } = deployment;
   for (const item of items.toSorted((a, b) => a.role.localeCompare(b.role))) {
     const dependencies =

@@ -1,9 +1,6 @@
-import { readFileSync } from "node:fs";
-import path from "node:path";
-import { readKanbanArtifactConfig } from "@orvanta/shared/kanban-project";
-import { createWorkflowProjectDependencyLocks } from "@orvanta/shared/project-dependency-locks";
 import { hashWorkflowSourceFiles } from "@orvanta/shared/source-files";
 import type { Endpoint, EndpointRequest } from "../endpoint.ts";
+import { readDependencyLocks } from "../projects/dependencies.ts";
 import { readSourceFiles } from "../projects/source-files.ts";
 import { resolveTarget } from "../projects/store.ts";
 import type { ServerState } from "../state.ts";
@@ -39,9 +36,7 @@ function readVersion({ params, query, state }: EndpointRequest) {
 export const downloadProjectGroup: Endpoint = ({ params, query, state }) => {
   const target = query.get("target") ?? "latest";
   const root = describeProject(state, params.workflowId!, target, "root");
-  const { project, release, folder } = resolveTarget(state, params.workflowId!, target);
-  const readsOthers = project.projectType === "kanban";
-  const dependencies = release?.dependencies ?? (readsOthers ? createExternalLocks(folder) : []);
+  const dependencies = readDependencyLocks(resolveTarget(state, params.workflowId!, target));
   const included = dependencies.filter(({ delivery }) => delivery === "included");
   // One project may provide several sources.
   const delivered = new Map(included.map((lock) => [lock.projectId, lock]));
@@ -79,13 +74,4 @@ function describeProject(
     sourceHash: hashWorkflowSourceFiles(files),
     files,
   };
-}
-
-/** A board that was published alone has no locks yet. */
-function createExternalLocks(folder: string) {
-  const packageJson: unknown = JSON.parse(readFileSync(path.join(folder, "package.json"), "utf8"));
-  return createWorkflowProjectDependencyLocks(
-    readKanbanArtifactConfig(packageJson).dataSources,
-    [],
-  );
 }

@@ -39,6 +39,7 @@ export const readPreparation: Endpoint<PreparationJob> = ({ params, state }) => 
 
 export const publishWorkflow: Endpoint = async ({ request, params, state }) => {
   const settings = (await request.json()) as ReleaseSettings;
+  await state.beforeStep("publishing");
   const { version } = publishDraft(state, params.workflowId!, settings);
   return { version, nextVersion: createNextVersion(readProject(state, params.workflowId!)) };
 };

@@ -42,11 +42,12 @@ export type RunProgress = { event: RuntimeEvent } | { record: RunRecord };
 export function runRelease(
   context: EndpointRequest,
   { target = "latest", ...run }: RunRequest,
+  runId: string = randomUUID(),
 ): AsyncGenerator<RunProgress> {
   const { project, release } = resolveTarget(context.state, context.params.workflowId!, target);
   const record = createLiveLocalRunRecord({
     ...run,
-    runId: randomUUID(),
+    runId,
     workflowName: project.name,
     startedAt: new Date().toISOString(),
     target,
@@ -156,8 +157,12 @@ export function findRun({ state, params }: Pick<EndpointRequest, "params" | "sta
 }
 
 /** A run keeps its place, the newest first. */
-function keepRun({ runs }: ServerState, workflowId: string, run: RunRecord): void {
+function keepRun(state: ServerState, workflowId: string, run: RunRecord): void {
+  const { runs, records, closing } = state;
   const kept = runs.get(workflowId) ?? [];
   const place = kept.findIndex(({ runId }) => runId === run.runId);
   runs.set(workflowId, place < 0 ? [run, ...kept] : kept.with(place, run));
+  // A schedule may have started it.
+  if (run.status !== "running" && !closing.aborted)
+    records?.reconcileWorkflowScheduleFireForRun(run);
 }

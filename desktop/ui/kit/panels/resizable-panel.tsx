@@ -15,19 +15,18 @@ interface ResizableWorkspacePanelProps {
   maxWidth: number;
   /** The edge with the handle: "right" for a panel on the left. */
   resizeEdge: "left" | "right";
-  /** Whether the user can hide it. */
-  collapsible?: boolean;
   /** Stands in its place while it is hidden; without it, a button that shows it again. */
   renderCollapsed?(): ReactNode;
   onWidthChange(width: number): void;
-  onHiddenChange(hidden: boolean): void;
+  /** Absent for a panel that the user can't hide. */
+  onHiddenChange?(hidden: boolean): void;
   className?: string;
   children: ReactNode;
 }
 
 /** A column at the side of a page, as wide as the user likes. */
 export function ResizableWorkspacePanel(props: ResizableWorkspacePanelProps) {
-  const { label, width, resizeEdge, collapsible = true, onHiddenChange, renderCollapsed } = props;
+  const { label, width, resizeEdge, onHiddenChange, renderCollapsed } = props;
   const { t } = useTranslation("desktop");
 
   if (props.hidden) {
@@ -37,7 +36,7 @@ export function ResizableWorkspacePanel(props: ResizableWorkspacePanelProps) {
       <DesktopIconButton
         className={styles.rail}
         title={t("panelShowLabel", { label })}
-        onClick={() => onHiddenChange(false)}
+        onClick={() => onHiddenChange?.(false)}
       >
         <Glyph />
       </DesktopIconButton>
@@ -48,7 +47,7 @@ export function ResizableWorkspacePanel(props: ResizableWorkspacePanelProps) {
       {props.children}
       <PanelHandle
         label={t("panelResizeLabel", { label })}
-        title={t(collapsible ? "panelResizeCollapsibleTitle" : "panelResizeTitle", { label })}
+        title={t(onHiddenChange ? "panelResizeCollapsibleTitle" : "panelResizeTitle", { label })}
         width={width}
         minWidth={props.minWidth}
         maxWidth={props.maxWidth}
@@ -56,7 +55,7 @@ export function ResizableWorkspacePanel(props: ResizableWorkspacePanelProps) {
         className={styles.handle}
         data-edge={resizeEdge}
         onWidthChange={props.onWidthChange}
-        onHide={collapsible ? () => onHiddenChange(true) : undefined}
+        onHide={onHiddenChange && (() => onHiddenChange(true))}
       />
     </div>
   );

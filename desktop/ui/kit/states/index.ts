@@ -2,4 +2,5 @@
 export { Alert } from "./alert.tsx";
 export { Badge, Chip, ChipButton, StatusDot } from "./badge.tsx";
 export { EmptyState, LoadingState, Skeleton } from "./empty-state.tsx";
+export { ProgressBar } from "./progress-bar.tsx";
 export { Ring } from "./ring.tsx";

@@ -28,26 +28,36 @@ export interface PasswordLoginAnswer {
   apiKey?: { id: string };
 }
 
-/** The model providers that the account may use through the server's gateway. */
+/** The AI configurations that pay for the account's runs, through the server's gateway. */
 export interface ProviderCatalog {
-  balance: number | null;
+  /** In US dollars, as every amount here. All groups without a subscription share it. */
+  balance: number;
+  /** In the order in which the server tries them. */
   groups: ProviderGroup[];
 }
 
 export interface ProviderGroup {
-  groupId: number;
+  groupId: string;
   name: string;
+  /** May be empty. */
   platform: string;
+  /** "subscription", else it is paid from the balance. */
   subscriptionType: string;
+  status: string;
   apiKeyEnabled: boolean;
   subscription?: ProviderSubscription;
-  balanceUsage?: { todayUsd: number; totalUsd: number };
+  balanceUsage?: { todayUsd: number; last30DaysUsd: number; totalUsd: number };
 }
 
-type Period = "daily" | "weekly" | "monthly";
+export type QuotaPeriod = "daily" | "weekly" | "monthly";
 
+/** A limit of null is none. */
 export type ProviderSubscription = { status: string; expiresAt?: string } & {
-  [Amount in `${Period}${"Limit" | "Usage" | "Remaining"}Usd`]?: number | null;
+  [Limit in `${QuotaPeriod}LimitUsd`]: number | null;
+} & {
+  [Usage in `${QuotaPeriod}UsageUsd`]: number;
+} & {
+  [Remaining in `${QuotaPeriod}RemainingUsd`]?: number | null;
 };
 
 export const accountEndpoints = {

@@ -1,3 +1,4 @@
+import type { KanbanBridgeCall, KanbanParam } from "@orvanta/shared/kanban-project";
 import type { KanbanConfigurationState } from "../../../host/store/types.ts";
 import { path, withJson, withQuery, type Exchange } from "./exchange.ts";
 
@@ -6,15 +7,9 @@ export interface ServerKanbanConfigurations extends KanbanConfigurationState {
 }
 
 export interface ServerKanbanWorkspace extends ServerKanbanConfigurations {
-  manifest: { params: unknown[] };
+  manifest?: { params: KanbanParam[] };
   /** Where the board's page is, for a while. It must stand on the server's own origin. */
-  preview: { url: string; nonce: string; expiresAt: string };
-}
-
-export interface KanbanBridgeCall {
-  requestId: string;
-  operation: string;
-  input: unknown;
+  preview: { url: string; nonce: string; expiresAt?: string };
 }
 
 const configurationsOf = (workflow: string) =>

@@ -44,12 +44,9 @@ export type {
   ProviderCatalog,
   ProviderGroup,
   ProviderSubscription,
+  QuotaPeriod,
 } from "./account.ts";
-export type {
-  KanbanBridgeCall,
-  ServerKanbanConfigurations,
-  ServerKanbanWorkspace,
-} from "./boards.ts";
+export type { ServerKanbanConfigurations, ServerKanbanWorkspace } from "./boards.ts";
 export type { KVEntryKey, KVListOptions } from "./data.ts";
 export type {
   ProjectGroupDownload,
@@ -57,5 +54,10 @@ export type {
   SkippedProjectDependency,
 } from "./files.ts";
 export type { ProjectInvitation } from "./invitations.ts";
-export type { PublishOptions, ServerPreparationJob, WorkflowVersionSummary } from "./projects.ts";
+export type {
+  ProjectDependencyStatus,
+  PublishOptions,
+  ServerPreparationJob,
+  WorkflowVersionSummary,
+} from "./projects.ts";
 export type { ServerRunSummary } from "./runs.ts";

@@ -40,6 +40,20 @@ export interface ServerPreparationJob {
   endedAt?: string;
 }
 
+/** A project whose data a board reads. */
+export interface ProjectDependencyStatus {
+  dependency: WorkflowProjectDependencyLock;
+  projectName?: string;
+  /** Whether the server has it. */
+  projectAvailable: boolean;
+  sourceDownloadAllowed?: boolean;
+  /** Whether the account may say who reads its data. */
+  dataGrantManageAllowed?: boolean;
+  /** Whether the board may read what it declares. */
+  dataAuthorized: boolean;
+  dataInitialized: boolean;
+}
+
 export interface PublishOptions extends Cancellable {
   sourceMode?: "bundled" | "source";
   executionTargets?: WorkflowVersionExecutionTargets;
@@ -144,7 +158,7 @@ export const projectEndpoints = {
   getProjectDependencies: (
     workflow: string,
     target = "draft",
-  ): Exchange<{ dependencies: { dependency: WorkflowProjectDependencyLock }[] }> => ({
+  ): Exchange<{ dependencies: ProjectDependencyStatus[] }> => ({
     path: withQuery(path`/api/workflows/${workflow}/dependencies`, { target }),
   }),
   setDataSourceGrant: (

@@ -6,7 +6,10 @@ export const scheduleEndpoints = {
   listWorkflowSchedules: (workflow: string): Exchange<WorkflowScheduleRecord[]> => ({
     path: path`/api/workflows/${workflow}/schedules`,
   }),
-  createWorkflowSchedule: (workflow: string, input: WorkflowScheduleInput): Exchange<unknown> => ({
+  createWorkflowSchedule: (
+    workflow: string,
+    input: WorkflowScheduleInput,
+  ): Exchange<WorkflowScheduleRecord> => ({
     path: path`/api/workflows/${workflow}/schedules`,
     ...withJson("POST", input),
   }),
@@ -14,7 +17,7 @@ export const scheduleEndpoints = {
     workflow: string,
     scheduleId: string,
     input: WorkflowScheduleInput,
-  ): Exchange<unknown> => ({
+  ): Exchange<WorkflowScheduleRecord> => ({
     path: path`/api/workflows/${workflow}/schedules/${scheduleId}`,
     ...withJson("PUT", input),
   }),
@@ -22,7 +25,10 @@ export const scheduleEndpoints = {
     path: path`/api/workflows/${workflow}/schedules/${scheduleId}`,
     method: "DELETE",
   }),
-  runWorkflowScheduleNow: (workflow: string, scheduleId: string): Exchange<unknown> => ({
+  runWorkflowScheduleNow: (
+    workflow: string,
+    scheduleId: string,
+  ): Exchange<WorkflowScheduleFire> => ({
     path: path`/api/workflows/${workflow}/schedules/${scheduleId}/run`,
     method: "POST",
   }),

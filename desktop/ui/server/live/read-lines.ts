@@ -1,3 +1,5 @@
+import { nameConnectionFailure } from "../server-watch.ts";
+
 /**
  * The lines of a body, as many at a time as have arrived together. The last one needs no end. A line may be
  * as long as a whole report, so its pieces are joined once.
@@ -5,13 +7,17 @@
 export async function* readLines(body: ReadableStream<Uint8Array>): AsyncGenerator<string[]> {
   const decoder = new TextDecoder();
   let pieces: string[] = [];
-  for await (const bytes of body) {
-    const [first = "", ...others] = decoder.decode(bytes, { stream: true }).split("\n");
-    pieces.push(first);
-    const rest = others.pop();
-    if (rest === undefined) continue;
-    yield [pieces.join(""), ...others];
-    pieces = [rest];
+  try {
+    for await (const bytes of body) {
+      const [first = "", ...others] = decoder.decode(bytes, { stream: true }).split("\n");
+      pieces.push(first);
+      const rest = others.pop();
+      if (rest === undefined) continue;
+      yield [pieces.join(""), ...others];
+      pieces = [rest];
+    }
+  } catch (error) {
+    throw nameConnectionFailure(error);
   }
   yield [pieces.join("") + decoder.decode()];
 }

@@ -1,12 +1,14 @@
 import type { LocalProjectSummary } from "../../../host/local-projects/types.ts";
 import type { WorkspaceRoomProps } from "../views/index.ts";
 import { BoardView } from "./board-view.tsx";
+import { ServerKanbanProjectWorkspace } from "./server/index.ts";
 import { useLocalBoard } from "./use-local-board.ts";
 
 /** Where the board of a project is shown. */
 export function BoardWorkspace({ project, source }: WorkspaceRoomProps) {
-  if (!project?.local || source !== "local") return undefined;
-  return <KanbanProjectWorkspace key={project.id} project={project.local} />;
+  const { local, server } = project ?? {};
+  if (source === "server") return server && <ServerKanbanProjectWorkspace project={server} />;
+  return local && <KanbanProjectWorkspace key={local.id} project={local} />;
 }
 
 function KanbanProjectWorkspace({ project }: { project: LocalProjectSummary }) {

@@ -1,4 +1,4 @@
-import { translateDesktop } from "@orvanta/shared/i18n";
+import { translateOrvantaI18nDescriptor, type OrvantaI18nDescriptor } from "@orvanta/shared/i18n";
 import {
   createInjectedKanbanParams,
   sanitizeKanbanValues,
@@ -25,8 +25,8 @@ export interface OpenBoard {
   configurations: BoardConfigurations;
   /** Of the data that it reads, as it stands now. */
   revisions: readonly DataSourceRevision[];
-  /** Data that it would read, if it were here. */
-  missingDataSourceIds: readonly string[];
+  /** Why some of that data is missing, or may be out of date. */
+  dataSourceWarning?: OrvantaI18nDescriptor;
 }
 
 interface OpenBoardViewProps {
@@ -69,7 +69,6 @@ export function OpenBoardView({ projectName, board, drafts, onRetry }: OpenBoard
     />
   );
   const title = t("kanbanPreviewTitle", { name: projectName });
-  const missingSources = board.missingDataSourceIds.join(translateDesktop("listSeparator"));
   return (
     <div ref={setView} className={styles.view}>
       {panel && !isNarrow && (
@@ -86,10 +85,10 @@ export function OpenBoardView({ projectName, board, drafts, onRetry }: OpenBoard
             <ChevronsUpDown />
           </button>
         )}
-        {missingSources && (
+        {board.dataSourceWarning && (
           <Alert
             tone="warning"
-            message={translateDesktop("kanbanMissingDataSources", { sources: missingSources })}
+            message={translateOrvantaI18nDescriptor(board.dataSourceWarning, "")}
             className={styles.warning}
           >
             <Button size="sm" onClick={onRetry}>

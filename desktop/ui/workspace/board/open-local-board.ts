@@ -1,4 +1,4 @@
-import { getCurrentLocale, translateOrvantaError } from "@orvanta/shared/i18n";
+import { translateDesktop, translateOrvantaError } from "@orvanta/shared/i18n";
 import type { KanbanOpenResult } from "../../../host/boards/operations.ts";
 import type { BoardConfigurations } from "./configurations/index.ts";
 import type { OpenBoard } from "./open-board-view.tsx";
@@ -55,7 +55,7 @@ export function openLocalBoard(
           operations,
         },
         revisions: opened.dataSourceRevisions,
-        missingDataSourceIds: opened.missingDataSourceIds,
+        dataSourceWarning: createMissingSourcesWarning(opened.missingDataSourceIds),
       });
       for (const tell of early) tell();
     })
@@ -76,12 +76,15 @@ function createFrame({ preview }: KanbanOpenResult): BoardFrame {
   return new BoardFrame({
     url,
     nonce,
-    async carryOut(call) {
-      if (call.operation === "runtime.getLocale") return getCurrentLocale();
-      return host.invokeKanbanBridge(sessionId, nonce, call);
-    },
+    carryOut: (call) => host.invokeKanbanBridge(sessionId, nonce, call),
     release: () => void host.releaseKanbanPreview(sessionId),
   });
+}
+
+function createMissingSourcesWarning(sourceIds: string[]): OpenBoard["dataSourceWarning"] {
+  if (sourceIds.length === 0) return undefined;
+  const sources = sourceIds.join(translateDesktop("listSeparator"));
+  return { namespace: "desktop", key: "kanbanMissingDataSources", values: { sources } };
 }
 
 function createOperations(projectId: string): BoardConfigurations["operations"] {

@@ -1346,6 +1346,8 @@ export const messages = {
   builtinDependencyInstallFailedDetails:
     "Unable to install built-in project dependencies: {{detail}}",
   builtinUpdateCheckFailedDetails: "Unable to check built-in project updates: {{detail}}",
+  builtinFeedMissing:
+    "This build has no place to download built-in projects from. To name one, start it with WORKFLOW_BUILTIN_PROJECTS_URL set to the address of a feed.",
   builtinInstalledStateReadFailedDetails:
     "Unable to read the installed built-in project state: {{detail}}",
   builtinSourceLoadFailedDetails: "Unable to load the built-in project source: {{detail}}",
@@ -1353,6 +1355,8 @@ export const messages = {
     "{{dependency}} is not installed. Prepare {{project}} again.",
   builtinRemoveDependencyBlockedDetails:
     "Unable to remove {{name}} because {{dependent}} depends on it. Remove {{dependent}} first.",
+  builtinRemoveRunningBlockedDetails:
+    "Unable to remove {{name}} while it runs. Stop its run first.",
   builtinListFailedDetails: "Unable to load built-in projects: {{detail}}",
   builtinRemoveFailedDetails: "Unable to remove the built-in project: {{detail}}",
   builtinProjectsDesktopOnly: "Built-in projects can only be installed and managed in Desktop.",

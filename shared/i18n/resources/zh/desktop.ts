@@ -1239,11 +1239,14 @@ export const messages: SameKeys<typeof english> = {
   builtinInstallFailedDetails: "无法安装内置项目：{{detail}}",
   builtinDependencyInstallFailedDetails: "无法安装内置项目的依赖：{{detail}}",
   builtinUpdateCheckFailedDetails: "无法检查内置项目更新：{{detail}}",
+  builtinFeedMissing:
+    "此版本没有内置项目的下载地址。如需指定，请将 WORKFLOW_BUILTIN_PROJECTS_URL 设为下载源的地址，再启动应用。",
   builtinInstalledStateReadFailedDetails: "无法读取内置项目的安装状态：{{detail}}",
   builtinSourceLoadFailedDetails: "无法加载内置项目的开发源码：{{detail}}",
   builtinRuntimeDependencyMissingDetails: "{{dependency}} 尚未安装，请重新准备小助手。",
   builtinRemoveDependencyBlockedDetails:
     "无法移除 {{name}}：{{dependent}} 依赖它，请先移除 {{dependent}}。",
+  builtinRemoveRunningBlockedDetails: "无法移除 {{name}}：它正在运行，请先停止运行。",
   builtinListFailedDetails: "无法加载内置项目：{{detail}}",
   builtinRemoveFailedDetails: "无法移除内置项目：{{detail}}",
   builtinProjectsDesktopOnly: "内置项目只能在 Desktop 中安装和管理。",

@@ -1,3 +1,4 @@
+import { getCurrentLocale } from "@orvanta/shared/i18n";
 import {
   createKanbanBridgeError,
   KANBAN_BRIDGE_MAX_PENDING_REQUESTS,
@@ -6,7 +7,6 @@ import {
   KANBAN_BRIDGE_RESPONSE_MESSAGE,
   KANBAN_CONFIGURATION_MESSAGE,
   KANBAN_DATA_SOURCE_REVISION_MESSAGE,
-  KANBAN_LEAVE_PATH,
   KANBAN_PREVIEW_READY_MESSAGE,
   kanbanBridgeFailure,
   parseKanbanBridgeCall,
@@ -27,7 +27,7 @@ interface BoardPage {
   /** Does what the page asks for. Of a failure it learns the code alone, and only one that it may know. */
   carryOut(call: KanbanBridgeCall): Promise<unknown>;
   /** Called once, when the page is gone for good. */
-  release(): void;
+  release?(): void;
 }
 
 type BoardFrameState = "loading" | "ready" | "failed";
@@ -124,7 +124,7 @@ export class BoardFrame {
     this.#withdrawSave();
     this.#listening.abort();
     this.#element.remove();
-    this.#page.release();
+    this.#page.release?.();
   }
 
   #load(): void {
@@ -138,7 +138,8 @@ export class BoardFrame {
   async #save(): Promise<void> {
     if (this.#state !== "ready") return;
     const start = performance.now();
-    this.#element.src = new URL(KANBAN_LEAVE_PATH, this.#page.url).href;
+    // No frame is let go there.
+    this.#element.src = new URL("/leave", location.href).href;
     let isDone = false;
     while (!isDone && performance.now() - start < FAREWELL_MS) {
       await new Promise((resolve) => setTimeout(resolve, 10));
@@ -209,6 +210,7 @@ export class BoardFrame {
     } catch {
       throw kanbanBridgeFailure("KANBAN_BRIDGE_INVALID_REQUEST");
     }
+    if (call.operation === "runtime.getLocale") return getCurrentLocale();
     this.#pendingCount += 1;
     const timeout = Promise.withResolvers<never>();
     const timer = setTimeout(

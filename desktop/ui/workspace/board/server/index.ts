@@ -1,0 +1,2 @@
+/** Boards that live on the Orvanta Server. */
+export { ServerKanbanProjectWorkspace } from "./server-kanban-project-workspace.tsx";

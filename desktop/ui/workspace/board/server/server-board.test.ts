@@ -1,0 +1,139 @@
+import assert from "node:assert/strict";
+import { after, before, describe, test } from "node:test";
+import { setTimeout as pause } from "node:timers/promises";
+import { inBrowser } from "@orvanta/testing/browser";
+import { PageTestHome, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
+import { publishProject, startServer, type StandInServer } from "@orvanta/testing/server";
+import { createApiClient, type ApiClient } from "../../../server/index.ts";
+
+/** What the board writes of itself: nobody else can look into its frame. */
+const BOARD = `<!doctype html>
+<script type="module">
+  const { kv, dataSources, getConfiguration, getRuntimeLocale } = orvantaKanban;
+  let { size } = getConfiguration().params;
+  addEventListener("orvanta:kanban-configuration-change", ({ detail }) => {
+    size = detail.params.size;
+    void kv.setValue("shown", size);
+  });
+  addEventListener("beforeunload", () => void kv.setValue("last", size));
+  await kv.setValue("loads", ((await kv.getValue("loads")) ?? 0) + 1);
+  await kv.setValue("locale", await getRuntimeLocale());
+  await kv.setValue("refusal", await dataSources.kv.getValue("tea", "pot:size").catch(({ code }) => code));
+  dataSources.kv.subscribe("tea", async () =>
+    kv.setValue("cups", await dataSources.kv.getValue("tea", "cup:count")));
+</script>`;
+
+const TEA = `
+  const show = workflow.createOutputNode({ name: "shown" });
+  const main = workflow.defineWorkflow({
+    name: "main",
+    run: async (args, context) => {
+      await context.kv.workflow.updateValue("cup:count", (count) => Number(count ?? 0) + 1);
+      await workflow.runNode(show, "Poured", context);
+      return { errCode: 0, errMessage: "" };
+    },
+  });
+  export const executor = workflow.defineExecutor({
+    projectType: "workflow",
+    defaultEntrypoint: "main",
+    entrypoints: [
+      workflow.defineEntrypoint({
+        id: "main", title: "Main", workflow: main, createInput: ({ args }) => args,
+      }),
+    ],
+  });`;
+
+describe("the board of a server project", inBrowser, () => {
+  let server: StandInServer;
+  let client: ApiClient;
+  let home: PageTestHome;
+  let page: TestPage;
+  let tea: string;
+  let board: string;
+
+  before(async () => {
+    // The first page lasts a few seconds, until its address is renewed.
+    server = await startServer({ previewLifetimeMs: 70_000 });
+    client = createApiClient(server.url, server.apiKey);
+    tea = await publishProject(server, {
+      name: "tea",
+      projectType: "workflow",
+      files: { "index.ts": TEA },
+    });
+    const source = {
+      id: "tea",
+      kind: "workflow-kv",
+      projectId: tea,
+      keyPrefixes: ["cup:", "pot:"],
+    };
+    const size = { name: "size", type: "string", label: "Size", defaultValue: "small" };
+    board = await publishProject(server, {
+      name: "cups",
+      projectType: "kanban",
+      files: {
+        "index.html": BOARD,
+        "kanban.json": JSON.stringify({ version: 1, params: [size] }),
+      },
+      packageJson: { orvanta: { projectType: "kanban", kanban: { dataSources: [source] } } },
+    });
+    await client.setDataSourceGrant(tea, board, ["cup:"]);
+
+    home = await PageTestHome.create();
+    page = await home.open({ env: { ORVANTA_DESKTOP_DEFAULT_SERVER_URL: server.url } });
+    await page.click("Sign in");
+    await page.write("Email", "you@stand-in.example");
+    await page.write("Password", "stand-in");
+    await page.click("Sign in");
+    await page.until(`!document.querySelector("dialog")`);
+    await page.click("Cloud");
+    await page.click("Open project cups");
+  });
+  after(async () => {
+    await home.close();
+    await server.close();
+  });
+
+  async function untilStored(key: string, isMeant: (value: any) => boolean): Promise<void> {
+    const call = { requestId: "test", operation: "kv.getValue", input: { key } } as const;
+    let value: unknown;
+    for (const end = Date.now() + PATIENCE_MS; Date.now() < end; await pause(50)) {
+      value = (await client.invokeKanbanBridge(board, "draft", call)).data;
+      if (value !== undefined && isMeant(value)) return;
+    }
+    assert.fail(`The board has stored no such "${key}": ${JSON.stringify(value)}`);
+  }
+
+  async function pour(): Promise<void> {
+    assert.equal((await client.run(tea, "latest", [])).errCode, 0);
+  }
+
+  test("works with the server's data, and learns of failures no more than that there were some", async () => {
+    await untilStored("locale", (locale) => locale === "en");
+    await untilStored("refusal", (code) => code === "KANBAN_BRIDGE_SERVER_ERROR");
+  });
+
+  test("keeps what was typed before it was left", async () => {
+    await page.write("Size", "large");
+    await untilStored("shown", (size) => size === "large");
+    await page.click("Files");
+    await untilStored("last", (size) => size === "large");
+    await page.click("Preview");
+    await page.until(`document.querySelector("textarea, input[type=text]")?.value === "large"`);
+    await page.until("document.querySelectorAll('iframe').length === 1");
+  });
+
+  test("hears of new data at once, also after the connection was lost", async () => {
+    await pour();
+    await untilStored("cups", (count) => count === 1);
+    server.dropConnections();
+    await page.shows("updates were interrupted");
+    await pour();
+    await untilStored("cups", (count) => count === 2);
+  });
+
+  test("gets a new page before the address of the old one expires", async () => {
+    await untilStored("loads", (count) => count === 3);
+    await pour();
+    await untilStored("cups", (count) => count === 3);
+  });
+});

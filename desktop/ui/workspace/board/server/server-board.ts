@@ -1,0 +1,252 @@
+import { translateDesktop, translateOrvantaError } from "@orvanta/shared/i18n";
+import { kanbanBridgeFailure } from "@orvanta/shared/kanban-project";
+import {
+  apiClient,
+  isApiSuccess,
+  type ApiResponse,
+  type ServerKanbanConfigurations,
+  type ServerKanbanWorkspace,
+} from "../../../server/index.ts";
+import type { BoardConfigurations } from "../configurations/index.ts";
+import type { OpenBoard } from "../open-board-view.tsx";
+import { BoardFrame } from "../page/index.ts";
+import { followDataRevisions } from "./data-revisions.ts";
+import {
+  KANBAN_PREVIEW_CAPABILITY_REFRESH_LEAD_MS,
+  scheduleKanbanPreviewCapabilityRefresh,
+} from "./preview-renewal.ts";
+
+type Preview = ServerKanbanWorkspace["preview"];
+
+export interface ServerBoardState {
+  board?: OpenBoard;
+  isLoading: boolean;
+  error?: string;
+}
+
+/**
+ * The board of a server project in one of its versions: its page, which gets a new address before the old one
+ * expires, its configurations, and word of new data.
+ *
+ * Loads and changes of the configurations go to the server one after the other, so that each answer tells all
+ * that was changed before it.
+ */
+export class ServerBoard {
+  readonly #projectId: string;
+  readonly #target: string;
+  readonly #operations: BoardConfigurations["operations"];
+  #state: ServerBoardState = { isLoading: true };
+  readonly #listeners = new Set<() => void>();
+  /** What is shown as soon as there is a page. */
+  #content: Omit<OpenBoard, "frame"> | undefined;
+  #frame: BoardFrame | undefined;
+  #preview: Preview | undefined;
+  /** Grows with every load and when the board is closed: what began before comes too late. */
+  #generation = 0;
+  #lastExchange: Promise<unknown> = Promise.resolve();
+  #cancelRenewal = () => {};
+  #isRenewalFailed = false;
+  #revisions: { resolvedTarget: string; end: AbortController } | undefined;
+
+  constructor(projectId: string, target: string) {
+    this.#projectId = projectId;
+    this.#target = target;
+    this.#operations = this.#createOperations();
+  }
+
+  readonly readState = (): ServerBoardState => this.#state;
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener);
+    return () => void this.#listeners.delete(listener);
+  };
+
+  async load(): Promise<void> {
+    const generation = this.#begin();
+    this.#change({ isLoading: true });
+    const answer = await this.#inTurn(async () =>
+      generation === this.#generation ? this.#askForBoard() : undefined,
+    );
+    if (!answer || generation !== this.#generation) return;
+    try {
+      this.#show(readAnswer(answer));
+    } catch (reason) {
+      const error = translateOrvantaError(reason, translateDesktop("kanbanLoadWorkspaceFailed"));
+      this.#change({ isLoading: false, error });
+    }
+  }
+
+  readonly retry = (): void => {
+    // A failure leaves what is shown.
+    if (this.#isRenewalFailed) this.#renew().catch(() => {});
+    else void this.load();
+  };
+
+  /** A later load opens it again. */
+  close(): void {
+    this.#begin();
+    this.#revisions?.end.abort();
+    this.#revisions = undefined;
+  }
+
+  #begin(): number {
+    this.#cancelRenewal();
+    this.#isRenewalFailed = false;
+    this.#leaveFrame();
+    return (this.#generation += 1);
+  }
+
+  #leaveFrame(): void {
+    void this.#frame?.leave();
+    this.#frame = undefined;
+  }
+
+  #change(state: ServerBoardState): void {
+    this.#state = state;
+    for (const listener of this.#listeners) listener();
+  }
+
+  #changeContent(changes: Partial<Omit<OpenBoard, "frame">>): void {
+    if (!this.#content) return;
+    this.#content = { ...this.#content, ...changes };
+    if (this.#frame) this.#showFrame(this.#frame);
+  }
+
+  #showFrame(frame: BoardFrame): void {
+    this.#frame = frame;
+    this.#change({ isLoading: false, board: { ...this.#content!, frame } });
+  }
+
+  #inTurn<Answer>(exchange: () => Promise<Answer>): Promise<Answer> {
+    const answer = this.#lastExchange.then(exchange);
+    this.#lastExchange = answer.catch(() => {}); // Whoever asked hears of it.
+    return answer;
+  }
+
+  #askForBoard(): Promise<ApiResponse<ServerKanbanWorkspace>> {
+    return apiClient.getKanbanWorkspace(this.#projectId, this.#target);
+  }
+
+  #show(workspace: ServerKanbanWorkspace): void {
+    const { manifest, configurations, activeConfigurationId, preview, resolvedTarget } = workspace;
+    const frame = this.#createFrame(preview);
+    this.#content = {
+      revisions: [],
+      ...this.#content,
+      configurations: {
+        params: manifest?.params ?? [],
+        configurations,
+        activeConfigurationId,
+        operations: this.#operations,
+      },
+    };
+    this.#showFrame(frame);
+    this.#renewBeforeEnd(preview);
+    this.#follow(resolvedTarget);
+  }
+
+  #createFrame(preview: Preview): BoardFrame {
+    const url = resolvePreviewUrl(preview.url);
+    this.#preview = preview;
+    return new BoardFrame({
+      url,
+      nonce: preview.nonce,
+      carryOut: async (call) => {
+        const answer = await apiClient.invokeKanbanBridge(this.#projectId, this.#target, call);
+        // The page is not to learn what the server says.
+        if (!isApiSuccess(answer)) throw kanbanBridgeFailure("KANBAN_BRIDGE_SERVER_ERROR");
+        return answer.data;
+      },
+    });
+  }
+
+  #renewBeforeEnd({ expiresAt }: Preview, minDelayMs?: number): void {
+    this.#cancelRenewal();
+    this.#cancelRenewal = scheduleKanbanPreviewCapabilityRefresh({
+      expiresAt,
+      minDelayMs,
+      refresh: () => this.#renew(),
+      onFailure: ({ expired }) => {
+        if (!expired || this.#isRenewalFailed) return;
+        this.#isRenewalFailed = true;
+        this.#leaveFrame();
+        const error = translateDesktop("kanbanPreviewCredentialRenewalFailed");
+        this.#change({ isLoading: false, error });
+      },
+    });
+  }
+
+  async #renew(): Promise<void> {
+    const generation = this.#generation;
+    const answer = await this.#askForBoard();
+    if (generation !== this.#generation) return;
+    const { preview } = readAnswer(answer);
+    const { url, nonce } = this.#preview!;
+    if (!this.#frame || preview.url !== url || preview.nonce !== nonce) {
+      const frame = this.#createFrame(preview);
+      this.#leaveFrame();
+      this.#showFrame(frame);
+    }
+    this.#isRenewalFailed = false;
+    // Where the clocks differ, or no address is good for long, the page must not be loaded without end.
+    this.#renewBeforeEnd(preview, KANBAN_PREVIEW_CAPABILITY_REFRESH_LEAD_MS);
+  }
+
+  #follow(resolvedTarget: string): void {
+    if (this.#revisions?.resolvedTarget === resolvedTarget) return;
+    this.#revisions?.end.abort();
+    const end = new AbortController();
+    const revisions = (this.#revisions = { resolvedTarget, end });
+    const tell = this.#changeContent.bind(this);
+    void followDataRevisions(this.#projectId, resolvedTarget, tell, end.signal).then(() => {
+      // The next load begins anew.
+      if (this.#revisions === revisions) this.#revisions = undefined;
+    });
+  }
+
+  #createOperations(): BoardConfigurations["operations"] {
+    const id = this.#projectId;
+    const target = this.#target;
+    const change = (ask: () => Promise<ApiResponse<ServerKanbanConfigurations>>) =>
+      this.#inTurn(async () => this.#takeConfigurations(readAnswer(await ask())));
+    return {
+      create: () => change(() => apiClient.createKanbanConfiguration(id, target)),
+      duplicate: (source) => change(() => apiClient.createKanbanConfiguration(id, target, source)),
+      rename: (configuration, name) =>
+        change(() => apiClient.patchKanbanConfiguration(id, configuration, { target, name })),
+      remove: (configuration) =>
+        change(() => apiClient.deleteKanbanConfiguration(id, target, configuration)),
+      select: (configuration) =>
+        change(() => apiClient.selectKanbanConfiguration(id, target, configuration)),
+      save: (configuration, values) =>
+        change(() => apiClient.patchKanbanConfiguration(id, configuration, { target, values })),
+    };
+  }
+
+  #takeConfigurations(answer: ServerKanbanConfigurations): void {
+    if (!this.#content) return;
+    const { resolvedTarget, configurations, activeConfigurationId } = answer;
+    this.#changeContent({
+      configurations: { ...this.#content.configurations, configurations, activeConfigurationId },
+    });
+    if (this.#revisions) this.#follow(resolvedTarget);
+  }
+}
+
+/** Fails with what the user is to read. */
+function readAnswer<Data>(answer: ApiResponse<Data>): Data {
+  if (!isApiSuccess(answer)) throw new Error(answer.errMessage);
+  return answer.data!;
+}
+
+/** The page gets the server's data through this window, so no other server may be the one that shows it. */
+function resolvePreviewUrl(url: string): string {
+  const server = URL.parse(`${apiClient.baseUrl.replace(/\/+$/, "")}/`);
+  const page = URL.parse(url, server?.href);
+  if (!server || !page || !/^https?:$/.test(page.protocol) || page.origin !== server.origin) {
+    throw Object.assign(new Error(translateDesktop("kanbanPreviewUrlInvalid")), {
+      code: "KANBAN_PREVIEW_URL_INVALID",
+    });
+  }
+  return page.href;
+}

@@ -1,0 +1,59 @@
+import { randomUUID } from "node:crypto";
+import { setTimeout as pause } from "node:timers/promises";
+import { gzipSync } from "node:zlib";
+import type { WorkflowProjectType } from "@orvanta/shared/project-types";
+import { packTar } from "modern-tar";
+import type { ApiResponse } from "./endpoint.ts";
+import type { StandInServer } from "./index.ts";
+
+interface PublishedProject {
+  name: string;
+  projectType: WorkflowProjectType;
+  /** By path; `package.json` is made of the fields that it adds. */
+  files: Record<string, string>;
+  packageJson?: object;
+  /** An earlier one gets a new version. */
+  id?: string;
+  /** Leaves it at the draft. */
+  isDraft?: boolean;
+}
+
+/** Puts a project onto the server, as its owner does with the command-line tool or the application. Answers its id. */
+export async function publishProject(
+  { url, apiKey }: Pick<StandInServer, "url" | "apiKey">,
+  project: PublishedProject,
+): Promise<string> {
+  const { name, projectType, id = randomUUID(), isDraft = false } = project;
+  const ask = async <Data>(method: string, path: string, body?: string | Uint8Array) => {
+    const headers = { authorization: `Bearer ${apiKey}` };
+    const response = await fetch(url + path, { method, headers, body: body as BodyInit });
+    const { errCode, errMessage, data } = (await response.json()) as ApiResponse<Data>;
+    if (errCode !== 0) throw new Error(errMessage);
+    return data!;
+  };
+  await ask("POST", "/api/workflows", JSON.stringify({ workflowId: id, name, projectType }));
+
+  const address = `/api/workflows/${id}`;
+  const packageJson = { id, name, version: "1.0.0", orvanta: { projectType } };
+  const files = {
+    ...project.files,
+    "package.json": JSON.stringify({ ...packageJson, ...project.packageJson }),
+  };
+  const entries = Object.entries(files).map(([path, content]) => ({
+    header: { name: `workspace/workflow/${name}/${path}`, size: Buffer.byteLength(content) },
+    body: content,
+  }));
+  const archive = gzipSync(await packTar(entries));
+  let job = await ask<{ jobId: string; status: string; failureReason?: string }>(
+    "POST",
+    `${address}/package`,
+    archive,
+  );
+  while (!["success", "failed"].includes(job.status)) {
+    await pause(20);
+    job = await ask("GET", `${address}/preparations/${job.jobId}`);
+  }
+  if (job.status === "failed") throw new Error(job.failureReason);
+  if (!isDraft) await ask("POST", `${address}/publish`, "{}");
+  return id;
+}
