@@ -118,7 +118,11 @@ export async function measureBoardImages(): Promise<Measurement[]> {
   }
 }
 
-export function writeProject(folder: string, type: string, files: Record<string, string | Buffer>): void {
+export function writeProject(
+  folder: string,
+  type: string,
+  files: Record<string, string | Buffer>,
+): void {
   mkdirSync(folder);
   const name = path.basename(folder);
   const packageJson = {

@@ -107,6 +107,14 @@ const SCREENS: Record<string, (page: TestPage, home: PageTestHome) => Promise<vo
     await page.click("index.ts");
     await page.until(`document.querySelector(".monaco-editor .view-line")`);
   },
+  async terminal(page) {
+    await page.click("Terminal");
+    await page.until(`document.activeElement.matches(".xterm textarea")`);
+    await page.shows("Running");
+    await page.window.command("Input.insertText", { text: "ls -l --color=always" });
+    await page.press("Enter");
+    await page.until(`document.querySelector(".xterm-rows").innerText.includes("package.json")`);
+  },
   async conversation(page) {
     await openProject(page, "rubber-duck");
     await page.write("Message", "My loop never ends.");
@@ -186,6 +194,12 @@ const SCREENS: Record<string, (page: TestPage, home: PageTestHome) => Promise<vo
     await page.evaluate(`location.hash = "#/home"`);
     await page.click("New project");
     await page.shows("Example projects");
+  },
+  async "join-project"(page) {
+    await page.press("Escape");
+    await page.click("Cloud");
+    await page.click("Join project");
+    await page.shows("Invitation link");
   },
 };
 

@@ -213,6 +213,15 @@ export class TestPage {
     await this.until("!window.isOld");
   }
 
+  /** Signs in on the home page, to a stand-in server as its owner unless told otherwise. */
+  async signIn(email = "you@stand-in.example"): Promise<void> {
+    await this.click("Sign in");
+    await this.write("Email", email);
+    await this.write("Password", "stand-in");
+    await this.click("Sign in");
+    await this.until(`!document.querySelector("dialog")`);
+  }
+
   /** Lets the picker answer with one of the examples, or with any other folder. */
   pickExample(folder: string): void {
     this.shell.picks.push([path.resolve(examples, folder)]);

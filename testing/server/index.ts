@@ -68,6 +68,7 @@ export async function startServer(options: ServerOptions = {}): Promise<StandInS
     deviceSignIns: [],
     preparations: new Map(),
     deployments: new Map(),
+    invitations: new Map(),
     beforeStep: endWithServer(options.beforeStep ?? (() => {}), closing.signal),
     closing: closing.signal,
     answerModel: options.answerModel ?? answerAsStandIn,

@@ -65,6 +65,9 @@ any other e-mail address is an account of its own:
 With --step-seconds 3 the way of a package to a version can be watched, and with --failing-step
 one of its steps fails: ${SERVER_STEPS.join(", ")}.
 
+This answers the link by which another account joins a project:
+  curl -X POST -H "Authorization: Bearer ${values.key}" -d "{}" ${url}/api/workflows/PROJECT-ID/invitations
+
 The feed of built-in projects is at ${feed.url}. This starts the application with it:
   WORKFLOW_BUILTIN_PROJECTS_URL=${feed.url} npm start
 

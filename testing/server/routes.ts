@@ -26,6 +26,12 @@ import {
   startDeviceSignIn,
 } from "./endpoints/device-sign-in.ts";
 import { downloadProjectGroup, readStructure, readWorkflowFiles } from "./endpoints/downloads.ts";
+import {
+  acceptInvitation,
+  createInvitation,
+  readInvitation,
+  revokeInvitation,
+} from "./endpoints/invitations.ts";
 import { listLLMCredentials } from "./endpoints/llm-credentials.ts";
 import { listProviders, orderProviders } from "./endpoints/providers.ts";
 import { relayModelRequest } from "./endpoints/model-relay.ts";
@@ -132,6 +138,9 @@ export const ACCOUNT_ROUTES: Record<string, Endpoint> = {
   "DELETE /api/workflows/:workflowId/schedules/:scheduleId": deleteSchedule,
   "POST /api/workflows/:workflowId/schedules/:scheduleId/run": runScheduleNow,
   "GET /api/workflows/:workflowId/schedules/:scheduleId/fires": listScheduleFires,
+  "POST /api/workflows/:workflowId/invitations": createInvitation,
+  "DELETE /api/invitations/:token": revokeInvitation,
+  "POST /api/invitations/:token/accept": acceptInvitation,
   "POST /api/deployments": planDeployment,
   "POST /api/deployments/:deploymentId/package": uploadDeployment,
   "POST /api/deployments/:deploymentId/publish": publishDeployment,
@@ -144,6 +153,7 @@ export const OPEN_ROUTES: Record<string, Endpoint> = {
   "POST /api/auth/logout": () => ({}),
   "POST /api/auth/device/start": startDeviceSignIn,
   "POST /api/auth/device/token": issueDeviceToken,
+  "GET /api/invitations/:token": readInvitation,
   "GET /device": showDevicePage,
   "POST /device": decideDeviceSignIn,
   "GET /images/:name": showImage,

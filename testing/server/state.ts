@@ -2,6 +2,7 @@ import type { ChildProcess } from "node:child_process";
 import type { AccountProfile } from "./accounts.ts";
 import type { Deployment } from "./endpoints/deployments.ts";
 import type { DeviceSignIn } from "./endpoints/device-sign-in.ts";
+import type { Invitation } from "./endpoints/invitations.ts";
 import type { ModelAnswer, ModelQuestion } from "./models/answer.ts";
 import type { LocalDesktopStore } from "../../desktop/host/store/index.ts";
 import type { ServerBoards } from "./projects/boards.ts";
@@ -35,6 +36,8 @@ export interface ServerState {
   /** By job id, the newest last. */
   preparations: Map<string, Preparation>;
   deployments: Map<string, Deployment>;
+  /** By the token of their link. */
+  invitations: Map<string, Invitation>;
   /** Holds back the work on packages, or lets it fail. */
   beforeStep: BeforeServerStep;
   /** By project id, the newest first. */

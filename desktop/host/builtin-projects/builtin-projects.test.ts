@@ -86,7 +86,7 @@ test("an update leaves the new version alone, and the conversations where they w
   assert.equal(project!.folderPath, place("conversation", "1.10.0"));
   assert.equal(project!.dataNamespace, "builtin-conversation");
 
-  // Nor is it downloaded again while the feed is asked once more.
+  // What is there already isn't downloaded again, whatever the feed says meanwhile.
   const asked = Promise.withResolvers<ServerResponse>();
   feed.answers.set("/conversation/index.json", asked.resolve);
   const refreshed = call("refreshBuiltinProjects");
@@ -191,6 +191,23 @@ test("what a later look at the feed has found stays, however late an earlier one
   response.end(earlierIndex);
   await earlier;
   assert.equal((await stateOf("conversation")).version, "1.1.0");
+});
+
+test("a look at the feed ends, whatever is being installed", async (t) => {
+  const projects = await start(t);
+  const { call, feed } = projects;
+  await feed.publish("opencode", { extraBytes: 400_000 });
+  await call("refreshBuiltinProjects");
+  feed.bytesPerSecond = 100_000;
+  const installed = call("installBuiltinProject", "developer-assistant");
+  await heard(projects, ({ id, status }) => id === "opencode" && status === "downloading");
+  const states = await call("refreshBuiltinProjects");
+  assert.deepEqual(
+    states.map(({ status }) => status),
+    ["not_installed", "not_installed", "downloading", "not_installed"],
+  );
+  feed.bytesPerSecond = Infinity;
+  assert.equal((await installed).status, "available");
 });
 
 test("a project needs what is installed, not what is offered", async (t) => {

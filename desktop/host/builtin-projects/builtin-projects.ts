@@ -101,13 +101,7 @@ export class BuiltinProjects implements BuiltinProjectOperations {
 
   async removeBuiltinProject(id: string): Promise<{ id: string; removed: boolean }> {
     const entry = getBuiltinProject(id);
-    return this.#installs.remove(entry.id, async () => {
-      await this.#source.assertRemovable(entry);
-      const removed = await this.#source.remove(entry);
-      this.#states.forget(entry.id);
-      await this.#states.publishCurrentState(entry);
-      return { id, removed };
-    });
+    return { id, removed: await this.#installs.remove(entry) };
   }
 
   /** For each process that works with a project. Only built-in ones need anything. */

@@ -8,7 +8,7 @@ import {
   registrationOptions,
   type BuiltinProjectCatalogEntry,
 } from "./catalog.ts";
-import { formatError } from "./failures.ts";
+import { describeFailure } from "./failures.ts";
 import {
   readCatalogFields,
   type BuiltinProjectSource,
@@ -41,17 +41,8 @@ export class DevelopmentProjects implements BuiltinProjectSource {
       try {
         await this.#register(entry);
       } catch (error) {
-        const detail = formatError(error);
-        const failed = this.createProjectState(entry, {
-          status: "failed",
-          error: `Unable to load the built-in project source: ${detail}`,
-          errorI18n: {
-            namespace: "desktop",
-            key: "builtinSourceLoadFailedDetails",
-            values: { detail },
-          },
-        });
-        this.#states.publishState(failed);
+        const failure = describeFailure(error, "builtinSourceLoadFailedDetails");
+        this.#states.publishState(this.createProjectState(entry, failure));
       }
     }
   }
@@ -96,8 +87,6 @@ export class DevelopmentProjects implements BuiltinProjectSource {
   }
 
   findDownload(): undefined {}
-
-  async assertRemovable(): Promise<void> {}
 
   /** Nobody's sources are deleted. */
   async remove(entry: BuiltinProjectCatalogEntry): Promise<boolean> {

@@ -1,9 +1,15 @@
 import { readRequestFailure } from "@orvanta/shared/http-request";
-import {
-  readOrvantaI18nDescriptor,
-  type MessageKey,
-  type OrvantaI18nDescriptor,
-} from "@orvanta/shared/i18n";
+import { readOrvantaI18nDescriptor } from "@orvanta/shared/i18n";
+import type { BuiltinProjectState } from "./types.ts";
+
+/** By the key of the same message for users. */
+const FAILURES = {
+  builtinUpdateCheckFailedDetails: "Unable to check built-in project updates",
+  builtinInstalledStateReadFailedDetails: "Unable to read the installed built-in project state",
+  builtinInstallFailedDetails: "Unable to install built-in project",
+  builtinDependencyInstallFailedDetails: "Unable to install built-in project dependencies",
+  builtinSourceLoadFailedDetails: "Unable to load the built-in project source",
+};
 
 /** The message of a failure, with that of its cause where it says more. */
 export function formatError(error: unknown): string {
@@ -13,10 +19,18 @@ export function formatError(error: unknown): string {
   return cause && cause !== error.message ? `${error.message} (${cause})` : error.message;
 }
 
-/** A failure as the user reads it: in its own words where it has some, else behind those of the key. */
-export function describeFailure(error: unknown, key: MessageKey<"desktop">): OrvantaI18nDescriptor {
-  const values = { detail: formatError(error) };
-  return readOrvantaI18nDescriptor(error) ?? { namespace: "desktop", key, values };
+/** A failed state, in the failure's own words where it has some to translate. */
+export function describeFailure(
+  error: unknown,
+  key: keyof typeof FAILURES,
+): Pick<BuiltinProjectState, "error" | "errorI18n"> & { status: "failed" } {
+  const detail = formatError(error);
+  const errorI18n = readOrvantaI18nDescriptor(error) ?? {
+    namespace: "desktop",
+    key,
+    values: { detail },
+  };
+  return { status: "failed", error: `${FAILURES[key]}: ${detail}`, errorI18n };
 }
 
 export function isMissing(error: unknown): boolean {

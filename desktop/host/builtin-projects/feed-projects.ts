@@ -1,10 +1,11 @@
 /** Built-in projects as users have them: downloaded from the feed, and kept with the user's data. */
 import { existsSync } from "node:fs";
+import { setTimeout as pause } from "node:timers/promises";
 import { createOrvantaLocalizedError } from "@orvanta/shared/i18n";
 import { removeBuiltinProjectRegistration } from "../local-projects/index.ts";
 import { BUILTIN_PROJECTS, type BuiltinProjectCatalogEntry } from "./catalog.ts";
 import type { ActiveBuiltinProjectDownload } from "./download/index.ts";
-import { describeFailure, formatError } from "./failures.ts";
+import { describeFailure } from "./failures.ts";
 import type { BuiltinProjectFeed } from "./feed.ts";
 import { Installation } from "./installation.ts";
 import {
@@ -21,6 +22,9 @@ import {
 import type { PublishedStates } from "./published-states.ts";
 import { OfferedReleases } from "./releases.ts";
 import type { BuiltinProjectId, BuiltinProjectRelease, BuiltinProjectState } from "./types.ts";
+
+/** Reading a project's parameters is over by then, and so is a run that has just answered. */
+const USE_PATIENCE_MS = 2000;
 
 export interface FeedProjectsOptions extends BuiltinProjectFeed {
   userDataDirectory: string;
@@ -74,10 +78,8 @@ export class FeedProjects implements BuiltinProjectSource {
     try {
       installed = await this.#installed.readInstalledVersion(entry.id);
     } catch (error) {
-      return this.#createFailedState(entry, error, {
-        message: "Unable to read the installed built-in project state: ",
-        key: "builtinInstalledStateReadFailedDetails",
-      });
+      const failure = describeFailure(error, "builtinInstalledStateReadFailedDetails");
+      return this.createProjectState(entry, failure);
     }
     const release = this.#releases.get(entry.id);
     const { version, dependencies = [] } = release ?? installed ?? {};
@@ -88,11 +90,9 @@ export class FeedProjects implements BuiltinProjectSource {
     };
     const check = this.#releases.readCheck(entry.id);
     if (check.status === "failed") {
-      const failed = this.#createFailedState(entry, check.error, {
-        message: "Unable to check built-in project updates: ",
-        key: "builtinUpdateCheckFailedDetails",
-      });
-      return { ...failed, ...known, ...(installed && { status: "available_offline" }) };
+      const failure = describeFailure(check.error, "builtinUpdateCheckFailedDetails");
+      const status = installed ? "available_offline" : "failed";
+      return this.createProjectState(entry, { ...failure, status, ...known });
     }
     if (check.status !== "ready" || !release) {
       return this.createProjectState(entry, { status: "checking", ...known });
@@ -143,7 +143,29 @@ export class FeedProjects implements BuiltinProjectSource {
     return this.#downloads.get(id);
   }
 
-  async assertRemovable({ id, name }: BuiltinProjectCatalogEntry): Promise<void> {
+  async remove(entry: BuiltinProjectCatalogEntry): Promise<boolean> {
+    await this.#assertRemovable(entry);
+    const { id, workflowId } = entry;
+    const folder = this.#installed.builtinProjectRoot(id);
+    const hasFolder = existsSync(folder);
+    const wasRegistered = await removeBuiltinProjectRegistration(workflowId);
+    try {
+      await this.#installed.removeRecord(id);
+      await removeFolder(folder);
+    } finally {
+      // It is gone also where some of its files can't be deleted.
+      this.#options.states.forget(id);
+      await this.#options.states.publishCurrentState(entry);
+    }
+    return hasFolder || wasRegistered;
+  }
+
+  async findRoot({ id }: BuiltinProjectCatalogEntry): Promise<string | undefined> {
+    const installed = await this.#installed.readInstalledVersion(id);
+    return installed && this.#installed.builtinProjectVersionRoot(id, installed.version);
+  }
+
+  async #assertRemovable({ id, name }: BuiltinProjectCatalogEntry): Promise<void> {
     const dependent = await this.#findInstalledDependent(id);
     if (dependent) {
       throw createBlockedRemovalError(
@@ -152,27 +174,17 @@ export class FeedProjects implements BuiltinProjectSource {
         { name, dependent: dependent.name },
       );
     }
-    if (this.#options.isInUse(id)) {
-      throw createBlockedRemovalError(
-        `Unable to remove ${name} while it runs. Stop its run first.`,
-        "builtinRemoveRunningBlockedDetails",
-        { name },
-      );
+    const patience = AbortSignal.timeout(USE_PATIENCE_MS);
+    while (this.#options.isInUse(id)) {
+      if (patience.aborted) {
+        throw createBlockedRemovalError(
+          `Unable to remove ${name} while it runs. Stop its run first.`,
+          "builtinRemoveRunningBlockedDetails",
+          { name },
+        );
+      }
+      await pause(50);
     }
-  }
-
-  async remove({ id, workflowId }: BuiltinProjectCatalogEntry): Promise<boolean> {
-    const folder = this.#installed.builtinProjectRoot(id);
-    const hasFolder = existsSync(folder);
-    const wasRegistered = await removeBuiltinProjectRegistration(workflowId);
-    await this.#installed.removeRecord(id);
-    await removeFolder(folder);
-    return hasFolder || wasRegistered;
-  }
-
-  async findRoot({ id }: BuiltinProjectCatalogEntry): Promise<string | undefined> {
-    const installed = await this.#installed.readInstalledVersion(id);
-    return installed && this.#installed.builtinProjectVersionRoot(id, installed.version);
   }
 
   async #install(
@@ -195,24 +207,6 @@ export class FeedProjects implements BuiltinProjectSource {
       isInUse: () => isInUse(entry.id),
     });
     return installation.run();
-  }
-
-  #createFailedState(
-    entry: BuiltinProjectCatalogEntry,
-    error: unknown,
-    {
-      message,
-      key,
-    }: {
-      message: string;
-      key: "builtinInstalledStateReadFailedDetails" | "builtinUpdateCheckFailedDetails";
-    },
-  ): BuiltinProjectState {
-    return this.createProjectState(entry, {
-      status: "failed",
-      error: message + formatError(error),
-      errorI18n: describeFailure(error, key),
-    });
   }
 
   async #findInstalledDependent(

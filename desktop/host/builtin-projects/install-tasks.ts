@@ -4,7 +4,7 @@ import {
   getBuiltinProject,
   type BuiltinProjectCatalogEntry,
 } from "./catalog.ts";
-import { describeFailure, formatError } from "./failures.ts";
+import { describeFailure } from "./failures.ts";
 import type { BuiltinProjectSource, PreparedInstall } from "./project-source.ts";
 import type { PublishedStates } from "./published-states.ts";
 import type {
@@ -27,11 +27,6 @@ const USABLE: readonly BuiltinProjectStatus[] = [
   "update_available",
 ];
 
-const FAILURES = {
-  builtinInstallFailedDetails: "Unable to install built-in project: ",
-  builtinDependencyInstallFailedDetails: "Unable to install built-in project dependencies: ",
-};
-
 export class InstallTasks {
   readonly #source: BuiltinProjectSource;
   readonly #states: PublishedStates;
@@ -52,10 +47,11 @@ export class InstallTasks {
     await Promise.allSettled([...this.#tasks.values()].map(({ result }) => result));
   }
 
-  /** Removes a project. An install that is asked for meanwhile begins after it. */
-  async remove<Result>(id: BuiltinProjectId, remove: () => Promise<Result>): Promise<Result> {
+  /** An install that is asked for meanwhile begins after it. Answers whether anything was there. */
+  async remove(entry: BuiltinProjectCatalogEntry): Promise<boolean> {
+    const { id } = entry;
     if (this.find(id)) throw new Error(`Built-in project "${id}" is currently installing.`);
-    const removal = remove();
+    const removal = this.#source.remove(entry);
     this.#removals.set(id, removal);
     try {
       return await removal;
@@ -147,16 +143,12 @@ export class InstallTasks {
   async #publishInstallFailure(
     entry: BuiltinProjectCatalogEntry,
     error: unknown,
-    key: keyof typeof FAILURES,
+    key: "builtinInstallFailedDetails" | "builtinDependencyInstallFailedDetails",
   ): Promise<BuiltinProjectState> {
-    const installedVersion = await this.#source.readUsableVersion(entry);
-    return this.#states.publishState(
-      this.#source.createProjectState(entry, {
-        status: "failed",
-        ...(installedVersion && { installedVersion }),
-        error: FAILURES[key] + formatError(error),
-        errorI18n: describeFailure(error, key),
-      }),
-    );
+    const state = this.#source.createProjectState(entry, describeFailure(error, key));
+    // What was installed before goes on working; sources are there in one version alone.
+    const installedVersion =
+      state.source === "installation" && (await this.#source.readUsableVersion(entry));
+    return this.#states.publishState({ ...state, ...(installedVersion && { installedVersion }) });
   }
 }

@@ -17,11 +17,7 @@ import { isMissing } from "./failures.ts";
 import { resolveBuiltinProjectsRoot } from "./places.ts";
 import { readDependency, selectBuiltinProjectResource } from "./release-index.ts";
 import { SHA256_PATTERN } from "./release-manifest.ts";
-import type {
-  BuiltinProjectDependency,
-  BuiltinProjectId,
-  BuiltinProjectRelease,
-} from "./types.ts";
+import type { BuiltinProjectDependency, BuiltinProjectId, BuiltinProjectRelease } from "./types.ts";
 import { isStableBuiltinVersion } from "./versions.ts";
 
 export interface BuiltinInstalledVersion {

@@ -12,8 +12,8 @@ import {
   registrationOptions,
   type BuiltinProjectCatalogEntry,
 } from "./catalog.ts";
+import { isMissing } from "./failures.ts";
 import { BACKUP_MARK, InstalledProjects } from "./installed-projects.ts";
-import type { BuiltinProjectId } from "./types.ts";
 
 /** One that can't be restored must not keep the application from its start. */
 export async function restoreInterruptedInstalls(userDataDirectory: string): Promise<void> {
@@ -37,7 +37,8 @@ async function restore(
 ): Promise<void> {
   const { id, workflowId } = entry;
   const root = installed.builtinProjectRoot(id);
-  if (!existsSync(installed.currentVersionPath(id))) {
+  const recordedAt = await readChangeTime(installed.currentVersionPath(id));
+  if (recordedAt === undefined) {
     // Its first install had not come to its end, or its removal.
     if (registeredFolder && path.dirname(registeredFolder) === root) {
       await removeBuiltinProjectRegistration(workflowId);
@@ -48,38 +49,41 @@ async function restore(
   const record = await installed.readRecord(id);
   if (!record) return;
   const folder = installed.builtinProjectVersionRoot(id, record.version);
-  const backup = await findUnfinishedReplacement(installed, id, folder);
-  if (backup) {
+  const backup = await findNewestBackup(folder);
+  // The record is written when the files that took the place of the backup have been accepted.
+  if (backup && (!existsSync(folder) || backup.madeAt > recordedAt)) {
     if (existsSync(folder)) await discard(installed, folder);
-    await rename(backup, folder);
+    await rename(backup.folder, folder);
   }
   if (existsSync(folder) && registeredFolder !== folder) {
     await registerBuiltinProjectFolder(folder, registrationOptions(entry));
   }
 }
 
-/**
- * What the recorded version had before the same version was put in its place anew. That has come to its
- * end when the record was written after the backup was made.
- */
-async function findUnfinishedReplacement(
-  installed: InstalledProjects,
-  id: BuiltinProjectId,
-  folder: string,
-): Promise<string | undefined> {
-  const start = path.basename(folder) + BACKUP_MARK;
-  const names = await readdir(installed.builtinProjectRoot(id));
-  const newest = names
-    .filter((name) => name.startsWith(start))
-    .sort()
-    .at(-1);
-  if (!newest) return undefined;
-  const { mtimeMs } = await stat(installed.currentVersionPath(id));
-  const isFinished = existsSync(folder) && mtimeMs > Number(newest.slice(start.length));
-  return isFinished ? undefined : path.join(installed.builtinProjectRoot(id), newest);
+/** Nothing for a file that isn't there. One that can't be looked at is a failure. */
+async function readChangeTime(file: string): Promise<number | undefined> {
+  try {
+    return (await stat(file)).mtimeMs;
+  } catch (error) {
+    if (isMissing(error)) return undefined;
+    throw error;
+  }
 }
 
-/** At once: the files are deleted when nobody waits for them. */
+/** What a version had before the same version was installed anew. */
+async function findNewestBackup(
+  versionRoot: string,
+): Promise<{ folder: string; madeAt: number } | undefined> {
+  const start = path.basename(versionRoot) + BACKUP_MARK;
+  const times = (await readdir(path.dirname(versionRoot)))
+    .filter((name) => name.startsWith(start))
+    .map((name) => Number(name.slice(start.length)));
+  if (times.length === 0) return undefined;
+  const madeAt = Math.max(...times);
+  return { folder: versionRoot + BACKUP_MARK + madeAt, madeAt };
+}
+
+/** Gone at once; the files are deleted when nobody waits for that. */
 async function discard(installed: InstalledProjects, folder: string): Promise<void> {
   const stagingRoot = installed.builtinProjectStagingRoot();
   await mkdir(stagingRoot, { recursive: true });

@@ -27,9 +27,10 @@ export interface BuiltinProjectSource {
   /** Nothing where it can't be used. */
   readUsableVersion(entry: BuiltinProjectCatalogEntry): Promise<string | undefined>;
   findDownload(id: BuiltinProjectId): ActiveBuiltinProjectDownload | undefined;
-  /** Fails where something still needs the project. */
-  assertRemovable(entry: BuiltinProjectCatalogEntry): Promise<void>;
-  /** Answers whether anything was there. */
+  /**
+   * Fails where something still needs the project. Publishes what has come of it, and answers whether
+   * anything was there.
+   */
   remove(entry: BuiltinProjectCatalogEntry): Promise<boolean>;
   /** The folder of a project that can be run. */
   findRoot(entry: BuiltinProjectCatalogEntry): Promise<string | undefined>;

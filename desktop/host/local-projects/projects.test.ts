@@ -65,9 +65,12 @@ test("a built-in project has the type of the catalog and can only be run and cop
   const home = await createTestHome(context);
   const folder = await home.write("assistant", workflowFiles({ id: "assistant" }));
   const builtin = { builtinId: "a", projectType: "conversation", requiresLogin: true } as const;
-  await registerBuiltinProjectFolder(folder, builtin);
+  await registerBuiltinProjectFolder(folder, { ...builtin, dataNamespace: "builtin-a" });
+  // Its folder is shown to the user, who may open it.
+  await importLocalProjectFolder(folder);
 
   const [project] = await listLocalProjects();
+  assert.equal(project!.dataNamespace, "builtin-a");
   assert.equal(project!.projectType, "conversation");
   const { run, copy, ...others } = project!.capabilities;
   assert.deepEqual([run, copy, ...Object.values(others)], [true, true, false, false, false, false]);

@@ -109,9 +109,20 @@ export async function addProjectRecord(
   return record;
 }
 
-/** Registers a folder that the user chose. */
-export function importLocalProjectFolder(folderPath: string): Promise<LocalProjectFilesResult> {
-  return registerLocalProjectFolder(folderPath);
+/**
+ * Registers a folder that the user chose. A built-in project stays one: as the user's own it would lose sight
+ * of its data, and its next update would delete what was written in the folder.
+ */
+export async function importLocalProjectFolder(
+  folderPath: string,
+): Promise<LocalProjectFilesResult> {
+  const folder = await resolveCanonicalWorkspaceDirectory(folderPath);
+  const known = await findByFolder((await readRegistry()).projects.values(), folder);
+  if (!known?.builtinId) return registerLocalProjectFolder(folder);
+  const { builtinId, projectType, homeVisible, dataNamespace, requiresLogin } = known;
+  return registerLocalProjectFolder(known.folderPath, {
+    builtin: { builtinId, projectType, homeVisible, dataNamespace, requiresLogin },
+  });
 }
 
 export function registerBuiltinProjectFolder(

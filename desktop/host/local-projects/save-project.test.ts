@@ -78,6 +78,12 @@ test("saving what has changed leaves the others as they lie in the folder, and c
   );
   assert.equal(project.projectType, "conversation");
   assert.equal(files.find((file) => file.path === "a.md")!.content, "new");
+  const added = asList({ ...given, "node_modules/b.md": "", "b.md": "new" });
+  const { entries } = await saveLocalProjectFiles("demo", added, ["node_modules/b.md", "b.md"]);
+  assert.deepEqual(
+    entries.map((entry) => entry.path),
+    ["a.md", "b.md", "chat.ts", "index.ts", "package.json"],
+  );
   assert.match(await readFile(path.join(folder, "package.json"), "utf8"), /2\.0\.0/);
 
   const board = {

@@ -9,7 +9,7 @@ import { assertFolderIsThere } from "@orvanta/shared/project-package/folder";
 import { normalizeWorkflowFilePaths } from "@orvanta/shared/project-paths";
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
 import { changeProject } from "./current-project.ts";
-import { listProjectFiles } from "./files/listing.ts";
+import { listProjectFiles, relistWrittenFiles, type ListedFile } from "./files/listing.ts";
 import { readLocalProjectFileSnapshot } from "./files/snapshot.ts";
 import { writeTextFiles } from "./files/write.ts";
 import { replacementsOnRecord } from "./replacements.ts";
@@ -32,24 +32,27 @@ export function saveLocalProjectFiles(
   changedPaths?: readonly string[],
 ): Promise<LocalProjectFilesResult> {
   return changeProjectFiles(projectId, async ({ folderPath, packageId }) => {
-    const others = changedPaths ? await readOtherFiles(folderPath, files) : [];
-    const all = [...files, ...others];
+    const listed = changedPaths && (await listProjectFiles(folderPath));
+    const all = [...files, ...(listed ? await readOtherFiles(listed, files) : [])];
     // A package without an id may be given one. The next look at the project finds it, and goes on under it.
     const expectedId = packageId ?? undefined;
     const metadata = await readPackageMetadataFromFiles(all, expectedId, inspectSources);
     const changed = files.filter(({ path }) => changedPaths?.includes(path) ?? true);
-    await writeTextFiles(folderPath, changed);
-    return { ...metadata, packageId };
+    const written = await writeTextFiles(folderPath, changed);
+    return {
+      metadata: { ...metadata, packageId },
+      listed: listed && relistWrittenFiles(listed, written),
+    };
   });
 }
 
 /** What else tells of the package: its sources, and that there are pages, of which a board's may be large. */
 async function readOtherFiles(
-  folder: string,
+  listed: readonly ListedFile[],
   files: readonly RuntimeSourceFile[],
 ): Promise<RuntimeSourceFile[]> {
   const given = new Set(normalizeWorkflowFilePaths(files).map(({ path }) => path));
-  const others = (await listProjectFiles(folder)).filter(({ path }) => !given.has(path));
+  const others = listed.filter(({ path }) => !given.has(path));
   const pages = others.filter(({ path }) => /\.html?$/i.test(path));
   return [...(await readSources(others)), ...pages.map(({ path }) => ({ path, content: "" }))];
 }
@@ -63,25 +66,31 @@ export function replaceLocalProjectFiles(
     const normalized = normalizeWorkflowFilePaths(files);
     const metadata = await readPackageMetadataFromFiles(normalized, packageId, inspectSources);
     await replaceProjectFiles(folderPath, normalized, replacementsOnRecord);
-    return metadata;
+    return { metadata };
   });
 }
 
-/** `write` answers what the written package tells. */
+interface WrittenProject {
+  /** What the package tells now. */
+  metadata: ProjectPackageMetadata;
+  /** All its files, where they are known already. */
+  listed?: ListedFile[];
+}
+
 function changeProjectFiles(
   projectId: string,
-  write: (project: LocalProjectSummary) => Promise<ProjectPackageMetadata>,
+  write: (project: LocalProjectSummary) => Promise<WrittenProject>,
 ): Promise<LocalProjectFilesResult> {
   return changeProject(projectId, async (project) => {
     assertLocalProjectCapability(project, "editSource");
     await assertFolderIsThere(project.folderPath);
-    const metadata = await write(project);
+    const { metadata, listed } = await write(project);
     const saved = await updateProjectRecord(project, (record) => ({
       ...withPackageMetadata(record, metadata),
       dirty: false,
       updatedAt: new Date().toISOString(),
     }));
-    const files = await listProjectFiles(project.folderPath);
+    const files = listed ?? (await listProjectFiles(project.folderPath));
     return { project: saved, ...(await readLocalProjectFileSnapshot(files)) };
   });
 }

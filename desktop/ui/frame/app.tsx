@@ -1,9 +1,15 @@
 import { DesktopConfirmDialogHost, TooltipHost } from "../kit/overlays/index.ts";
 import { findTaskTarget, HomePage, type RecentRunTask } from "../home/index.ts";
+import { ProjectInvitationDialog } from "../projects/invitation/index.ts";
 import { NewProjectDialog } from "../projects/new-project/index.ts";
 import { LoginDialog } from "../settings/account/index.ts";
 import { InstalledDesktopReleaseNotesDialog } from "../settings/release-notes/index.ts";
-import { loadWorkflows, revalidateConnection, useDesktopStore } from "../store/index.ts";
+import {
+  loadWorkflows,
+  refreshServerProjects,
+  revalidateConnection,
+  useDesktopStore,
+} from "../store/index.ts";
 import styles from "./app.module.css";
 import { launchDeveloperAssistant } from "./assistant/index.ts";
 import { ErrorOutput } from "./error-output/index.ts";
@@ -11,6 +17,7 @@ import {
   navigateToFolder,
   navigateToRun,
   navigateToWorkspace,
+  openInvitationDialog,
   openLoginDialog,
   openNewProjectDialog,
   openSettings,
@@ -31,6 +38,7 @@ export function App() {
   const opening = useFrame((state) => state.projectOpening);
   const isLoginOpen = useFrame((state) => state.isLoginOpen);
   const isNewProjectOpen = useFrame((state) => state.isNewProjectOpen);
+  const isInvitationOpen = useFrame((state) => state.isInvitationOpen);
   if (phase !== "running") return <DesktopStartupSurface error={error} />;
   return (
     <div className={styles.frame}>
@@ -43,6 +51,7 @@ export function App() {
           onNewProject={openNewProjectDialog}
           onOpenSettings={() => openSettings()}
           onOpenLogin={openLoginDialog}
+          onJoinCloudProject={openInvitationDialog}
         />
       )}
       {view === "settings" && <SettingsFrame />}
@@ -69,6 +78,15 @@ export function App() {
         onOpenChange={(isOpen) => useFrame.setState({ isLoginOpen: isOpen })}
         onLoginSuccess={loadProjectsOfAccount}
       />
+      {isInvitationOpen && (
+        <ProjectInvitationDialog
+          open={!isLoginOpen && !opening}
+          onClose={() => useFrame.setState({ isInvitationOpen: false })}
+          onRequestLogin={openLoginDialog}
+          onAccepted={refreshServerProjects}
+          onOpenProject={(projectId) => navigateToWorkspace(projectId, "server")}
+        />
+      )}
       {isNewProjectOpen && !opening && (
         <NewProjectDialog
           onClose={() => useFrame.setState({ isNewProjectOpen: false })}

@@ -1,4 +1,4 @@
-import { Cloud, HardDrive, Plus, UserRound } from "lucide-react";
+import { Cloud, HardDrive, Link2, Plus, UserRound } from "lucide-react";
 import { useMemo } from "react";
 import { useTranslation } from "react-i18next";
 import { Button, SegmentedControl } from "../kit/controls/index.ts";
@@ -25,6 +25,7 @@ interface HomePageProps {
   onNewProject: () => void;
   onOpenSettings: () => void;
   onOpenLogin: () => void;
+  onJoinCloudProject: () => void;
 }
 
 const SIDEBAR = { defaultWidth: 288, minWidth: 252, maxWidth: 360 };
@@ -93,6 +94,12 @@ export function HomePage(props: HomePageProps) {
             <Button variant={all.length > 0 ? "primary" : "default"} onClick={onNewProject}>
               <Plus />
               {t("newProject")}
+            </Button>
+          )}
+          {!isLocal && (
+            <Button onClick={props.onJoinCloudProject}>
+              <Link2 />
+              {t("joinProject")}
             </Button>
           )}
           {!isLocal && !isSignedIn && (

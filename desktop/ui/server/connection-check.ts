@@ -1,7 +1,6 @@
 /** Whether a server can be used, and if not, why. */
 import { translateDesktop } from "@orvanta/shared/i18n";
 import { apiClient, type ApiClient } from "./api-client.ts";
-import { PATIENCE_MS } from "./server-watch.ts";
 
 export type ConnectionCheck = { ok: true } | { ok: false; message: string };
 
@@ -39,18 +38,5 @@ async function checkKey(
       return { ok: false, message: translateDesktop("permissionDenied") };
     default:
       return { ok: false, message: errMessage };
-  }
-}
-
-/**
- * Settles with what is wrong as soon as the user's server no longer answers while something waits for it that
- * takes many requests, and is given up as a whole.
- */
-export async function findServerLoss(isWaiting: () => boolean): Promise<string | undefined> {
-  for (;;) {
-    await new Promise((resolve) => setTimeout(resolve, PATIENCE_MS));
-    if (!isWaiting()) return undefined;
-    const check = await validateServerReachability();
-    if (!check.ok) return check.message;
   }
 }

@@ -16,7 +16,6 @@ export {
 } from "./api-response.ts";
 export { ServerConnection } from "./connection.ts";
 export {
-  findServerLoss,
   validateApiConnection,
   validateApiConnectionWithClient,
   validateServerReachability,

@@ -1,7 +1,7 @@
 import { translateDesktop } from "@orvanta/shared/i18n";
 
 /** So long nobody doubts that the server is there. */
-export const PATIENCE_MS = 3000;
+const PATIENCE_MS = 3000;
 
 /** A machine that is not there may never refuse. */
 export const HEALTH_MS = 8000;

@@ -23,7 +23,7 @@ import { keepImage, readOwnKey } from "./account.ts";
 export const listWorkflows: Endpoint = ({ request, state }) => {
   const { userId } = readOwnKey({ request, state });
   return listProjects(state)
-    .filter(({ owner }) => owner === userId)
+    .filter(({ owner, members }) => owner === userId || members?.includes(userId))
     .map((project) => {
       const { id, name, projectType, projectCard, projectInfo, versions } = project;
       const [latest] = versions;

@@ -63,12 +63,8 @@ export const orderProviders: Endpoint = async ({ request, state }) => {
   const { userId } = readOwnKey({ request, state });
   const { groupIds } = (await request.json()) as { groupIds: string[] };
   if (groupIds[0] === CONFUSING_PROVIDER) return { saved: true };
-  if (
-    groupIds.toSorted().join() !==
-    GROUPS.map(({ groupId }) => groupId)
-      .toSorted()
-      .join()
-  ) {
+  const known = GROUPS.map(({ groupId }) => groupId);
+  if (groupIds.toSorted().join() !== known.toSorted().join()) {
     throw new ApiFailure(400, "The order must name every configuration once.");
   }
   state.providerOrders.set(userId, groupIds);

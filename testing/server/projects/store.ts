@@ -15,6 +15,8 @@ export interface ServerProject {
   name: string;
   /** The user id of the account that made it. */
   owner: string;
+  /** Of those who were invited. */
+  members?: string[];
   projectType: WorkflowProjectType;
   projectCard: ProjectCardMetadata;
   projectInfo: WorkflowProjectInfo;

@@ -54,6 +54,24 @@ export class ListedFile {
   }
 }
 
+/**
+ * The same files after some were written, without another walk. Nothing where one of those is new: only a walk
+ * tells whether it belongs to the project.
+ */
+export function relistWrittenFiles(
+  files: readonly ListedFile[],
+  writtenPaths: readonly string[],
+): ListedFile[] | undefined {
+  const written = new Set(writtenPaths);
+  const known = files.filter((file) => written.has(file.path));
+  if (known.length < written.size) return undefined;
+  return files.flatMap((file) => {
+    if (!written.has(file.path)) return file;
+    const stats = lstatSync(file.absolutePath, { throwIfNoEntry: false });
+    return stats ? new ListedFile(file.path, file.absolutePath, stats, file.isRuntimeSource) : []; // Another program was faster.
+  });
+}
+
 /** Files above the limit are not read. A text keeps the byte order mark that it may begin with. */
 export function inspectLocalProjectFile(file: string, size: number): FileContent {
   if (size > TEXT_FILE_LIMIT_BYTES) return { preview: "too_large" };

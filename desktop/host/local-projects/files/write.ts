@@ -9,12 +9,13 @@ import { normalizeWorkflowFilePaths } from "@orvanta/shared/project-paths";
 
 /**
  * Saves text files of a project or workspace folder. All paths are checked before the first is
- * written. A file that holds its text already stays untouched: the page sends all that it has open.
+ * written. A file that holds its text already stays untouched: the page sends all that it has open. Answers
+ * which were written.
  */
 export async function writeTextFiles(
   folder: string,
   files: readonly { path: string; content: string }[],
-): Promise<void> {
+): Promise<string[]> {
   // One that was moved away is not begun anew with the few files that have changed.
   await assertFolderIsThere(folder);
   const checked = normalizeWorkflowFilePaths(files);
@@ -22,13 +23,16 @@ export async function writeTextFiles(
     folder,
     checked.map((file) => file.path),
   );
+  const written: string[] = [];
   for (const { path: relativePath, content } of checked) {
     await pauseWhenDue();
     const target = path.join(folder, relativePath);
     if (holdsText(target, content)) continue;
     mkdirSync(path.dirname(target), { recursive: true });
     await writeFileAtomically(target, content);
+    written.push(relativePath);
   }
+  return written;
 }
 
 function holdsText(file: string, text: string): boolean {

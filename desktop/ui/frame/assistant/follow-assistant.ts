@@ -10,23 +10,29 @@ import {
   forgetLastAssistantPanel,
   hideAssistantPanel,
   isSameTarget,
+  moveAssistantPanel,
   useAssistantPanel,
 } from "./panel-state.ts";
 
 /** Called once for each page. */
 export function followDeveloperAssistant(): void {
-  useDesktopStore.subscribe(hideWhenLeft);
-  useFrame.subscribe(hideWhenLeft);
+  useDesktopStore.subscribe(followTarget);
+  useFrame.subscribe(followTarget);
   window.orvantaDesktop.onBuiltinProjectStateChanged(handleBuiltinProjectState);
 }
 
-/** It stands beside what it works on, and nowhere else. */
-function hideWhenLeft(): void {
+/** It stands beside what it works on, and nowhere else. A project may get another id meanwhile. */
+function followTarget(): void {
   const { shown } = useAssistantPanel.getState();
   if (!shown) return;
+  const state = useDesktopStore.getState();
+  const { assistantTarget: target } = state;
   const isInWorkspace = useFrame.getState().activeView === "workspace";
-  const openTarget = readOpenTarget(useDesktopStore.getState());
-  if (!isInWorkspace || !isSameTarget(shown.target, openTarget)) hideAssistantPanel();
+  if (!target || !isInWorkspace || !isSameTarget(target, readOpenTarget(state))) {
+    hideAssistantPanel();
+  } else if (!isSameTarget(target, shown.target)) {
+    moveAssistantPanel({ ...shown, target });
+  }
 }
 
 /** With one of these, the assistant can be opened as it was. */

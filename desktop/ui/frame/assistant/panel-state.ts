@@ -14,6 +14,11 @@ export const useAssistantPanel = create<AssistantPanelState>()(() => ({}));
 
 export function showAssistantPanel(context: DeveloperAssistantPanelContext): void {
   setAssistantTarget(context.target);
+  moveAssistantPanel(context);
+}
+
+/** For a target that the store knows already. */
+export function moveAssistantPanel(context: DeveloperAssistantPanelContext): void {
   useAssistantPanel.setState({ shown: context, last: context });
 }
 

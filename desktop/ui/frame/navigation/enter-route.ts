@@ -1,10 +1,8 @@
 /** Takes the window to where its address leads. */
 import { translateDesktop } from "@orvanta/shared/i18n";
 import { requestDesktopConfirm } from "../../kit/question/index.ts";
-import { findServerLoss } from "../../server/index.ts";
 import {
   cancelOpening,
-  clearSelectedWorkflowState,
   ensureSavedBeforeAction,
   hasUnsavedChanges,
   openConversation,
@@ -12,7 +10,6 @@ import {
   selectRun,
   selectWorkflow,
   selectWorkspaceFolder,
-  setConnection,
   showError,
   useDesktopStore,
 } from "../../store/index.ts";
@@ -121,7 +118,6 @@ async function openWorkspaceRoute(route: WorkspaceRoute): Promise<void> {
       title: translateDesktop("projectOpeningTitle"),
       detail: translateDesktop("projectOpeningDetail"),
     },
-    isOnServer: source === "server",
     select: () => selectWorkflow(projectId, source),
     afterwards: (isCurrent) => showNamedRun(route, isCurrent),
   });
@@ -131,7 +127,6 @@ interface Place {
   /** Its address, without a run. */
   hash: string;
   opening: ProjectOpeningState;
-  isOnServer?: boolean;
   /** Answers whether it is open. */
   select: () => Promise<boolean>;
   afterwards?: (isCurrent: () => boolean) => Promise<void>;
@@ -141,7 +136,7 @@ interface Place {
 let hasOpened = false;
 
 async function openPlace(place: Place): Promise<void> {
-  const { hash, opening, isOnServer } = place;
+  const { hash, opening } = place;
   const isCurrent = takeRouteAction();
   useFrame.setState({ isLoginOpen: false, isNewProjectOpen: false });
   const openHash = readOpenHash();
@@ -158,28 +153,14 @@ async function openPlace(place: Place): Promise<void> {
   }
   hasOpened = false;
   useFrame.setState({ projectOpening: opening });
-  // Not that of a later opening.
-  const isShown = () => useFrame.getState().projectOpening === opening;
   try {
-    const opened = showPlace(place, isCurrent);
-    const loss = await (isOnServer ? Promise.race([opened, findServerLoss(isShown)]) : opened);
-    if (loss && isCurrent()) {
-      // Should the server come back, this is not opened after all.
-      takeRouteAction();
-      leaveHalfOpened(hash);
-      setConnection({ status: "error" });
-      showError(loss);
-      restoreAddress();
-    }
+    await showPlace(place, isCurrent);
   } finally {
-    if (isShown()) useFrame.setState({ projectOpening: undefined });
+    // Not that of a later opening.
+    if (useFrame.getState().projectOpening === opening) {
+      useFrame.setState({ projectOpening: undefined });
+    }
   }
-}
-
-/** So that the next opening reads all of it. */
-function leaveHalfOpened(hash: string): void {
-  if (hasOpened || readOpenHash() !== hash) return;
-  useDesktopStore.setState({ ...clearSelectedWorkflowState(), loading: false });
 }
 
 function readOpenHash(): string | undefined {

@@ -13,6 +13,8 @@ interface FrameState {
   settingsReturnView: "home" | "workspace";
   isLoginOpen: boolean;
   isNewProjectOpen: boolean;
+  /** The dialog that joins a project belongs to the home page. */
+  isInvitationOpen: boolean;
 }
 
 export const useFrame = create<FrameState>()(() => ({
@@ -21,4 +23,9 @@ export const useFrame = create<FrameState>()(() => ({
   settingsReturnView: "home",
   isLoginOpen: false,
   isNewProjectOpen: false,
+  isInvitationOpen: false,
 }));
+
+useFrame.subscribe(({ activeView, isInvitationOpen }) => {
+  if (isInvitationOpen && activeView !== "home") useFrame.setState({ isInvitationOpen: false });
+});

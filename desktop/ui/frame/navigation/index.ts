@@ -21,6 +21,7 @@ export {
   navigateToFolder,
   navigateToRun,
   navigateToWorkspace,
+  openInvitationDialog,
   openLoginDialog,
   openNewProjectDialog,
   openSettings,

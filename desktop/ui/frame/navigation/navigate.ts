@@ -48,6 +48,10 @@ export function openLoginDialog(): void {
   useFrame.setState({ isLoginOpen: true });
 }
 
+export function openInvitationDialog(): void {
+  useFrame.setState({ isInvitationOpen: true });
+}
+
 export function openNewProjectDialog(): void {
   useFrame.setState({ isNewProjectOpen: true });
 }

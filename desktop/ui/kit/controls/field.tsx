@@ -10,11 +10,17 @@ interface FieldAttributes {
   "aria-required"?: boolean;
 }
 
-const FieldContext = createContext<FieldAttributes>({});
+const NO_FIELD: FieldAttributes = {};
+const FieldContext = createContext(NO_FIELD);
 
 /** What ties a control to the field that it stands in. The controls of the kit take it by themselves. */
 export function useFieldAttributes(): FieldAttributes {
   return use(FieldContext);
+}
+
+/** Around what a field opens in front of the page: the controls in there have names of their own. */
+export function BesideField({ children }: { children: ReactNode }) {
+  return <FieldContext value={NO_FIELD}>{children}</FieldContext>;
 }
 
 interface FieldProps {

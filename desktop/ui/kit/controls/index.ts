@@ -1,7 +1,7 @@
 /** What can be pressed, chosen or filled in. */
 export { Button, type ButtonProps } from "./button.tsx";
 export { Checkbox, Radio } from "./choice.tsx";
-export { Field, useFieldAttributes } from "./field.tsx";
+export { BesideField, Field, useFieldAttributes } from "./field.tsx";
 export {
   DesktopBackButton,
   DesktopIconButton,

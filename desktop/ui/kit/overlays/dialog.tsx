@@ -9,6 +9,7 @@ import {
   type ReactNode,
 } from "react";
 import { useTranslation } from "react-i18next";
+import { BesideField } from "../controls/field.tsx";
 import { useFocusAfterWork, useModalFocus, type ElementRef } from "../focus/index.ts";
 import { joinClassNames } from "../theme/index.ts";
 import styles from "./dialog.module.css";
@@ -40,7 +41,11 @@ export function Dialog({ open = true, onOpenChange, isBusy = false, children }: 
   const askToClose = (reason: DialogCloseReason) => {
     if (!isBusy) onOpenChange(false, reason);
   };
-  return <DialogContext value={{ id, isBusy, askToClose }}>{children}</DialogContext>;
+  return (
+    <DialogContext value={{ id, isBusy, askToClose }}>
+      <BesideField>{children}</BesideField>
+    </DialogContext>
+  );
 }
 
 interface DialogContentProps extends Omit<ComponentProps<"dialog">, "onSubmit" | "ref"> {

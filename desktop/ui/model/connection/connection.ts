@@ -12,6 +12,11 @@ export interface ConnectionState {
   user?: WorkflowAuthUser;
   /** Grows with every change of identity; answers that belong to an earlier one are dropped. */
   dataCacheGeneration: number;
+  /**
+   * The server and the user whose data is shown. It outlives a key that the server no longer takes: what was
+   * open, and what was typed there, waits until the same user is back, or gives way to another one.
+   */
+  dataOwner?: string;
   /** Whether the server answers, not whether anybody is signed in. "idle" while nobody has asked. */
   status: "idle" | "connected" | "error";
 }
@@ -67,5 +72,15 @@ export function mergeConnectionState(
 ): ConnectionState {
   const merged = { ...current, ...patch };
   const change = hasConnectionDataIdentityChanged(current, merged) ? 1 : 0;
-  return { ...merged, dataCacheGeneration: current.dataCacheGeneration + change };
+  const dataCacheGeneration = current.dataCacheGeneration + change;
+  return { ...merged, dataCacheGeneration, dataOwner: readDataOwner(current, merged) };
+}
+
+function readDataOwner(current: ConnectionState, next: ConnectionState): string | undefined {
+  if (next.mode === "local") return undefined; // As after signing out.
+  const address = normalizeConnectionServerUrl(next.serverUrl);
+  if (next.user) return `${address} ${next.user.userId}`;
+  return address === normalizeConnectionServerUrl(current.serverUrl)
+    ? current.dataOwner
+    : undefined;
 }

@@ -45,13 +45,11 @@ export function normalizeLocalWorkflowStructure(
 }
 
 /** Why a project could not be inspected: the rules that it breaks, else what the tool says or prints. */
-export function readStructureFailure(inspection: {
-  structure: unknown;
-  stdout: string;
-  stderr: string;
-  exitCode: number;
-}): string {
-  const { structure, stdout, stderr, exitCode } = inspection;
+export function readStructureFailure(
+  inspection: { structure: unknown; stdout: string; stderr: string; exitCode: number },
+  fallback = `Local structure exited with ${inspection.exitCode}.`,
+): string {
+  const { structure, stdout, stderr } = inspection;
   const diagnostics = isRecord(structure) ? structure.diagnostics : undefined;
   const error = isRecord(diagnostics) ? diagnostics.error : undefined;
   if (isRecord(error) && typeof error.message === "string") {
@@ -59,7 +57,7 @@ export function readStructureFailure(inspection: {
     const rules = (Array.isArray(violations) ? violations : []).filter(isRecord).map(describeRule);
     return [error.message, ...rules].join("\n");
   }
-  return stderr.trim() || stdout.trim() || `Local structure exited with ${exitCode}.`;
+  return stderr.trim() || stdout.trim() || fallback;
 }
 
 function describeRule({ message, locations }: Record<string, unknown>): string {

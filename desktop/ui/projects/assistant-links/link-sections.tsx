@@ -10,6 +10,7 @@ import {
   findName,
   listManualTargets,
   matchesSearch,
+  readTargetId,
   type LinkSelection,
   type LinkTarget,
 } from "./link-targets.ts";
@@ -25,9 +26,7 @@ export function LinkWarnings({ warnings }: { warnings: DeveloperAssistantLinkWar
 
   function readTargetName({ target, source }: DeveloperAssistantLinkWarning): string {
     const named = target ?? source;
-    return named.kind === "project"
-      ? findName(named.projectId, projects)
-      : findName(named.folderId, folders);
+    return findName(readTargetId(named), named.kind === "project" ? projects : folders);
   }
 
   return (
@@ -69,16 +68,18 @@ export function AutomaticLinks({ ids, search }: { ids: string[]; search: string 
 interface ManualLinksProps {
   project: LocalProjectSummary;
   selection: LinkSelection;
+  warnings: DeveloperAssistantLinkWarning[];
   search: string;
   disabled: boolean;
   onTick(target: LinkTarget, isTicked: boolean): void;
 }
 
-export function ManualLinks({ project, selection, search, disabled, onTick }: ManualLinksProps) {
+export function ManualLinks(props: ManualLinksProps) {
+  const { project, selection, warnings, search, disabled, onTick } = props;
   const { t } = useTranslation("desktop");
   const projects = useDesktopStore((state) => state.localProjects);
   const folders = useDesktopStore((state) => state.localWorkspaceFolders);
-  const targets = listManualTargets({ project, projects, folders }, selection);
+  const targets = listManualTargets({ project, projects, folders, warnings }, selection);
   const { projectIds, folderIds } = selection;
   return (
     <Section

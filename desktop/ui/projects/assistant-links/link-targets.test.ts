@@ -20,12 +20,14 @@ test("what is linked stays in sight, also when it can't be reached any more", ()
     ],
     folders: [
       { id: "notes", name: "Notes", available: true },
+      { id: "moved", name: "Moved", available: true },
       { id: "lost", name: "Lost", available: false },
     ],
+    warnings: [{ target: { kind: "folder", folderId: "moved" } as const }, {}],
   };
   const selection = {
     projectIds: new Set(["gone", "b", "chat"]),
-    folderIds: new Set(["lost", "notes"]),
+    folderIds: new Set(["moved", "lost", "notes"]),
   };
   const list = (search: string) =>
     listManualTargets(known, selection)
@@ -38,6 +40,7 @@ test("what is linked stays in sight, also when it can't be reached any more", ()
     "Chat unavailable",
     "gone unavailable",
     "Lost unavailable",
+    "Moved unavailable",
   ]);
   assert.deepEqual(list(" GO"), ["gone unavailable"]);
   assert.deepEqual(list("notes"), ["Notes"]);

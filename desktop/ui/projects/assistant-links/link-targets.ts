@@ -1,5 +1,9 @@
 /** What the dialog lists: the links there are, and what else could be linked. */
-import type { DeveloperAssistantLinks } from "@orvanta/shared/developer-assistant";
+import type {
+  DeveloperAssistantLinks,
+  DeveloperAssistantLinkWarning,
+  WorkspaceTarget,
+} from "@orvanta/shared/developer-assistant";
 import { compareStrings } from "@orvanta/shared/i18n/page";
 import type {
   LocalProjectSummary,
@@ -24,6 +28,8 @@ interface KnownTargets {
   project: Pick<LocalProjectSummary, "id">;
   projects: readonly Pick<LocalProjectSummary, "id" | "name" | "origin" | "capabilities">[];
   folders: readonly Pick<LocalWorkspaceFolderSummary, "id" | "name" | "available">[];
+  /** The host knows better than the lists above what is gone. */
+  warnings: readonly Pick<DeveloperAssistantLinkWarning, "target">[];
 }
 
 /** By a part of the name or the id; an empty search finds everything. */
@@ -34,11 +40,12 @@ export function matchesSearch({ id, name }: Pick<LinkTarget, "id" | "name">, sea
 
 /** What can be ticked, and below it what is ticked and can't be reached any more. */
 export function listManualTargets(known: KnownTargets, selection: LinkSelection): LinkTarget[] {
+  const lostIds = new Set(known.warnings.map(({ target }) => target && readTargetId(target)));
   const projects = known.projects.filter(
     ({ id, origin, capabilities }) =>
-      id !== known.project.id && origin === "user" && capabilities.editSource,
+      id !== known.project.id && origin === "user" && capabilities.editSource && !lostIds.has(id),
   );
-  const folders = known.folders.filter(({ available }) => available);
+  const folders = known.folders.filter(({ id, available }) => available && !lostIds.has(id));
   return [
     ...listCandidates("project", projects),
     ...listCandidates("folder", folders),
@@ -65,6 +72,10 @@ function listUnavailable(
     .filter((id) => !candidates.some((candidate) => candidate.id === id))
     .sort()
     .map((id) => ({ kind, id, name: findName(id, known), isUnavailable: true }));
+}
+
+export function readTargetId(target: WorkspaceTarget): string {
+  return target.kind === "project" ? target.projectId : target.folderId;
 }
 
 /** The id, for what isn't listed. */

@@ -1,8 +1,8 @@
 import { Check, Link2 } from "lucide-react";
-import { useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { LocalProjectSummary } from "../../../host/local-projects/types.ts";
-import { Button, Input } from "../../kit/controls/index.ts";
+import { Button, SearchField } from "../../kit/controls/index.ts";
 import { DialogDescription } from "../../kit/overlays/index.ts";
 import { Alert, Badge, LoadingState } from "../../kit/states/index.ts";
 import { ModalShell } from "../dialog-frame/index.ts";
@@ -23,6 +23,10 @@ export function LinksDialog({ project, onClose }: LinksDialogProps) {
   const state = useAssistantLinks(project);
   const { links, selection, error, isLoading, isSaving } = state;
   const isBusy = isLoading || isSaving;
+  const searchRef = useRef<HTMLInputElement>(null);
+  useEffect(() => {
+    if (!isLoading) searchRef.current!.focus();
+  }, [isLoading]);
   const isFailed = error !== undefined && !links;
   const { accessibleRoots = [], warnings = [] } = links ?? {};
 
@@ -68,8 +72,8 @@ export function LinksDialog({ project, onClose }: LinksDialogProps) {
           </Badge>
         )}
       </div>
-      <Input
-        type="search"
+      <SearchField
+        ref={searchRef}
         value={search}
         aria-label={t("assistantLinkSearchPlaceholder")}
         placeholder={t("assistantLinkSearchPlaceholder")}
@@ -94,6 +98,7 @@ export function LinksDialog({ project, onClose }: LinksDialogProps) {
           <ManualLinks
             project={project}
             selection={selection}
+            warnings={warnings}
             search={search}
             disabled={isSaving}
             onTick={state.tick}

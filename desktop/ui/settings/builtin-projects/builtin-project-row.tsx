@@ -17,8 +17,8 @@ export interface BuiltinProjectRowProps {
   project: BuiltinProjectState;
   /** All of them: some need others. */
   projects: BuiltinProjectState[];
-  /** What has failed concerns others as well, and is told above them. */
-  isFailureShared: boolean;
+  /** What has failed concerns others as well, and stands above them. */
+  isFailureTold: boolean;
   /** What the user has asked for here and still waits for. */
   action?: BuiltinProjectAction;
   onAct(action: BuiltinProjectAction): void;
@@ -26,15 +26,15 @@ export interface BuiltinProjectRowProps {
 
 /** One built-in project: how it stands, and what can be done with it. */
 export function BuiltinProjectRow(props: BuiltinProjectRowProps) {
-  const { project, projects, isFailureShared } = props;
+  const { project, projects, isFailureTold } = props;
   const { t } = useTranslation("desktop");
   const name = builtinProjectDisplayName(project);
   const dependencies = builtinDependenciesLabel(project, projects);
-  const hasFailed = project.status === "failed" && !isFailureShared;
-  const status = isFailureShared ? builtinNotInstalledLabel(project) : builtinStatusLabel(project);
+  const hasFailed = project.status === "failed" && !isFailureTold;
+  const status = isFailureTold ? builtinNotInstalledLabel(project) : builtinStatusLabel(project);
   return (
     <li className={styles.row} data-status={project.status}>
-      {isFailureShared ? <PackageCheck /> : <StatusIcon {...project} />}
+      {isFailureTold ? <PackageCheck /> : <StatusIcon {...project} />}
       <div className={styles.text}>
         <h4>{name}</h4>
         <p role="status" title={status} className={hasFailed ? styles.unseen : undefined}>

@@ -5,12 +5,8 @@ import { PanelSection } from "../../kit/sheets/index.ts";
 import { Alert, LoadingState, Ring } from "../../kit/states/index.ts";
 import { BuiltinProjectRow } from "./builtin-project-row.tsx";
 import styles from "./builtin-projects-panel.module.css";
-import {
-  builtinProjectErrorLabel,
-  canBeOffered,
-  findSharedFailure,
-  isOfferUnknown,
-} from "./texts.ts";
+import { findFeedFailure, hasFeed, isFeedUnread } from "./feed-failure.ts";
+import { builtinProjectErrorLabel } from "./texts.ts";
 import { useBuiltinProjects } from "./use-builtin-projects.ts";
 
 /** Installs, updates and removes the projects that the application's makers offer. */
@@ -18,7 +14,7 @@ export function BuiltinProjectsPanel() {
   const { t } = useTranslation("desktop");
   const { projects, actions, isLoading, isRefreshing, error, refresh, act } = useBuiltinProjects();
   const isDevelopment = projects.some(({ source }) => source === "development");
-  const sharedFailure = findSharedFailure(projects);
+  const feedFailure = findFeedFailure(projects);
   return (
     <PanelSection
       title={t("builtinProjects")}
@@ -39,10 +35,10 @@ export function BuiltinProjectsPanel() {
       }
     >
       {error && <Alert message={error} />}
-      {sharedFailure && (
+      {feedFailure && (
         <Alert
-          tone={canBeOffered(sharedFailure) ? "warning" : "info"}
-          message={builtinProjectErrorLabel(sharedFailure)}
+          tone={hasFeed(feedFailure) ? "warning" : "info"}
+          message={builtinProjectErrorLabel(feedFailure)}
         />
       )}
       {isLoading && projects.length === 0 ? (
@@ -54,7 +50,7 @@ export function BuiltinProjectsPanel() {
               key={project.id}
               project={project}
               projects={projects}
-              isFailureShared={sharedFailure !== undefined && isOfferUnknown(project)}
+              isFailureTold={feedFailure !== undefined && isFeedUnread(project)}
               action={actions[project.id]}
               onAct={(action) => void act(project.id, action)}
             />

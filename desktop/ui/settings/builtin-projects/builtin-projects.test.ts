@@ -19,6 +19,9 @@ test(
     await openSettings(page);
     await page.shows("Not installed 1.0.0");
     await page.click("Install");
+    // The second press of a double-click meets another button.
+    const pressAgain = `element.dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 2 }))`;
+    await page.use("button:enabled", "Cancel download", pressAgain);
     await page.click("Pause");
     await page.shows("Download paused at");
     feed.bytesPerSecond = Infinity;
@@ -47,6 +50,18 @@ test(
     );
   },
 );
+
+test("a build without a feed says so once, and offers nothing", inBrowser, async (t) => {
+  const home = await PageTestHome.create();
+  t.after(() => home.close());
+  const page = await home.open({ env: { WORKFLOW_LOCAL_SOURCE_MODE: "" } });
+  await openSettings(page);
+  await page.shows("WORKFLOW_BUILTIN_PROJECTS_URL");
+  const text = String(await page.evaluate("document.querySelector('main').innerText"));
+  assert.equal(text.split("WORKFLOW_BUILTIN_PROJECTS_URL").length, 2);
+  assert.equal(text.split("Not installed").length, 5);
+  assert.doesNotMatch(text, /^(Install|Retry)$/m);
+});
 
 async function openSettings(page: TestPage): Promise<void> {
   await page.click("Settings");

@@ -6,7 +6,8 @@ import { Button } from "../../kit/controls/index.ts";
 import type { BuiltinProjectRowProps } from "./builtin-project-row.tsx";
 import styles from "./builtin-project-row.module.css";
 import { DownloadActions } from "./download.tsx";
-import { builtinBusyStage, builtinProjectDisplayName, canBeOffered } from "./texts.ts";
+import { hasFeed } from "./feed-failure.ts";
+import { builtinBusyStage, builtinProjectDisplayName } from "./texts.ts";
 import { isDownloading } from "./use-builtin-projects.ts";
 
 /** Sources are there as long as their folder; only what was downloaded is managed. */
@@ -54,8 +55,8 @@ function RemoveButton({ project, projects, action, onAct }: BuiltinProjectRowPro
 function InstallButton({ project, action, onAct }: BuiltinProjectRowProps) {
   const { t } = useTranslation("desktop");
   const { status } = project;
+  if (!hasFeed(project)) return null;
   const offer = OFFERS[status as keyof typeof OFFERS];
-  if (!canBeOffered(project)) return null;
   if (!offer) {
     if (status !== "installing" && status !== "checking" && action !== "install") return null;
     const { label, name } = builtinBusyStage(project);

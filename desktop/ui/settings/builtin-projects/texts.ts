@@ -40,24 +40,6 @@ export function builtinProjectErrorLabel({ errorI18n, error }: BuiltinProjectSta
   return translateOrvantaI18nDescriptor(errorI18n, error ?? translateDesktop("installationFailed"));
 }
 
-/** A project that says why the feed can't be read, where that is no matter of this project alone. */
-export function findSharedFailure(
-  projects: BuiltinProjectState[],
-): BuiltinProjectState | undefined {
-  const [first, ...others] = projects.filter(isOfferUnknown);
-  return first && (others.length > 0 || !canBeOffered(first)) ? first : undefined;
-}
-
-export function isOfferUnknown(project: BuiltinProjectState): boolean {
-  const isUnread = project.errorI18n?.key === "builtinUpdateCheckFailedDetails";
-  return project.status === "failed" && (isUnread || !canBeOffered(project));
-}
-
-/** Without a feed there is nothing to try again. */
-export function canBeOffered({ errorI18n }: BuiltinProjectState): boolean {
-  return errorI18n?.key !== "builtinFeedMissing";
-}
-
 export function builtinStatusLabel(project: BuiltinProjectState): string {
   const { status, source, version, installedVersion } = project;
   const installed = { version: installedVersion ?? version };

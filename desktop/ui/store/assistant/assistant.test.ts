@@ -40,6 +40,16 @@ test("the assistant opens with what is installed, and says why it can't", async 
     ],
     [{ inspectLocalProjectStructure: { ...refused, stderr: " It is broken.\n" } }, "It is broken."],
     [
+      {
+        inspectLocalProjectStructure: {
+          ...refused,
+          structure: { diagnostics: { error: { message: "It has no executor." } } },
+          stdout: "{}",
+        },
+      },
+      "It has no executor.",
+    ],
+    [
       { inspectLocalProjectStructure: refused },
       "Unable to read the developer assistant conversation structure.",
     ],

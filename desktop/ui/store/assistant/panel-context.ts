@@ -16,6 +16,7 @@ import {
   getProjectDisplayName,
   isConversationStructureEnabled,
   normalizeLocalWorkflowStructure,
+  readStructureFailure,
   type WorkflowStructureResult,
 } from "../../model/projects/index.ts";
 import { refreshLocalProjects } from "../connection/index.ts";
@@ -70,8 +71,7 @@ async function inspectAssistant(assistant: LocalProjectSummary): Promise<Workflo
   const { id } = assistant;
   const answer = await window.orvantaDesktop.inspectLocalProjectStructure(id, []);
   if (answer.exitCode !== 0 || !answer.structure) {
-    const reason = answer.stderr.trim() || answer.stdout.trim();
-    throw new Error(reason || translateDesktop("assistantStructureReadFailed"));
+    throw new Error(readStructureFailure(answer, translateDesktop("assistantStructureReadFailed")));
   }
   const name = getProjectDisplayName(createLocalProjectSummary(assistant), getCurrentLocale());
   const structure = normalizeLocalWorkflowStructure(id, name, answer.structure);

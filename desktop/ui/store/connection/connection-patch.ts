@@ -1,8 +1,4 @@
-import {
-  isSignedInTo,
-  mergeConnectionState,
-  type ConnectionState,
-} from "../../model/connection/index.ts";
+import { mergeConnectionState, type ConnectionState } from "../../model/connection/index.ts";
 import { abortServerRuns } from "../../model/runs/index.ts";
 import { apiClient } from "../../server/index.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
@@ -20,20 +16,17 @@ export function setConnection(
   const state = useDesktopStore.getState();
   const connection = mergeConnectionState(state.connection, patch);
   const isSameData = connection.dataCacheGeneration === state.connection.dataCacheGeneration;
+  const { dataOwner } = connection;
+  const isSameOwner = dataOwner !== undefined && dataOwner === state.connection.dataOwner;
   apiClient.configure(connection.serverUrl, connection.apiKey);
   useDesktopStore.setState({
     connection,
-    ...(!isSameData && forgetServerData(state, isSameAccount(state.connection, connection))),
+    ...(!isSameData && forgetServerData(state, isSameOwner)),
     ...change,
   });
 }
 
-/** Whether the user has only got another key, as after one has expired. */
-function isSameAccount(before: ConnectionState, now: ConnectionState): boolean {
-  return isSignedInTo(now, before.serverUrl) && now.user?.userId === before.user?.userId;
-}
-
-/** The same account has the same projects: what is written in one of them is not lost with a key. */
+/** The same user has the same projects: what is written in one of them is not lost with a key. */
 function forgetServerData(state: DesktopState, keepsProjects: boolean): Partial<DesktopState> {
   abortServerRuns();
   const { projectAction, selectedProjectSource } = state;

@@ -186,23 +186,29 @@ test("of what was asked for another account nothing arrives", async (t) => {
   assert.equal(state().connection.user, undefined);
 });
 
-test("an expired key asks for a sign-in, and closes what is on the server alone", async (t) => {
+test("an expired key asks for a sign-in, and what is open on the server waits for its user", async (t) => {
   const { server } = await start(t);
   await createServerProject(server, "ada@example.com", "Engine");
+  await createServerProject(server, "ada@example.com", "Boat");
   await signIn(server, "ada@example.com");
   assert.equal(await selectWorkspace("server"), true);
-  const [project] = state().workflows;
-  useDesktopStore.setState({ selectedWorkflow: project!.id, selectedProjectSource: "server" });
+  const open = state().workflows.find(({ name }) => name === "Engine")!.id;
+  useDesktopStore.setState({ selectedWorkflow: open, selectedProjectSource: "server" });
   await createApiClient(server.url, state().connection.apiKey).revokeApiKey(
     state().connection.apiKeyId!,
   );
   assert.equal(await refreshServerProjects(), false);
-  const { selectedWorkflow, connection } = state();
-  assert.deepEqual(
-    [selectedWorkflow, connection.user, connection.status],
-    ["", undefined, "connected"],
-  );
+  const { connection } = state();
+  assert.deepEqual([connection.user, connection.status], [undefined, "connected"]);
   assert.match(readError(), /signing in/);
+  assert.deepEqual([state().selectedWorkflow, readNames()], [open, ["Engine"]]);
+
+  t.mock.method(apiClient, "health", async () => false, { times: 1 });
+  assert.equal((await signIn(server, "ada@example.com")).ok, false);
+  assert.equal((await signIn(server, "ada@example.com")).ok, true);
+  assert.deepEqual([state().selectedWorkflow, readNames()], [open, ["Engine"]]);
+  await signIn(server, "bob@example.com");
+  assert.deepEqual([state().selectedWorkflow, readNames()], ["", []]);
 });
 
 test("only a change of server, key or user changes whose data it is", () => {
@@ -229,7 +235,7 @@ test("only a change of server, key or user changes whose data it is", () => {
   const project = { id: "p", name: "P" } as ServerWorkflowSummary;
   useDesktopStore.setState({ serverWorkflows: [project], loading: true });
   useDesktopStore.setState({ projectAction: { key: "server:p", action: "download-server" } });
-  setConnection({ apiKey: "another" });
+  setConnection({ serverUrl: "https://another" });
   const { serverWorkflows, loading, projectAction } = state();
   assert.deepEqual([serverWorkflows, loading, projectAction], [[], false, null]);
 });

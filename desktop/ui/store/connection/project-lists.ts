@@ -9,7 +9,7 @@ import { apiClient, formatApiResponseError, type ApiResponse } from "../../serve
 import { followProjectIds } from "../projects/move-project.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
 import { createErrorOutput } from "../record/output.ts";
-import { clearSelectedWorkflowState, useDesktopStore, type DesktopState } from "../record/index.ts";
+import { useDesktopStore, type DesktopState } from "../record/index.ts";
 import { setConnection } from "./connection-patch.ts";
 import { noteAccountConnection } from "./server-access.ts";
 
@@ -35,22 +35,21 @@ export async function refreshServerProjects(): Promise<boolean> {
 }
 
 /**
- * What an answer to the request for the server's projects changes of the lists. A failed one leaves none,
- * and one that asks for a sign-in also closes a project that is on the server alone.
+ * What an answer to the request for the server's projects changes of the lists. A failed one leaves only the
+ * project that is open: what the user types there can be saved when the server is back, or after a sign-in.
  */
 export function createServerListPatch(
   state: DesktopState,
   { errCode, data }: ApiResponse<ServerWorkflowSummary[]>,
 ): Partial<DesktopState> {
-  const { workflows, selectedWorkflow } = state;
-  const serverWorkflows = errCode === 0 ? (data ?? []) : [];
-  const open = workflows.find(({ id }) => id === selectedWorkflow);
-  const isOutOfReach = errCode === 401 && open?.server && !open.local;
+  const { selectedWorkflow, selectedProjectSource } = state;
+  const isOpen = ({ id }: ServerWorkflowSummary) =>
+    selectedProjectSource === "server" && id === selectedWorkflow;
+  const serverWorkflows = errCode === 0 ? (data ?? []) : state.serverWorkflows.filter(isOpen);
   return createProjectListsPatch(state, {
     serverWorkflows,
     serverWorkflowsStatus: errCode === 0 ? "read" : "failed",
     workflowLoadIssues: createWorkflowLoadIssues(serverWorkflows),
-    ...(isOutOfReach && clearSelectedWorkflowState()),
   });
 }
 

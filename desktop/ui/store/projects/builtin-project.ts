@@ -13,18 +13,21 @@ export async function followBuiltinProject({
   workflowId,
   status,
 }: Pick<BuiltinProjectState, "workflowId" | "status">): Promise<boolean> {
-  const readFolder = () =>
-    useDesktopStore.getState().localProjects.find(({ id }) => id === workflowId)?.folderPath;
-  const folderBefore = readFolder();
+  const find = () => useDesktopStore.getState().localProjects.find(({ id }) => id === workflowId);
+  const before = find();
+  const isRemoved = status === "not_installed" && before?.origin === "builtin";
+  const isLeft = isRemoved && isLocalProjectOpen(workflowId);
+  if (isLeft) {
+    // Before the list is read: whoever leaves the settings now would be led back to it.
+    stopWatching();
+    useDesktopStore.setState(clearSelectedWorkflowState());
+  }
   await refreshSoon();
-  const folder = readFolder();
-  if (!isLocalProjectOpen(workflowId)) return false;
+  const folder = find()?.folderPath;
   // Each version lies in a folder of its own.
-  if (folder && folder !== folderBefore) await loadOpenProject();
-  if (folder || status !== "not_installed") return false;
-  stopWatching();
-  useDesktopStore.setState(clearSelectedWorkflowState());
-  return true;
+  const isMoved = folder !== undefined && folder !== before?.folderPath;
+  if (isMoved && isLocalProjectOpen(workflowId)) await loadOpenProject();
+  return isLeft;
 }
 
 let refreshed: Promise<void> | undefined;

@@ -38,6 +38,11 @@ export async function moveProject(
       id,
     ),
     ...(state.selectedWorkflow === previousId && moveOpenProject(state, project)),
+    // The developer assistant goes on working on it.
+    ...(state.assistantTargetProjectId === previousId && {
+      assistantTarget: { kind: "project", projectId: id },
+      assistantTargetProjectId: id,
+    }),
   }));
   persistWorkflowConversations();
   // Its package has changed, and answers that were on their way under the old id have been dropped.

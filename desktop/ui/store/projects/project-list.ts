@@ -57,8 +57,9 @@ interface ListLoad {
 async function loadServerList({ isLatest, localLists, selectDefault }: ListLoad): Promise<void> {
   const server = noteConnection();
   const hasAccess = server.serverUrl !== "" && server.apiKey !== "";
+  const known = useDesktopStore.getState().serverWorkflows;
   const [answer, { error }] = await Promise.all([
-    hasAccess ? apiClient.listWorkflows() : { errCode: 0, errMessage: "", data: [] },
+    hasAccess ? apiClient.listWorkflows() : { errCode: 0, errMessage: "", data: known },
     localLists,
   ]);
   if (!isLatest()) return;
@@ -82,10 +83,8 @@ async function loadServerList({ isLatest, localLists, selectDefault }: ListLoad)
   const now = useDesktopStore.getState();
   const open = findOpenProject(now);
   if (open?.local && open.server && !findOpenProject(before)?.server) void showServerSide(open);
-  // A failure closes a project only where the server has refused the user.
-  const isLost = before.selectedWorkflow !== "" && !open?.local;
-  const isSettled = errCode === 0 || now.selectedWorkflow === "";
-  if (selectDefault && isLost && isSettled) void openFirstProject();
+  const isLost = errCode === 0 && now.selectedWorkflow !== "" && !open?.local;
+  if (selectDefault && isLost) void openFirstProject();
 }
 
 function findOpenProject({ workflows, selectedWorkflow }: DesktopState) {

@@ -137,6 +137,14 @@ test("a failure is shown at its step, with what the server says", async (t) => {
   assert.partialDeepStrictEqual(progress(), { phase: "failed", resultPhase: "publishing" });
   assert.equal(formatPublishProgressText(progress().errMessage!), "No room.");
 
+  const { content } = state().files.find((file) => file.path === "index.ts")!;
+  updateFileContent(
+    "index.ts",
+    `import * as orders from "../cancelled-orders/index.ts";\n${content}`,
+  );
+  assert.equal(await publish(), false);
+  assert.partialDeepStrictEqual(progress(), { phase: "failed", resultPhase: "uploading" });
+
   store.answer = () => false;
   assert.equal(await publish(), false);
   assert.partialDeepStrictEqual(progress(), { phase: "cancelled", resultPhase: "saving" });

@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { mkdir, writeFile } from "node:fs/promises";
+import { mkdir, readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { after, before, describe, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
@@ -49,6 +49,17 @@ describe("the developer assistant", inBrowser, () => {
     await page.click("Save");
     await page.until(`!document.querySelector("dialog[open]")`);
     await ask("What can you see now?", "workflow-hello (linked, 1)");
+  });
+
+  test("what is said about a project stays in sight when that gets another id", async () => {
+    const file = path.join(home.folder, "styled-board", "package.json");
+    const id = "3f1c2f0e-6a54-4d0b-9f53-0c8f3f6b7d21";
+    await writeFile(file, JSON.stringify({ ...JSON.parse(await readFile(file, "utf8")), id }));
+    await page.until(`location.hash.includes("${id}")`);
+    assert.match(
+      String(await page.evaluate(`${panel}?.innerText`)),
+      /workflow-hello \(linked, 1\)/,
+    );
   });
 
   test("each project and folder has conversations of its own with it", async () => {

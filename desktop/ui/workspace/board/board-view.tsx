@@ -3,6 +3,7 @@ import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "../../kit/controls/index.ts";
 import { registerLateSave } from "../../kit/late-saves/index.ts";
+import { Sheet } from "../../kit/sheets/index.ts";
 import { EmptyState, LoadingState } from "../../kit/states/index.ts";
 import { ConfigurationDrafts } from "./configurations/index.ts";
 import { OpenBoardView, type OpenBoard } from "./open-board-view.tsx";
@@ -27,31 +28,39 @@ export function BoardView({ projectName, board, isLoading, error, onRetry }: Boa
   }, [drafts]);
 
   if (isLoading) {
-    return <LoadingState title={t("loadingKanban")} description={t("loadingKanbanDetail")} />;
+    return (
+      <Sheet>
+        <LoadingState title={t("loadingKanban")} description={t("loadingKanbanDetail")} />
+      </Sheet>
+    );
   }
   if (board) {
     const { params, configurations } = board.configurations;
     return params.length > 0 && configurations.length === 0 ? (
-      <LoadingState
-        title={t("creatingDefaultConfiguration")}
-        description={t("creatingDefaultConfigurationDetail")}
-      />
+      <Sheet>
+        <LoadingState
+          title={t("creatingDefaultConfiguration")}
+          description={t("creatingDefaultConfigurationDetail")}
+        />
+      </Sheet>
     ) : (
       <OpenBoardView projectName={projectName} board={board} drafts={drafts} onRetry={onRetry} />
     );
   }
   return (
-    <EmptyState
-      role="alert"
-      icon={<TriangleAlert />}
-      title={t("kanbanLoadFailed")}
-      description={error}
-      actions={
-        <Button onClick={onRetry}>
-          <RotateCw />
-          {t("retry")}
-        </Button>
-      }
-    />
+    <Sheet>
+      <EmptyState
+        role="alert"
+        icon={<TriangleAlert />}
+        title={t("kanbanLoadFailed")}
+        description={error}
+        actions={
+          <Button onClick={onRetry}>
+            <RotateCw />
+            {t("retry")}
+          </Button>
+        }
+      />
+    </Sheet>
   );
 }

@@ -51,14 +51,7 @@ describe("the data of a project", inBrowser, () => {
 
   test("what was typed outlives the key with which it could not be saved", async () => {
     await page.evaluate(`location.hash = "#/home"`);
-    const signIn = async () => {
-      await page.click("Sign in");
-      await page.write("Email", "ada@example.com");
-      await page.write("Password", "stand-in");
-      await page.click("Sign in");
-      await page.until(`!document.querySelector("dialog")`);
-    };
-    await signIn();
+    await page.signIn("ada@example.com");
     const { apiKey } = (await page.evaluate(`orvantaDesktop.getConnectionInfo()`)) as {
       apiKey: string;
     };
@@ -75,7 +68,21 @@ describe("the data of a project", inBrowser, () => {
     await page.write("Markdown", "Mind the gap.");
     await client.revokeApiKey((await client.getMe()).data!.principal!.apiKeyId!);
     await page.click("Save");
-    await signIn();
+    await page.evaluate(`{
+      const askServer = fetch;
+      fetch = (address, ...rest) => {
+        if (!String(address).endsWith("/api/workflows")) return askServer(address, ...rest);
+        fetch = askServer;
+        return Promise.resolve(Response.json({ errCode: 401, errMessage: "" }));
+      };
+    }`);
+    await page.click("Sign in");
+    await page.write("Email", "ada@example.com");
+    await page.write("Password", "stand-in");
+    await page.click("Sign in");
+    await page.shows("The account login session is invalid or missing.");
+    await page.press("Escape");
+    await page.signIn("ada@example.com");
     await page.click("Save");
     await page.until(`!document.querySelector("textarea")`);
     await page.shows("Mind the gap.");

@@ -24,6 +24,7 @@ export function FilesWorkspace({ editorRef, isDark }: FilesWorkspaceProps) {
   return (
     <div className={styles.workspace}>
       <ResizableWorkspacePanel
+        className={styles.list}
         label={t("fileListLabel")}
         hidden={hidden}
         width={width}

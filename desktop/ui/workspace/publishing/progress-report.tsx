@@ -26,7 +26,7 @@ const STEP_STATES = {
   done: { label: "publishStepStateDone", icon: <Check />, tone: "success" },
   active: { label: "publishStepStateActive", icon: <Ring />, tone: "running" },
   failed: { label: "publishStepStateFailed", icon: <CircleX />, tone: "danger" },
-  cancelled: { label: "publishStepStateCancelled", icon: <Ban />, tone: undefined },
+  cancelled: { label: "publishStepStateCancelled", icon: <Ban />, tone: "warning" },
   idle: { label: "publishStepStateIdle", icon: <span className={styles.idle} />, tone: undefined },
 } as const satisfies Record<PublishStepState, { label: string; icon: ReactNode; tone?: Tone }>;
 
@@ -34,6 +34,7 @@ const TONES: Partial<Record<PublishPhase, Tone>> = {
   prepared: "success",
   success: "success",
   failed: "danger",
+  cancelled: "warning",
 };
 
 /** How far a publishing is, or how it has ended. */
@@ -57,7 +58,6 @@ export function ProgressReport({ progress }: { progress: PublishProgress }) {
             aria-label={t("publishProgress")}
             aria-valuetext={t("publishProgressValue", { percent, message })}
             value={percent}
-            isPaused={phase === "cancelled"}
           />
           <span>{percent}%</span>
         </div>

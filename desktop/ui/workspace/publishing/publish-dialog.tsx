@@ -27,7 +27,7 @@ const ENDS: Partial<Record<PublishPhase, { icon: ReactNode; tone?: Tone }>> = {
   prepared: { icon: <CircleCheck />, tone: "success" },
   success: { icon: <CircleCheck />, tone: "success" },
   failed: { icon: <CircleX />, tone: "danger" },
-  cancelled: { icon: <Ban /> },
+  cancelled: { icon: <Ban />, tone: "warning" },
 };
 
 /** Asks what the next version will be like, and then shows how it comes about. It is open while mounted. */

@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { readFile, writeFile } from "node:fs/promises";
+import { readFile, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { after, before, describe, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
@@ -15,16 +15,17 @@ describe("publishing from the window", inBrowser, () => {
   /** Once the server has got to the bundling: lets it go on. */
   let held = Promise.withResolvers<() => void>();
   before(async () => {
+    home = await PageTestHome.create();
     server = await startServer({
+      dataDir: path.join(home.folder, "server"),
       beforeStep: (step) =>
         step === "bundling" ? new Promise((resolve) => held.resolve(resolve)) : undefined,
     });
-    home = await PageTestHome.create();
     page = await home.open({ env: server.env });
   });
   after(async () => {
-    await home.close();
     await server.close();
+    await home.close();
   });
 
   const submit = () => page.use("dialog [type=submit]:enabled", "Publish", "element.click()");
@@ -50,6 +51,15 @@ describe("publishing from the window", inBrowser, () => {
     await page.shows("hailstones was published as 0.0.1.");
     await page.press("Enter");
     await page.until(`!document.querySelector("dialog")`);
+  });
+
+  test("what was removed from the server meanwhile is made anew there", async () => {
+    await rm(path.join(home.folder, "server", "projects"), { recursive: true });
+    await page.click("Publish");
+    await submit();
+    await goOn();
+    await page.shows("hailstones was published as 0.0.1.");
+    await page.click("Done");
   });
 
   test("the application is closed half-way, and finds the server still at work", async () => {

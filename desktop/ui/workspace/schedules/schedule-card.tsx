@@ -5,6 +5,7 @@ import { Button, DesktopIconButton } from "../../kit/controls/index.ts";
 import { Card, Facts } from "../../kit/sheets/index.ts";
 import { Badge } from "../../kit/states/index.ts";
 import type { Tone } from "../../kit/theme/index.ts";
+import type { ProjectSource } from "../../model/projects/index.ts";
 import {
   fireTone,
   formatFireReference,
@@ -16,6 +17,7 @@ import styles from "./schedules.module.css";
 
 interface ScheduleCardProps {
   schedule: WorkflowScheduleRecord;
+  source: ProjectSource;
   latestFire?: WorkflowScheduleFire;
   /** Of the change under way: the schedule's id and what is done with it. */
   busyKey?: string;
@@ -27,11 +29,15 @@ interface ScheduleCardProps {
 }
 
 export function ScheduleCard(props: ScheduleCardProps) {
-  const { schedule, latestFire, busyKey } = props;
+  const { schedule, source, latestFire, busyKey } = props;
   const { id, name, enabled, entrypointId, trigger, timezone, nextFireAt } = schedule;
   const { t } = useTranslation("common", { keyPrefix: "schedule" });
   const disabled = busyKey !== undefined;
-  const summary = [formatWorkflowScheduleTrigger(trigger), timezone, t("sourceCurrentDev")];
+  const version =
+    source === "local"
+      ? t("sourceCurrentDev")
+      : t("targetVersion", { version: schedule.resolvedTarget });
+  const summary = [formatWorkflowScheduleTrigger(trigger), timezone, version];
   return (
     <li>
       <Card className={styles.schedule}>

@@ -1,27 +1,79 @@
+import { i18n } from "@orvanta/shared/i18n";
 import type { WorkflowScheduleInput } from "@orvanta/shared/schedules";
 import type { WorkflowScheduleFire, WorkflowScheduleRecord } from "../../../host/store/types.ts";
+import type {
+  ProjectSource,
+  ProjectSummary,
+  WorkflowStructureResult,
+} from "../../model/projects/index.ts";
+import { apiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
 
 /** The schedules of one project, wherever they are kept. A failure says what the user is to read. */
 export interface WorkflowScheduleRepository {
   list(): Promise<WorkflowScheduleRecord[]>;
-  create(input: WorkflowScheduleInput): Promise<unknown>;
-  update(scheduleId: string, input: WorkflowScheduleInput): Promise<unknown>;
-  delete(scheduleId: string): Promise<unknown>;
+  create(input: WorkflowScheduleInput): Promise<WorkflowScheduleRecord>;
+  update(scheduleId: string, input: WorkflowScheduleInput): Promise<WorkflowScheduleRecord>;
+  delete(scheduleId: string): Promise<void>;
   runNow(scheduleId: string): Promise<WorkflowScheduleFire>;
   /** Newest first. */
   listFires(scheduleId: string, limit: number): Promise<WorkflowScheduleFire[]>;
 }
 
-export function createScheduleRepository(workflowId: string): WorkflowScheduleRepository {
+export function createScheduleRepository(
+  workflowId: string,
+  source: ProjectSource,
+): WorkflowScheduleRepository {
+  return source === "local"
+    ? createLocalRepository(workflowId)
+    : createServerRepository(workflowId);
+}
+
+function createLocalRepository(workflowId: string): WorkflowScheduleRepository {
   const { orvantaDesktop: host } = window;
+  if (!host) throw new Error(i18n.t("schedule.desktopOnly"));
   return {
     list: () => host.listLocalWorkflowSchedules(workflowId),
     create: (input) => host.createLocalWorkflowSchedule(workflowId, input),
     update: (id, input) => host.updateLocalWorkflowSchedule(workflowId, id, input),
-    delete: (id) => host.deleteLocalWorkflowSchedule(workflowId, id),
+    delete: async (id) => void (await host.deleteLocalWorkflowSchedule(workflowId, id)),
     runNow: (id) => host.runLocalWorkflowSchedule(workflowId, id),
     listFires: (id, limit) => host.listLocalWorkflowScheduleFires(workflowId, id, limit),
   };
+}
+
+function createServerRepository(workflowId: string): WorkflowScheduleRepository {
+  return {
+    list: () => readAnswer(apiClient.listWorkflowSchedules(workflowId)),
+    create: (input) => readAnswer(apiClient.createWorkflowSchedule(workflowId, input)),
+    update: (id, input) => readAnswer(apiClient.updateWorkflowSchedule(workflowId, id, input)),
+    delete: async (id) => void (await readAnswer(apiClient.deleteWorkflowSchedule(workflowId, id))),
+    runNow: (id) => readAnswer(apiClient.runWorkflowScheduleNow(workflowId, id)),
+    listFires: (id, limit) =>
+      readAnswer(apiClient.listWorkflowScheduleFires(workflowId, id, limit)),
+  };
+}
+
+async function readAnswer<Data>(pending: Promise<ApiResponse<Data>>): Promise<Data> {
+  const answer = await pending;
+  if (!isApiSuccess(answer)) throw new Error(answer.errMessage);
+  return answer.data!;
+}
+
+/** What a schedule can run, the default first: the sources of this machine, or exactly one of the online versions. */
+export function listScheduleTargets(
+  { versions, latest }: Pick<ProjectSummary, "versions" | "latest">,
+  source: ProjectSource,
+  structure?: Pick<WorkflowStructureResult, "resolvedTarget"> | null,
+): string[] {
+  if (source === "local") return ["dev"];
+  const online = versions
+    .filter(({ status = "online" }) => status === "online")
+    .map(({ version }) => version);
+  const preferred = [structure?.resolvedTarget, latest].filter(
+    (target) => target != null && online.includes(target),
+  ) as string[];
+  const targets = new Set([...preferred, ...online]);
+  return [...targets].filter((target) => target && target !== "draft" && target !== "latest");
 }
 
 /** What made a schedule as it is. */

@@ -3,6 +3,7 @@ import { test } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import { createFormValues, formValuesToScheduleInputs } from "./editor/schedule-values.ts";
+import { listScheduleTargets } from "./schedule-repository.ts";
 import {
   formatFireReference,
   formatScheduleDate,
@@ -68,4 +69,18 @@ test("parameters go back and forth between their types and the form", () => {
   assert.throws(() => formValuesToScheduleInputs(params, { ...values, count: "many" }), {
     message: "Entrypoint parameter “count” must be a number.",
   });
+});
+
+test("a server project is scheduled at exactly one of its online versions", () => {
+  const cases: [versions: string[], latest: string | null, shown: string, targets: string[]][] = [
+    [["1.0.0", "1.1.0"], "1.1.0", "1.0.0", ["1.0.0", "1.1.0"]],
+    [["1.0.0", "1.1.0"], "1.1.0", "draft", ["1.1.0", "1.0.0"]],
+    [["1.0.0"], "1.1.0", "1.1.0", ["1.0.0"]],
+    [["draft", "latest"], "latest", "draft", []],
+  ];
+  for (const [online, latest, resolvedTarget, targets] of cases) {
+    const project = { versions: online.map((version) => ({ version })), latest };
+    assert.deepEqual(listScheduleTargets(project, "server", { resolvedTarget }), targets);
+    assert.deepEqual(listScheduleTargets(project, "local"), ["dev"]);
+  }
 });

@@ -9,12 +9,17 @@ import { focusWithoutScrolling, useExclusiveWork } from "../../kit/focus/index.t
 import { requestDesktopConfirm } from "../../kit/question/index.ts";
 import { Column, PanelHeader, PanelSection, Sheet, SheetBody } from "../../kit/sheets/index.ts";
 import { Alert, EmptyState, LoadingState } from "../../kit/states/index.ts";
+import type { ProjectSource, ProjectSummary } from "../../model/projects/index.ts";
 import { useDesktopStore } from "../../store/index.ts";
 import { ScheduleEditorDialog } from "./editor/index.ts";
 import { PresetCard } from "./preset-card.tsx";
 import { ScheduleCard } from "./schedule-card.tsx";
 import { ScheduleHistoryDialog } from "./schedule-history-dialog.tsx";
-import { createScheduleRepository, toScheduleInput } from "./schedule-repository.ts";
+import {
+  createScheduleRepository,
+  listScheduleTargets,
+  toScheduleInput,
+} from "./schedule-repository.ts";
 import styles from "./schedules.module.css";
 import { useSchedules } from "./use-schedules.ts";
 
@@ -23,12 +28,24 @@ type Opened =
   | { dialog: "create"; preset?: WorkflowSchedulePreset }
   | { dialog: "edit" | "history"; schedule: WorkflowScheduleRecord };
 
-export function Schedules({ workflowId }: { workflowId: string }) {
+interface SchedulesProps {
+  project: ProjectSummary;
+  source: ProjectSource;
+}
+
+export function Schedules({ project, source }: SchedulesProps) {
+  const { id: workflowId } = project;
   const { t } = useTranslation("common", { keyPrefix: "schedule" });
-  const presets = useDesktopStore((state) => state.structure?.structure.schedulePresets);
-  const repository = useMemo(() => createScheduleRepository(workflowId), [workflowId]);
+  const structure = useDesktopStore((state) => state.structure);
+  const presets = structure?.structure.schedulePresets;
+  const targets = listScheduleTargets(project, source, structure);
+  const repository = useMemo(
+    () => createScheduleRepository(workflowId, source),
+    [workflowId, source],
+  );
   const { schedules, latestFires, isRefreshing, error, warning, refresh, showError } = useSchedules(
     workflowId,
+    source,
     repository,
   );
   const [opened, setOpened] = useState<Opened>();
@@ -77,6 +94,7 @@ export function Schedules({ workflowId }: { workflowId: string }) {
   }
 
   const isLoading = !schedules && !error;
+  const hasTarget = targets.length > 0;
   return (
     <Sheet
       aria-labelledby="workflow-schedules-heading"
@@ -100,7 +118,7 @@ export function Schedules({ workflowId }: { workflowId: string }) {
             <Button
               ref={create}
               variant="primary"
-              disabled={isLoading || busyKey !== undefined}
+              disabled={isLoading || !hasTarget || busyKey !== undefined}
               onClick={() => setOpened({ dialog: "create" })}
             >
               <Plus />
@@ -113,6 +131,9 @@ export function Schedules({ workflowId }: { workflowId: string }) {
         <Column>
           {error && <Alert message={error} />}
           {warning && <Alert tone="warning" message={warning} />}
+          {!hasTarget && !isLoading && (
+            <Alert tone="warning" message={t("noOnlineVersionDescription")} />
+          )}
           {presets && presets.length > 0 && (
             <PanelSection title={t("presetsTitle")} description={t("desktopPresetsDescription")}>
               <div className={styles.presets}>
@@ -120,7 +141,7 @@ export function Schedules({ workflowId }: { workflowId: string }) {
                   <PresetCard
                     key={preset.id}
                     preset={preset}
-                    isDisabled={busyKey !== undefined}
+                    isDisabled={!hasTarget || busyKey !== undefined}
                     onUse={() => setOpened({ dialog: "create", preset })}
                   />
                 ))}
@@ -134,13 +155,15 @@ export function Schedules({ workflowId }: { workflowId: string }) {
               title={t("emptyTitle")}
               description={t("desktopEmptyDescription")}
               actions={
-                <Button
-                  disabled={busyKey !== undefined}
-                  onClick={() => setOpened({ dialog: "create" })}
-                >
-                  <Plus />
-                  {t("create")}
-                </Button>
+                hasTarget && (
+                  <Button
+                    disabled={busyKey !== undefined}
+                    onClick={() => setOpened({ dialog: "create" })}
+                  >
+                    <Plus />
+                    {t("create")}
+                  </Button>
+                )
               }
             />
           )}
@@ -152,6 +175,7 @@ export function Schedules({ workflowId }: { workflowId: string }) {
                   <ScheduleCard
                     key={id}
                     schedule={schedule}
+                    source={source}
                     latestFire={latestFires[id]}
                     busyKey={busyKey}
                     onToggle={() =>
@@ -179,6 +203,9 @@ export function Schedules({ workflowId }: { workflowId: string }) {
       )}
       {(opened?.dialog === "create" || opened?.dialog === "edit") && (
         <ScheduleEditorDialog
+          projectId={workflowId}
+          source={source}
+          targets={targets}
           schedule={opened.dialog === "edit" ? opened.schedule : undefined}
           preset={opened.dialog === "create" ? opened.preset : undefined}
           isBusy={busyKey !== undefined}

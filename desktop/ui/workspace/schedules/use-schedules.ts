@@ -1,6 +1,7 @@
 import { i18n, translateOrvantaError } from "@orvanta/shared/i18n";
 import { useEffect, useMemo, useState } from "react";
 import type { WorkflowScheduleFire, WorkflowScheduleRecord } from "../../../host/store/types.ts";
+import type { ProjectSource } from "../../model/projects/index.ts";
 import type { WorkflowScheduleRepository } from "./schedule-repository.ts";
 
 interface SchedulesState {
@@ -19,9 +20,13 @@ interface Schedules extends SchedulesState {
   showError(message: string | undefined): void;
 }
 
+/** A server doesn't tell when something has changed. */
+const SERVER_POLL_MS = 10_000;
+
 /** The schedules as they are kept, read again whenever one of them has changed. */
 export function useSchedules(
   workflowId: string,
+  source: ProjectSource,
   repository: WorkflowScheduleRepository,
 ): Schedules {
   const [state, setState] = useState<SchedulesState>({ latestFires: {}, isRefreshing: true });
@@ -37,10 +42,14 @@ export function useSchedules(
 
   useEffect(() => {
     void refresh();
+    if (source === "server") {
+      const timer = setInterval(() => void refresh(), SERVER_POLL_MS);
+      return () => clearInterval(timer);
+    }
     return window.orvantaDesktop.onLocalWorkflowSchedulesChanged((changed) => {
       if (changed.workflowId === workflowId) void refresh();
     });
-  }, [workflowId, refresh]);
+  }, [workflowId, source, refresh]);
 
   const showError = (error: string | undefined) => setState((current) => ({ ...current, error }));
   return { ...state, refresh, showError };

@@ -36,7 +36,7 @@ export function readTerminalColours(): TerminalColours {
   ) as TerminalColours;
 }
 
-/** Settles nothing by itself: the answered function ends it. */
+/** Tells every change of the theme, until the answered function is called. */
 export function followTheme(onChange: () => void): () => void {
   const observer = new MutationObserver(onChange);
   observer.observe(document.documentElement, { attributeFilter: ["data-theme"] });

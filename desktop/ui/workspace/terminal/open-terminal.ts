@@ -4,7 +4,7 @@
  */
 import { translateDesktop } from "@orvanta/shared/i18n";
 import { create } from "zustand";
-import { useDesktopStore, type DesktopState } from "../../store/index.ts";
+import { useDesktopStore } from "../../store/index.ts";
 import { findTerminalPlace } from "./terminal-place.ts";
 import { Terminal, type TerminalState } from "./terminal.ts";
 
@@ -56,10 +56,8 @@ function endTerminal(): void {
   terminal = undefined;
 }
 
-function readOwner({ terminalOpen, terminalProjectId, terminalTarget }: DesktopState): string {
-  return JSON.stringify([terminalOpen, terminalProjectId, terminalTarget]);
-}
+const OWNER = ["terminalOpen", "terminalProjectId", "terminalTarget"] as const;
 
 useDesktopStore.subscribe((state, before) => {
-  if (terminal && readOwner(state) !== readOwner(before)) endTerminal();
+  if (OWNER.some((field) => state[field] !== before[field])) endTerminal();
 });

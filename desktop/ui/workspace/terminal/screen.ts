@@ -41,6 +41,9 @@ export async function openScreen(element: HTMLElement, listener: ScreenListener)
     fontFamily,
     fontSize,
     lineHeight: 1.25,
+    linkHandler: {
+      activate: (_event, address) => void window.open(address, "_blank", "noopener,noreferrer"),
+    },
     scrollback: 3000,
     theme: readTerminalColours(),
   });
@@ -81,7 +84,7 @@ export async function openScreen(element: HTMLElement, listener: ScreenListener)
   };
 }
 
-export function isTerminalCopyShortcut(event: KeyboardEvent): boolean {
+function isTerminalCopyShortcut(event: KeyboardEvent): boolean {
   const isHeld = event.ctrlKey || event.metaKey;
   return event.type === "keydown" && isHeld && event.key.toLowerCase() === "c";
 }

@@ -1,4 +1,3 @@
-import assert from "node:assert/strict";
 import { rename } from "node:fs/promises";
 import { after, before, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
@@ -16,6 +15,7 @@ before(
     project = await home.copyExample("hailstones");
     await page.openProject(project);
     await page.click("Terminal");
+    await prints("$");
   },
   { timeout: PATIENCE_MS },
 );
@@ -30,33 +30,62 @@ async function enter(line: string): Promise<void> {
   await page.press("Enter");
 }
 
-/** Waits for a line of the screen that is just this. */
+/** Waits for a line of the screen that ends with this. */
 const prints = (line: string) =>
   page.until(
-    `[...document.querySelectorAll(".xterm-rows > div")].some((row) => row.innerText.trim() === ${JSON.stringify(line)})`,
+    `[...document.querySelectorAll(".xterm-rows > div")].some((row) => row.innerText.trimEnd().endsWith( ${JSON.stringify(line)}))`,
   );
 
-test("a shell goes on while the user is elsewhere, and when the page begins anew", inBrowser, async () => {
-  await enter("mark=here; (sleep 1; echo la''te) &");
-  await page.click("Info");
-  await page.shows("README preview");
-  await page.click("Terminal");
-  await prints("late");
-  await page.click("Settings");
-  await page.shows("Appearance");
-  await page.evaluate("history.back()");
-  await enter("clear; echo $mark");
-  await prints("here");
-  await page.reload();
-  await page.click("Terminal");
-  await prints("$");
-  await enter("echo $mark again");
-  await prints("here again");
+test(
+  "a shell goes on while the user is elsewhere, and when the page begins anew",
+  inBrowser,
+  async () => {
+    await enter("mark=here; (sleep 1; echo la''te) &");
+    await page.click("Info");
+    await page.shows("README preview");
+    await page.click("Terminal");
+    await prints("late");
+    await page.click("Settings");
+    await page.shows("Appearance");
+    await page.evaluate("history.back()");
+    await enter("clear; echo $mark");
+    await prints("here");
+    await page.reload();
+    await page.click("Terminal");
+    await page.shows("Running");
+    await enter("echo $mark again");
+    await prints("here again");
+  },
+);
+
+test("Control and C copy what is selected, and else interrupt", inBrowser, async () => {
+  await enter("clear; cat");
+  await enter("copied");
+  await prints("copied");
+  await page.drag(".xterm-rows span", [-60, 0]);
+  await page.press("Control+c");
+  await page.until(`document.querySelector("header [title=Copied]")`);
+  await enter("goes on");
+  await prints("goes on");
+  await page.press("Control+c");
+  await enter("clear; echo in''terrupted");
+  await prints("interrupted");
 });
 
-test("keys belong to the shell, but what is selected is copied", inBrowser, async () => {
-  await enter("clear; sleep 100");
-  await page.press("Control+c");
-  await enter("echo in''terrupted");
-  await prints("interrupted");
+test("an ended shell says so, and one that can't start says why", inBrowser, async () => {
+  await enter("exit 3");
+  await page.shows("Terminal exited, exitCode=3");
+  await prints("[process exited with code 3]");
+  await rename(project, `${project}-moved`);
+  await page.click("Restart terminal");
+  await page.until(
+    `document.querySelector(".xterm-rows").innerText.match(/terminal error.*\\smissing/s)`,
+  );
+  await rename(`${project}-moved`, project);
+  await page.click("Restart terminal");
+  await prints("$");
+  await enter("echo a''gain");
+  await prints("again");
+  await page.click("Close terminal");
+  await page.until(`document.querySelector("#workspace-view-run")`);
 });

@@ -40,7 +40,8 @@ export class Terminal {
     viewport.append(this.#element);
     requestAnimationFrame(() => {
       this.fit();
-      this.#takeFocus();
+      // Later than the rail gives it to the tab that was chosen.
+      setTimeout(() => this.#takeFocus());
     });
   }
 

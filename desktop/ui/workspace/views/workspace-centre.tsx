@@ -1,6 +1,7 @@
 import { lazy, useEffect } from "react";
 import { useTranslation } from "react-i18next";
 import { LateView } from "../../kit/late-view/index.ts";
+import { joinClassNames } from "../../kit/theme/index.ts";
 import { readShownDiagnostic, useDesktopStore, type WorkspaceView } from "../../store/index.ts";
 import type { WorkspaceRoomProps } from "./room-props.ts";
 import styles from "./workspace-centre.module.css";
@@ -27,7 +28,7 @@ export function WorkspaceCentre({ view, ...room }: WorkspaceCentreProps) {
       role="tabpanel"
       id={`workspace-view-${view}`}
       aria-labelledby={`workspace-activity-${view}`}
-      className={styles.centre}
+      className={joinClassNames(styles.centre, diagnosticView && styles.inspected)}
     >
       <LateView key={view} label={t(label)}>
         {Room && <Room {...room} />}

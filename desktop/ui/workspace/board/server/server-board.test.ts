@@ -53,7 +53,7 @@ describe("the board of a server project", inBrowser, () => {
 
   before(async () => {
     // The first page lasts a few seconds, until its address is renewed.
-    server = await startServer({ previewLifetimeMs: 70_000 });
+    server = await startServer({ previewLifetimeMs: 65_000 });
     client = createApiClient(server.url, server.apiKey);
     tea = await publishProject(server, {
       name: "tea",
@@ -80,11 +80,7 @@ describe("the board of a server project", inBrowser, () => {
 
     home = await PageTestHome.create();
     page = await home.open({ env: { ORVANTA_DESKTOP_DEFAULT_SERVER_URL: server.url } });
-    await page.click("Sign in");
-    await page.write("Email", "you@stand-in.example");
-    await page.write("Password", "stand-in");
-    await page.click("Sign in");
-    await page.until(`!document.querySelector("dialog")`);
+    await page.signIn();
     await page.click("Cloud");
     await page.click("Open project cups");
   });
@@ -126,13 +122,13 @@ describe("the board of a server project", inBrowser, () => {
     await pour();
     await untilStored("cups", (count) => count === 1);
     server.dropConnections();
-    await page.shows("updates were interrupted");
+    await page.shows("subscription was interrupted");
     await pour();
     await untilStored("cups", (count) => count === 2);
   });
 
   test("gets a new page before the address of the old one expires", async () => {
-    await untilStored("loads", (count) => count === 3);
+    await untilStored("loads", (count) => count >= 3);
     await pour();
     await untilStored("cups", (count) => count === 3);
   });

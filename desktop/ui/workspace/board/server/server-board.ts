@@ -46,6 +46,8 @@ export class ServerBoard {
   #lastExchange: Promise<unknown> = Promise.resolve();
   #cancelRenewal = () => {};
   #isRenewalFailed = false;
+  /** While one goes on, whoever wants another waits for it. */
+  #renewal: Promise<void> | undefined;
   #revisions: { resolvedTarget: string; end: AbortController } | undefined;
 
   constructor(projectId: string, target: string) {
@@ -91,6 +93,7 @@ export class ServerBoard {
 
   #begin(): number {
     this.#cancelRenewal();
+    this.#renewal = undefined;
     this.#isRenewalFailed = false;
     this.#leaveFrame();
     return (this.#generation += 1);
@@ -176,7 +179,11 @@ export class ServerBoard {
     });
   }
 
-  async #renew(): Promise<void> {
+  #renew(): Promise<void> {
+    return (this.#renewal ??= this.#replacePage().finally(() => (this.#renewal = undefined)));
+  }
+
+  async #replacePage(): Promise<void> {
     const generation = this.#generation;
     const answer = await this.#askForBoard();
     if (generation !== this.#generation) return;

@@ -1,5 +1,4 @@
 import { useMemo } from "react";
-import { normalizeConnectionServerUrl } from "../../../model/connection/index.ts";
 import { useDesktopStore } from "../../../store/index.ts";
 import type { WorkspaceRoomProps } from "../../views/index.ts";
 
@@ -19,16 +18,13 @@ export function useProjectDataSource({
   project,
   source,
 }: Pick<WorkspaceRoomProps, "project" | "source">): ProjectDataSource | undefined {
-  const connection = useDesktopStore((state) => state.connection);
+  const { dataOwner, dataCacheGeneration } = useDesktopStore((state) => state.connection);
   const projectId = project?.[source]?.id;
   const isLocal = source === "local";
-  const serverUrl = normalizeConnectionServerUrl(connection.serverUrl);
   // The data of this machine never depends on a server.
-  const place = isLocal
-    ? [project?.local?.folderPath]
-    : [serverUrl, connection.user?.userId, projectId];
+  const place = isLocal ? [project?.local?.folderPath] : [dataOwner, projectId];
   const identity = [source, ...place].join(" ");
-  const generation = isLocal ? 0 : connection.dataCacheGeneration;
+  const generation = isLocal ? 0 : dataCacheGeneration;
   return useMemo(
     () => (projectId === undefined ? undefined : { source, projectId, identity, generation }),
     [source, projectId, identity, generation],

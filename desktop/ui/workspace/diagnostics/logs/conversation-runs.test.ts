@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { ConversationSession } from "../../../model/conversations/index.ts";
 import { createLiveLocalRunRecord, summarizeRunRecord } from "../../../model/runs/index.ts";
-import { collectConversationRunRecords } from "./conversation-runs.ts";
+import { collectConversationRunRecords, createSummaryRunRecord } from "./conversation-runs.ts";
 
 test("the runs of a conversation are found by its messages and by what they say of themselves", () => {
   const createRun = (runId: string, second: number, more = {}) => ({
@@ -24,7 +24,9 @@ test("the runs of a conversation are found by its messages and by what they say 
   const known = {
     selectedRun,
     localRunRecords: [answer, createRun("other", 4, { conversationId: "d" })],
-    runHistory: [external, ofConversation, answer].map(summarizeRunRecord),
+    summaries: [external, ofConversation, answer]
+      .map(summarizeRunRecord)
+      .map(createSummaryRunRecord),
   };
 
   const runs = collectConversationRunRecords(session, known);

@@ -9,28 +9,27 @@ import {
 
 interface KnownRuns {
   selectedRun: LocalRunRecord | null;
-  runHistory: RunHistoryEntry[];
+  /** From the history. */
+  summaries: LocalRunRecord[];
   localRunRecords: LocalRunRecord[];
 }
 
 /** The runs that have answered in a conversation, newest first. Of some, only the line in the history is known. */
 export function collectConversationRunRecords(
   session: ConversationSession | undefined,
-  { selectedRun, runHistory, localRunRecords }: KnownRuns,
+  { selectedRun, summaries, localRunRecords }: KnownRuns,
 ): LocalRunRecord[] {
   if (!session) return [];
   const runIds = new Set(session.messages.map(({ runId }) => runId));
-  const isOfSession = ({ runId, conversationId, external }: RunHistoryEntry) =>
+  const isOfSession = ({ runId, conversationId, external }: LocalRunRecord) =>
     runIds.has(runId) ||
     [conversationId, external?.conversationId].includes(session.conversationId);
-
-  const summaries = runHistory.filter(isOfSession).map(createSummaryRunRecord);
-  const records = [...localRunRecords, ...(selectedRun ? [selectedRun] : [])].filter(isOfSession);
-  return mergeRunRecordsById([...summaries, ...records]);
+  const known = [...summaries, ...localRunRecords, ...(selectedRun ? [selectedRun] : [])];
+  return mergeRunRecordsById(known.filter(isOfSession));
 }
 
 /** Says in a report what the line in the history says. */
-function createSummaryRunRecord(summary: RunHistoryEntry): LocalRunRecord {
+export function createSummaryRunRecord(summary: RunHistoryEntry): LocalRunRecord {
   const { runId, workflowName, conversationId, status, createdAt, durationMs, exitCode } = summary;
   const { target, resolvedTarget } = summary;
   const errMessage =

@@ -1,4 +1,5 @@
 import { SquareTerminal } from "lucide-react";
+import { useMemo } from "react";
 import { useTranslation } from "react-i18next";
 import { SheetBody } from "../../../kit/sheets/index.ts";
 import { EmptyState, LoadingState } from "../../../kit/states/index.ts";
@@ -9,9 +10,11 @@ import {
   readOpenConversations,
   useDesktopStore,
 } from "../../../store/index.ts";
-import { collectConversationRunRecords } from "./conversation-runs.ts";
+import { collectConversationRunRecords, createSummaryRunRecord } from "./conversation-runs.ts";
 import styles from "./logs.module.css";
 import { RunLogDetails } from "./run-log-details.tsx";
+
+const openDiagram = (runId: string) => void openWorkspaceDiagnostic("diagram", { runId });
 
 /** The logs of the selected run, or in a conversation those of all its runs. */
 export function LogsView() {
@@ -48,7 +51,9 @@ function ConversationLogs() {
       ({ conversationId }) => conversationId === conversations.activeConversationId,
     );
   });
-  const runs = collectConversationRunRecords(session, { selectedRun, runHistory, localRunRecords });
+  // A streaming answer changes one run in every frame, and all others must stay the same.
+  const summaries = useMemo(() => runHistory.map(createSummaryRunRecord), [runHistory]);
+  const runs = collectConversationRunRecords(session, { selectedRun, summaries, localRunRecords });
 
   if (runs.length === 0) {
     return isLoading ? (
@@ -72,7 +77,7 @@ function ConversationLogs() {
           key={run.runId}
           run={run}
           isReportOpen={run.runId === selectedRun?.runId}
-          onOpenDiagram={() => void openWorkspaceDiagnostic("diagram", { runId: run.runId })}
+          onOpenDiagram={openDiagram}
         />
       ))}
     </>

@@ -1,5 +1,5 @@
 import { Network } from "lucide-react";
-import { useEffect, useMemo, useRef } from "react";
+import { memo, useEffect, useMemo, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "../../../kit/controls/index.ts";
 import { formatDateTimeText } from "../../../kit/dates/index.ts";
@@ -21,11 +21,12 @@ interface RunLogDetailsProps {
   run: LocalRunRecord;
   isReportOpen?: boolean;
   /** Absent where the diagram is no news. */
-  onOpenDiagram?(): void;
+  onOpenDiagram?(runId: string): void;
 }
 
 /** Everything that a run has left behind. Bound to one run: its sections stay as the user leaves them. */
-export function RunLogDetails({ run, isReportOpen = false, onOpenDiagram }: RunLogDetailsProps) {
+export const RunLogDetails = memo(function RunLogDetails(props: RunLogDetailsProps) {
+  const { run, isReportOpen = false, onOpenDiagram } = props;
   const { t } = useTranslation("common");
   const { runId, status, createdAt, exitCode, stdout, stderr, hasLongLogs, report } = run;
   const hasEnded = !isRunOpen(run);
@@ -54,7 +55,7 @@ export function RunLogDetails({ run, isReportOpen = false, onOpenDiagram }: RunL
           {hasEnded && <span>{t("exitCode", { code: exitCode })}</span>}
         </MetaLine>
         {onOpenDiagram && (
-          <Button size="sm" onClick={onOpenDiagram}>
+          <Button size="sm" onClick={() => onOpenDiagram(runId)}>
             <Network />
             {formatDiagnosticViewLabel("diagram")}
           </Button>
@@ -72,4 +73,4 @@ export function RunLogDetails({ run, isReportOpen = false, onOpenDiagram }: RunL
       <ReportSection run={run} defaultOpen={isReportOpen} />
     </article>
   );
-}
+});

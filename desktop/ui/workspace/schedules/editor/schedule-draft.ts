@@ -26,12 +26,13 @@ export const DEFAULT_TRIGGERS = {
 export function createScheduleDraft(
   schedule: WorkflowScheduleRecord | undefined,
   preset: WorkflowSchedulePreset | undefined,
+  resolvedTarget: string,
 ): WorkflowScheduleInput {
   if (schedule) return toScheduleInput(schedule);
   return {
     name: preset?.title ?? i18n.t("schedule.defaultName"),
     enabled: true,
-    resolvedTarget: "dev",
+    resolvedTarget,
     entrypointId: preset?.entrypointId ?? "",
     timezone: preset?.timezone ?? (Intl.DateTimeFormat().resolvedOptions().timeZone || "UTC"),
     trigger: preset?.trigger ?? DEFAULT_TRIGGERS["window-interval"],

@@ -21,14 +21,21 @@ import {
 import { PanelSection } from "../../../kit/sheets/index.ts";
 import { Alert } from "../../../kit/states/index.ts";
 import type { ParamFormValues } from "../../../model/params/index.ts";
-import { uploadParamFiles, useDesktopStore } from "../../../store/index.ts";
+import type { ProjectSource } from "../../../model/projects/index.ts";
+import { uploadParamFiles } from "../../../store/index.ts";
 import { ParamsForm, useParamIssues } from "../../input/params-form/index.ts";
 import styles from "./editor.module.css";
 import { createScheduleDraft, DEFAULT_TRIGGERS, readPreview } from "./schedule-draft.ts";
 import { createFormValues, formValuesToScheduleInputs } from "./schedule-values.ts";
+import { TargetField } from "./target-field.tsx";
 import { Timing } from "./timing.tsx";
+import { useTargetStructure } from "./use-target-structure.ts";
 
 interface ScheduleEditorDialogProps {
+  projectId: string;
+  source: ProjectSource;
+  /** What it can run, the default first. */
+  targets: string[];
   /** Absent for a new one. */
   schedule?: WorkflowScheduleRecord;
   /** What a new one begins with. */
@@ -41,19 +48,18 @@ interface ScheduleEditorDialogProps {
 
 /** What runs, when, and with which parameters. The next runs show at once whether that can be. */
 export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
-  const { schedule, preset, isBusy, onSave, onClose } = props;
+  const { projectId, source, targets, schedule, preset, isBusy, onSave, onClose } = props;
   const { t } = useTranslation("common", { keyPrefix: "schedule" });
-  const structure = useDesktopStore((state) => state.structure?.structure);
-  const isLoading = useDesktopStore((state) => !state.structure && state.structureLoading);
-  const structureError = useDesktopStore((state) => state.structureError);
-  const [draft, setDraft] = useState(() => createScheduleDraft(schedule, preset));
+  const [draft, setDraft] = useState(() => createScheduleDraft(schedule, preset, targets[0] ?? ""));
   /** What the user has typed; it outlives a change of the sources. */
   const [typed, setTyped] = useState<ParamFormValues>({});
   const [wasSubmitted, setWasSubmitted] = useState(false);
   const [error, setError] = useState<string>();
   const nameInput = useRef<HTMLInputElement>(null);
 
-  const { name, enabled, timezone, trigger } = draft;
+  const { name, enabled, resolvedTarget, timezone, trigger } = draft;
+  const target = useTargetStructure(projectId, source, resolvedTarget);
+  const { structure, isLoading } = target;
   const { entrypoints = [], defaultEntrypoint = entrypoints[0]?.id } = structure ?? {};
   const find = (wanted?: string) => entrypoints.find(({ id }) => id === wanted);
   // A schedule whose entrypoint is gone waits until the user picks another one.
@@ -64,6 +70,12 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
   const preview = readPreview(draft);
   const change = (changed: Partial<WorkflowScheduleInput>) =>
     setDraft((current) => ({ ...current, ...changed }));
+
+  function chooseTarget(next: string): void {
+    change({ resolvedTarget: next });
+    setTyped({});
+    setError(undefined);
+  }
 
   function chooseEntrypoint(entrypointId: string): void {
     change({ entrypointId, paramValues: {} });
@@ -88,9 +100,7 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
 
   const title = preset ? t("editorPresetTitle", { title: preset.title }) : t("editorCreateTitle");
   const missing = isLoading ? t("loadingEntrypoints") : t("noEntrypoints");
-  const isMissing = !structure && !isLoading;
-  // The last structure that could be read may still be there, but nothing runs before the sources are mended.
-  const failure = error ?? (structureError || (isMissing && t("localStructureMissing")));
+  const failure = error ?? target.error;
   return (
     <Dialog
       isBusy={isBusy}
@@ -128,11 +138,13 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
                 onValueChange={(value) => change({ enabled: value === "enabled" })}
               />
             </Field>
-            <Field label={t("sourceTargetLabel")}>
-              <Select value="dev" disabled>
-                <option value="dev">{t("currentDevTarget")}</option>
-              </Select>
-            </Field>
+            <TargetField
+              source={source}
+              targets={targets}
+              value={resolvedTarget}
+              disabled={isBusy}
+              onChange={chooseTarget}
+            />
             <Field label={t("entrypointLabel")}>
               <Select
                 value={entrypoint?.id ?? draft.entrypointId}

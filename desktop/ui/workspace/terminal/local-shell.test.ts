@@ -1,0 +1,42 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { setTimeout as pause } from "node:timers/promises";
+import { openNewProject } from "../../../host/application/test-application.ts";
+import { startTestStore } from "@orvanta/testing/store";
+import { openLocalShell } from "./local-shell.ts";
+
+test("a start that was given up ends its shell, unless a later one has got it", async (t) => {
+  const { application, calls, hold } = await startTestStore(t, { SHELL: "/bin/sh" });
+  const { id: projectId, folderPath } = await openNewProject(application, "");
+  const place = { target: { kind: "project", projectId } as const, folderPath };
+  const told: string[] = [];
+  const open = (name: string) =>
+    openLocalShell(
+      place,
+      { columns: 80, rows: 24 },
+      {
+        onReady: () => told.push(`${name} ready`),
+        onOutput: async (text) => void told.push(text),
+        onExit: () => told.push(`${name} exit`),
+        onLost: () => {},
+        onFailure: (message) => told.push(message),
+      },
+    );
+  const hear = async (text: string) => {
+    while (!told.join("").includes(text)) await pause(10);
+  };
+
+  const release = hold("createTerminalSession");
+  open("first").close();
+  const second = open("second");
+  release();
+  await hear("second ready");
+  second.write("echo al''ive\r");
+  await hear("alive");
+  assert.ok(!calls.includes("killTerminal"));
+  second.close();
+
+  open("third").close();
+  while (calls.filter((call) => call === "killTerminal").length < 2) await pause(10);
+  assert.ok(!told.includes("third ready"));
+});
