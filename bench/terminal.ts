@@ -1,9 +1,12 @@
+import { setTimeout as pause } from "node:timers/promises";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 import { STEPS, writeProject } from "./boards.ts";
 import type { Measurement } from "./measurement.ts";
 import { timeLongestTask } from "./page-time.ts";
 
 const FLOOD_MS = 10_000;
+/** The first output has the browser compile the widget, which is no matter of how much there is. */
+const WARM_UP_MS = 500;
 const TERMINAL_INPUT = `document.querySelector(".xterm textarea")`;
 
 /** What a program that prints without end costs the rest of the window, in sight and out of it. */
@@ -53,6 +56,7 @@ async function measureFlood(page: TestPage, viewAbove?: string): Promise<Flood> 
     await page.click(viewAbove);
     await page.shows("README preview");
   }
+  await pause(WARM_UP_MS);
   await page.evaluate("void (delays.length = 0)");
   const longestTask = await timeLongestTask(page, FLOOD_MS);
   const delays = (await page.evaluate("delays.toSorted((a, b) => a - b)")) as number[];

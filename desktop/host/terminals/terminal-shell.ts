@@ -14,6 +14,8 @@ interface ShellListener {
 const MOST_UNDRAWN = 30_000;
 /** … until no more than these are left. */
 const FEW_UNDRAWN = 10_000;
+/** Programs print in many small pieces. What comes within this time goes out as one. */
+const GATHERING_MS = 5;
 /** By then a page that asked for the shell knows its session, and misses nothing of what it says. */
 const FIRST_OUTPUT_MS = 50;
 
@@ -23,7 +25,9 @@ const FIRST_OUTPUT_MS = 50;
  */
 export class TerminalShell {
   readonly #pty: IPty;
+  readonly #listener: ShellListener;
   readonly #subscriptions: IDisposable[];
+  #gathered = "";
   #size: TerminalSize;
   #isHeldBack = false;
   /** Whether a page shows it, and says how much it has drawn. */
@@ -33,16 +37,19 @@ export class TerminalShell {
 
   constructor(pty: IPty, listener: ShellListener) {
     this.#pty = pty;
+    this.#listener = listener;
     this.#size = { columns: pty.cols, rows: pty.rows };
     this.#holdBack();
     this.#subscriptions = [
       pty.onData((data) => {
-        listener.onData(data);
+        if (this.#gathered === "") setTimeout(() => this.#tellOutput(), GATHERING_MS);
+        this.#gathered += data;
         this.#undrawn += data.length;
         this.#pace();
       }),
       pty.onExit(({ exitCode, signal }) => {
         this.#unsubscribe();
+        this.#tellOutput();
         listener.onExit({ exitCode, signal: signal || undefined });
       }),
     ];
@@ -82,7 +89,15 @@ export class TerminalShell {
   /** Its listener hears no more of it, not even its end. */
   kill(): void {
     this.#unsubscribe();
+    this.#gathered = "";
     this.#attempt(() => this.#pty.kill());
+  }
+
+  #tellOutput(): void {
+    if (this.#gathered === "") return;
+    const data = this.#gathered;
+    this.#gathered = "";
+    this.#listener.onData(data);
   }
 
   #holdBack(): void {

@@ -18,18 +18,26 @@ export function findTaskTarget(
   return readContextTarget(session?.contextKey || assistantContextKey);
 }
 
-/** The same as the page lists it. */
-export function useTaskTarget(task: RecentRunTask): {
+interface ListedTarget {
+  /** Also where what it worked on is gone. */
+  isOfAssistant?: boolean;
   project?: ProjectSummary;
   folder?: LocalWorkspaceFolderSummary;
-} {
+}
+
+/** The same as the page lists it. */
+export function useTaskTarget(task: RecentRunTask): ListedTarget {
   return useDesktopStore(
     useShallow((state) => {
       const target = findTaskTarget(task, state);
       if (!target) return {};
-      return target.kind === "project"
-        ? { project: state.workflows.find(({ id }) => id === target.projectId) }
-        : { folder: state.localWorkspaceFolders.find(({ id }) => id === target.folderId) };
+      const { workflows, localWorkspaceFolders } = state;
+      return {
+        isOfAssistant: true,
+        ...(target.kind === "project"
+          ? { project: workflows.find(({ id }) => id === target.projectId) }
+          : { folder: localWorkspaceFolders.find(({ id }) => id === target.folderId) }),
+      };
     }),
   );
 }

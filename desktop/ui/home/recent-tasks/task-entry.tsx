@@ -47,7 +47,9 @@ export const TaskEntry = memo(function TaskEntry({ task, project, onOpen }: Task
   const { status, scheduleId, scheduleName } = task;
   const target = useTaskTarget(task);
   const targetName = (target.project ?? target.folder)?.name;
-  const projectName = project?.name ?? task.workflowName;
+  const projectName = target.isOfAssistant
+    ? t("developerAssistantLabel")
+    : (project?.name ?? task.workflowName);
   const owner = targetName ? t("assistantTaskOwner", { name: targetName }) : projectName;
   const title = scheduleId
     ? scheduleName || t("scheduleFallbackName")
