@@ -5,6 +5,5 @@ export { readAssistantTarget, type WorkspaceTarget } from "./target.ts";
 export {
   DEVELOPER_ASSISTANT_HOST_CONFIGURATION_TOOL_ID,
   filterDeveloperAssistantTools,
-  isDeveloperAssistantToolAvailable,
   shouldLoadDeveloperAssistantTool,
 } from "./tools.ts";

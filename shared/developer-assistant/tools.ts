@@ -20,7 +20,7 @@ const DEVELOPER_ASSISTANT_TOOL_REGISTRATIONS: readonly DeveloperAssistantToolReg
 ];
 
 /** A folder has no project type. */
-export function isDeveloperAssistantToolAvailable(
+function isDeveloperAssistantToolAvailable(
   toolName: string,
   projectType?: WorkflowProjectType,
 ): boolean {

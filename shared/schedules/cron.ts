@@ -5,6 +5,7 @@
  * as soon as the clock goes on, and one that comes twice runs once; steps and wildcards follow the
  * clock and skip or repeat with it.
  */
+import { describeError } from "@orvanta/shared/errors";
 import { Cron, CronPattern, type CronOptions } from "croner";
 import { scheduleError } from "./errors.ts";
 
@@ -28,8 +29,7 @@ export function validateFiveFieldCron(expression: string, timezone?: string): vo
       throw new Error("no date ever matches it.");
     }
   } catch (error) {
-    const message = error instanceof Error ? error.message : String(error);
-    const details = message.replace(/^CronPattern: /, "");
+    const details = describeError(error).replace(/^CronPattern: /, "");
     throw scheduleError("cronInvalid", `Schedule Cron expression is invalid: ${details}`, {
       details,
     });

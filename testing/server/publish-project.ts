@@ -18,15 +18,19 @@ interface PublishedProject {
   isDraft?: boolean;
 }
 
+/** A step that is held back, or lost with a server that was changed meanwhile, must not hold a test for ever. */
+const PATIENCE_MS = 60_000;
+
 /** Puts a project onto the server, as its owner does with the command-line tool or the application. Answers its id. */
 export async function publishProject(
   { url, apiKey }: Pick<StandInServer, "url" | "apiKey">,
   project: PublishedProject,
 ): Promise<string> {
   const { name, projectType, id = randomUUID(), isDraft = false } = project;
+  const signal = AbortSignal.timeout(PATIENCE_MS);
   const ask = async <Data>(method: string, path: string, body?: string | Uint8Array) => {
     const headers = { authorization: `Bearer ${apiKey}` };
-    const response = await fetch(url + path, { method, headers, body: body as BodyInit });
+    const response = await fetch(url + path, { method, headers, body: body as BodyInit, signal });
     const { errCode, errMessage, data } = (await response.json()) as ApiResponse<Data>;
     if (errCode !== 0) throw new Error(errMessage);
     return data!;
@@ -44,12 +48,13 @@ export async function publishProject(
     body: content,
   }));
   const archive = gzipSync(await packTar(entries));
-  let job = await ask<{ jobId: string; status: string; failureReason?: string }>(
+  let job = await ask<{ jobId: string; status: string; stage: string; failureReason?: string }>(
     "POST",
     `${address}/package`,
     archive,
   );
   while (!["success", "failed"].includes(job.status)) {
+    if (signal.aborted) throw new Error(`"${name}" is still ${job.status}: ${job.stage}.`);
     await pause(20);
     job = await ask("GET", `${address}/preparations/${job.jobId}`);
   }

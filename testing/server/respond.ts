@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
+import { describeError } from "@orvanta/shared/errors";
 import { readKey } from "./accounts.ts";
 import { ApiFailure, type ApiResponse, type Endpoint } from "./endpoint.ts";
 import { ACCOUNT_ROUTES, OPEN_ROUTES } from "./routes.ts";
@@ -60,8 +61,7 @@ async function answer(incoming: IncomingMessage, state: ServerState): Promise<Re
       : createEnvelope(200, { errCode: 0, errMessage: "", data });
   } catch (failure) {
     const status = failure instanceof ApiFailure ? failure.status : 500;
-    const errMessage = failure instanceof Error ? failure.message : String(failure);
-    return createEnvelope(status, { errCode: status, errMessage });
+    return createEnvelope(status, { errCode: status, errMessage: describeError(failure) });
   }
 }
 

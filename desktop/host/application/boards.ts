@@ -1,7 +1,6 @@
 import path from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import {
-  createDefaultKanbanValues,
   createInjectedKanbanParams,
   kanbanBridgeFailure,
   parseKanbanBridgeCall,
@@ -10,7 +9,7 @@ import {
 } from "@orvanta/shared/kanban-project";
 import {
   carryOutKanbanCall,
-  createNextKanbanConfigurationName,
+  createLocalKanbanConfiguration,
   ensureLocalKanbanConfigurationState,
   KANBAN_PREVIEW_PROTOCOL,
   KanbanKvRevisionWatcher,
@@ -175,16 +174,7 @@ export function createBoardHandlers({ boards }: DesktopHost) {
       return { released: true };
     },
     invokeKanbanBridge: (sessionId, nonce, call) => boards.carryOut(sessionId, nonce, call),
-    createKanbanConfiguration: (projectId) =>
-      configure(projectId, (database, id, params) => {
-        const names = database.readKanbanConfigurations(id).configurations.map(({ name }) => name);
-        const values = createDefaultKanbanValues(params);
-        return database.createKanbanConfiguration(
-          id,
-          createNextKanbanConfigurationName(names),
-          values,
-        );
-      }),
+    createKanbanConfiguration: (projectId) => configure(projectId, createLocalKanbanConfiguration),
     duplicateKanbanConfiguration: (projectId, configurationId) =>
       configure(projectId, (database, id, params) => {
         const { configurations } = database.readKanbanConfigurations(id);

@@ -7,6 +7,7 @@ import {
   parseKanbanManifestText,
   sanitizeKanbanValues,
   type KanbanManifest,
+  type KanbanValues,
 } from "@orvanta/shared/kanban-project";
 import { findCurrentProject, type LocalProjectSummary } from "../local-projects/index.ts";
 import type {
@@ -77,6 +78,22 @@ export async function ensureLocalKanbanConfigurationState(
     }
     return store.readKanbanConfigurations(projectId);
   });
+}
+
+/** Under the next free name when none is given. Parameters without a value get their default. */
+export function createLocalKanbanConfiguration(
+  database: LocalDesktopStore,
+  projectId: string,
+  params: KanbanManifest["params"],
+  { name, values = {} }: { name?: string; values?: KanbanValues } = {},
+): KanbanConfigurationState {
+  const { configurations } = database.readKanbanConfigurations(projectId);
+  const names = configurations.map((configuration) => configuration.name);
+  return database.createKanbanConfiguration(
+    projectId,
+    name ?? createNextKanbanConfigurationName(names),
+    sanitizeKanbanValues(params, values),
+  );
 }
 
 /** A stored name that the user can change; it is not translated. */

@@ -1,6 +1,7 @@
 /** Boards on this machine: their pages, what those may ask for, and the values that they are shown with. */
 export { carryOutKanbanCall, carryOutKanbanCallOn } from "./board-calls.ts";
 export {
+  createLocalKanbanConfiguration,
   createNextKanbanConfigurationName,
   ensureLocalKanbanConfigurationState,
   readKanbanManifest,

@@ -27,7 +27,7 @@ export interface BuiltinProjectsOptions {
 }
 
 /** Where the programs that a run of the assistant starts are found. */
-export const BUILTIN_OPENCODE_ENTRY_ENV = "WORKFLOW_BUILTIN_OPENCODE_ENTRY";
+const BUILTIN_OPENCODE_ENTRY_ENV = "WORKFLOW_BUILTIN_OPENCODE_ENTRY";
 
 const OPENCODE_ID = "opencode";
 

@@ -16,7 +16,7 @@ export interface BuiltinProjectCatalogEntry {
   requiresLogin?: true;
 }
 
-export const DEVELOPER_ASSISTANT_WORKFLOW_ID = "a3aca697-b086-459b-84e4-d357ad2d9fb2";
+const DEVELOPER_ASSISTANT_WORKFLOW_ID = "a3aca697-b086-459b-84e4-d357ad2d9fb2";
 
 /** In the order in which they are shown. */
 export const BUILTIN_PROJECTS: readonly BuiltinProjectCatalogEntry[] = [
@@ -54,6 +54,8 @@ export const BUILTIN_PROJECTS: readonly BuiltinProjectCatalogEntry[] = [
     requiresLogin: true,
   },
 ];
+
+export const BUILTIN_IDS = BUILTIN_PROJECTS.map(({ id }) => id);
 
 export function findBuiltinProject(id: unknown): BuiltinProjectCatalogEntry | undefined {
   return BUILTIN_PROJECTS.find((entry) => entry.id === id);

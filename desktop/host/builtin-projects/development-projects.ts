@@ -4,13 +4,14 @@ import path from "node:path";
 import { isRecord } from "@orvanta/shared/json";
 import { registerBuiltinProjectFolder } from "../local-projects/index.ts";
 import {
+  BUILTIN_IDS,
   BUILTIN_PROJECTS,
   registrationOptions,
   type BuiltinProjectCatalogEntry,
 } from "./catalog.ts";
 import { describeFailure } from "./failures.ts";
 import {
-  readCatalogFields,
+  createSourceState,
   type BuiltinProjectSource,
   type PreparedInstall,
 } from "./project-source.ts";
@@ -23,8 +24,6 @@ interface DevelopmentMetadata {
   version: string;
   dependencies: BuiltinProjectDependency[];
 }
-
-const BUILTIN_IDS = BUILTIN_PROJECTS.map(({ id }) => id);
 
 export class DevelopmentProjects implements BuiltinProjectSource {
   readonly #sourceRoot: string;
@@ -51,14 +50,7 @@ export class DevelopmentProjects implements BuiltinProjectSource {
     entry: BuiltinProjectCatalogEntry,
     fields: Pick<BuiltinProjectState, "status"> & Partial<BuiltinProjectState>,
   ): BuiltinProjectState {
-    const { version = "0.0.0", dependencies = [] } = this.#metadata.get(entry.id) ?? {};
-    return {
-      ...readCatalogFields(entry),
-      version,
-      source: "development",
-      dependencies: dependencies.map(({ id }) => id),
-      ...fields,
-    };
+    return createSourceState(entry, "development", this.#metadata.get(entry.id), fields);
   }
 
   async compute(entry: BuiltinProjectCatalogEntry): Promise<BuiltinProjectState> {

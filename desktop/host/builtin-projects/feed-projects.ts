@@ -15,13 +15,18 @@ import {
   type BuiltinInstalledVersion,
 } from "./installed-projects.ts";
 import {
-  readCatalogFields,
+  createSourceState,
   type BuiltinProjectSource,
   type PreparedInstall,
 } from "./project-source.ts";
 import type { PublishedStates } from "./published-states.ts";
 import { OfferedReleases } from "./releases.ts";
-import type { BuiltinProjectId, BuiltinProjectRelease, BuiltinProjectState } from "./types.ts";
+import type {
+  BuiltinProjectId,
+  BuiltinProjectRelease,
+  BuiltinProjectState,
+  BuiltinProjectStatus,
+} from "./types.ts";
 
 /** Reading a project's parameters is over by then, and so is a run that has just answered. */
 const USE_PATIENCE_MS = 2000;
@@ -63,14 +68,7 @@ export class FeedProjects implements BuiltinProjectSource {
     entry: BuiltinProjectCatalogEntry,
     fields: Pick<BuiltinProjectState, "status"> & Partial<BuiltinProjectState>,
   ): BuiltinProjectState {
-    const { version = "0.0.0", dependencies = [] } = this.#releases.get(entry.id) ?? {};
-    return {
-      ...readCatalogFields(entry),
-      version,
-      source: "installation",
-      dependencies: dependencies.map(({ id }) => id),
-      ...fields,
-    };
+    return createSourceState(entry, "installation", this.#releases.get(entry.id), fields);
   }
 
   async compute(entry: BuiltinProjectCatalogEntry): Promise<BuiltinProjectState> {
@@ -82,25 +80,21 @@ export class FeedProjects implements BuiltinProjectSource {
       return this.createProjectState(entry, failure);
     }
     const release = this.#releases.get(entry.id);
-    const { version, dependencies = [] } = release ?? installed ?? {};
-    const known = {
-      ...(version && { version }),
-      dependencies: dependencies.map(({ id }) => id),
-      ...(installed && { installedVersion: installed.version }),
-    };
+    const createState = (status: BuiltinProjectStatus, failure?: Partial<BuiltinProjectState>) =>
+      createSourceState(entry, "installation", release ?? installed, {
+        ...failure,
+        status,
+        ...(installed && { installedVersion: installed.version }),
+      });
     const check = this.#releases.readCheck(entry.id);
     if (check.status === "failed") {
       const failure = describeFailure(check.error, "builtinUpdateCheckFailedDetails");
-      const status = installed ? "available_offline" : "failed";
-      return this.createProjectState(entry, { ...failure, status, ...known });
+      return createState(installed ? "available_offline" : "failed", failure);
     }
-    if (check.status !== "ready" || !release) {
-      return this.createProjectState(entry, { status: "checking", ...known });
-    }
-    if (!installed) return this.createProjectState(entry, { status: "not_installed", ...known });
+    if (check.status !== "ready" || !release) return createState("checking");
+    if (!installed) return createState("not_installed");
     const isCurrent = isInstalledRelease(installed, release, this.#options);
-    const status = isCurrent ? "available" : "update_available";
-    return this.createProjectState(entry, { status, ...known });
+    return createState(isCurrent ? "available" : "update_available");
   }
 
   async refresh(): Promise<void> {

@@ -1,9 +1,5 @@
 /** Installs projects after those that they need, each once at a time, whoever asks for it. */
-import {
-  findBuiltinProject,
-  getBuiltinProject,
-  type BuiltinProjectCatalogEntry,
-} from "./catalog.ts";
+import { getBuiltinProject, type BuiltinProjectCatalogEntry } from "./catalog.ts";
 import { describeFailure } from "./failures.ts";
 import type { BuiltinProjectSource, PreparedInstall } from "./project-source.ts";
 import type { PublishedStates } from "./published-states.ts";
@@ -126,7 +122,7 @@ export class InstallTasks {
     stack: readonly BuiltinProjectId[],
   ): Promise<void> {
     const isProvided = async () => {
-      const version = await this.#source.readUsableVersion(findBuiltinProject(id)!);
+      const version = await this.#source.readUsableVersion(getBuiltinProject(id));
       return version !== undefined && compareStableBuiltinVersions(version, minVersion) >= 0;
     };
     if (await isProvided()) return;

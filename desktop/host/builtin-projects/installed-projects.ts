@@ -12,7 +12,7 @@ import { access, readdir, readFile, rm } from "node:fs/promises";
 import path from "node:path";
 import { isRecord, tryParseJson } from "@orvanta/shared/json";
 import { writeJsonFileAtomically } from "@orvanta/shared/project-files";
-import { BUILTIN_PROJECTS } from "./catalog.ts";
+import { BUILTIN_IDS } from "./catalog.ts";
 import { isMissing } from "./failures.ts";
 import { resolveBuiltinProjectsRoot } from "./places.ts";
 import { readDependency, selectBuiltinProjectResource } from "./release-index.ts";
@@ -28,8 +28,6 @@ export interface BuiltinInstalledVersion {
 }
 
 export const BACKUP_MARK = ".previous-";
-
-const BUILTIN_IDS = BUILTIN_PROJECTS.map(({ id }) => id);
 
 export class InstalledProjects {
   readonly root: string;

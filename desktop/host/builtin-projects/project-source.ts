@@ -36,12 +36,22 @@ export interface BuiltinProjectSource {
   findRoot(entry: BuiltinProjectCatalogEntry): Promise<string | undefined>;
 }
 
-/** The fields that every state takes from the catalog. */
-export function readCatalogFields({
-  id,
-  workflowId,
-  name,
-  homeVisible,
-}: BuiltinProjectCatalogEntry) {
-  return { id, workflowId, name, homeVisible };
+/** The state of a project of which the given version is known, or none yet. */
+export function createSourceState(
+  { id, workflowId, name, homeVisible }: BuiltinProjectCatalogEntry,
+  source: BuiltinProjectState["source"],
+  known: { version: string; dependencies?: BuiltinProjectDependency[] } | undefined,
+  fields: Pick<BuiltinProjectState, "status"> & Partial<BuiltinProjectState>,
+): BuiltinProjectState {
+  const { version = "0.0.0", dependencies = [] } = known ?? {};
+  return {
+    id,
+    workflowId,
+    name,
+    homeVisible,
+    version,
+    source,
+    dependencies: dependencies.map((dependency) => dependency.id),
+    ...fields,
+  };
 }

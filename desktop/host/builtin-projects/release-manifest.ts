@@ -4,7 +4,7 @@ import type { BuiltinProjectCatalogEntry } from "./catalog.ts";
 import type { BuiltinProjectRelease, BuiltinProjectResource } from "./types.ts";
 import { isStableBuiltinVersion } from "./versions.ts";
 
-export const BUILTIN_PROJECT_ARCHIVE_MAX_BYTES = 1024 ** 3;
+const BUILTIN_PROJECT_ARCHIVE_MAX_BYTES = 1024 ** 3;
 export const SHA256_PATTERN = /^[0-9a-f]{64}$/i;
 
 /** Every release has exactly these archives. */

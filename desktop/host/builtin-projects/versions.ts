@@ -17,7 +17,7 @@ export function compareStableBuiltinVersions(left: string, right: string): numbe
 }
 
 /** The stable version that an application counts as. */
-export function normalizeDesktopCompatibilityVersion(version: string): string {
+function normalizeDesktopCompatibilityVersion(version: string): string {
   const stable = DATED_ALPHA_VERSION_PATTERN.exec(version)?.[1] ?? version;
   if (isStableBuiltinVersion(stable)) return stable;
   throw new Error(`Invalid Desktop version ${version}. Expected X.Y.Z or X.Y.Z-YYYYMMDDNNN.`);

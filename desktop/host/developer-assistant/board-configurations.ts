@@ -1,6 +1,6 @@
 import { sanitizeKanbanValues } from "@orvanta/shared/kanban-project";
 import {
-  createNextKanbanConfigurationName,
+  createLocalKanbanConfiguration,
   type KanbanConfigurationChange,
   type KanbanConfigurationSnapshot,
 } from "../boards/index.ts";
@@ -22,16 +22,10 @@ export function createBoardConfigurations(
 ): BoardConfigurations {
   return {
     loadKanbanConfiguration: () => boards.readConfigurations(projectId),
-    async createKanbanConfiguration({ name, values = {} }) {
-      const created = await boards.configure(projectId, (database, id, params) => {
-        const { configurations } = database.readKanbanConfigurations(id);
-        const names = configurations.map((configuration) => configuration.name);
-        return database.createKanbanConfiguration(
-          id,
-          name ?? createNextKanbanConfigurationName(names),
-          sanitizeKanbanValues(params, values),
-        );
-      });
+    async createKanbanConfiguration(given) {
+      const created = await boards.configure(projectId, (database, id, params) =>
+        createLocalKanbanConfiguration(database, id, params, given),
+      );
       const configurationId = created.state.activeConfigurationId;
       if (!configurationId) throw new Error("The created Kanban configuration is not active.");
       return { ...created, configurationId };

@@ -4,16 +4,13 @@ import {
   type WorkspaceTarget,
 } from "@orvanta/shared/developer-assistant";
 import type { WorkflowToolPermissionPolicyMap } from "orvanta";
-import type { BuiltinProjectUse } from "../builtin-projects/index.ts";
 import type { LocalProjectSummary } from "../local-projects/index.ts";
+import type { ToolHost } from "../tool/index.ts";
 import type { BoardSettings } from "./board-configurations.ts";
 
 /** What it takes of the application. */
-export interface AssistantHost {
+export interface AssistantHost extends Pick<ToolHost, "builtinProjects"> {
   readonly boards: BoardSettings;
-  readonly builtinProjects: {
-    prepareRun(project: LocalProjectSummary): Promise<BuiltinProjectUse>;
-  };
 }
 
 export interface AssistantRunOptions {

@@ -2,17 +2,11 @@ import { lstat, readFile } from "node:fs/promises";
 import path from "node:path";
 import { assertPathHasNoSymbolicLinks } from "@orvanta/shared/project-package/folder";
 import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
+import { README_IMAGE_TYPES } from "@orvanta/shared/project-readme";
 import { readLocalProjectSummary } from "./read-project.ts";
 import type { LocalProjectReadmeAsset } from "./types.ts";
 
 const README_ASSET_LIMIT_BYTES = 10 * 1024 * 1024;
-const README_ASSET_MIME_TYPES: ReadonlyMap<string, string> = new Map([
-  [".gif", "image/gif"],
-  [".jpeg", "image/jpeg"],
-  [".jpg", "image/jpeg"],
-  [".png", "image/png"],
-  [".webp", "image/webp"],
-]);
 
 /** An image that the README of a project shows. */
 export async function readLocalProjectReadmeAsset(
@@ -20,7 +14,7 @@ export async function readLocalProjectReadmeAsset(
   assetPath: string,
 ): Promise<LocalProjectReadmeAsset> {
   const relativePath = normalizeWorkflowFilePath(assetPath);
-  const mimeType = README_ASSET_MIME_TYPES.get(path.extname(relativePath).toLowerCase());
+  const mimeType = README_IMAGE_TYPES.get(path.extname(relativePath).toLowerCase());
   if (!mimeType) throw new Error(`README asset "${relativePath}" is not a supported image.`);
 
   const { folderPath } = await readLocalProjectSummary(projectId);

@@ -22,7 +22,3 @@ export function assertDevTarget({ resolvedTarget }: { resolvedTarget: string }):
     );
   }
 }
-
-export function describeError(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
-}

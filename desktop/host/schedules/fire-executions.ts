@@ -1,10 +1,10 @@
+import { describeError } from "@orvanta/shared/errors";
 import type {
   LocalRunRecord,
   LocalRunScheduleSource,
   WorkflowScheduleFire,
   WorkflowScheduleFireStatus,
 } from "../store/index.ts";
-import { describeError } from "./errors.ts";
 import type {
   ClaimedScheduleFire,
   LocalWorkflowSchedulerOptions,

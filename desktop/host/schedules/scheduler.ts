@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { describeError } from "@orvanta/shared/errors";
 import {
   getNextWorkflowScheduleOccurrence,
   parseWorkflowScheduleInput,
@@ -10,7 +11,7 @@ import type {
   WorkflowScheduleFire,
   WorkflowScheduleRecord,
 } from "../store/index.ts";
-import { assertDevTarget, describeError, scheduleOperationError } from "./errors.ts";
+import { assertDevTarget, scheduleOperationError } from "./errors.ts";
 import { FireExecutions } from "./fire-executions.ts";
 import type { LocalWorkflowSchedulerOptions } from "./types.ts";
 

@@ -1,6 +1,7 @@
 /** Decides which schedule fires next. */
 import { randomUUID } from "node:crypto";
 import type { DatabaseSync } from "node:sqlite";
+import { describeError } from "@orvanta/shared/errors";
 import {
   getNextWorkflowScheduleOccurrence,
   isWorkflowScheduleFireMissed,
@@ -170,7 +171,7 @@ function switchOff(database: DatabaseSync, row: Row, error: unknown): void {
   database
     .prepare("UPDATE workflow_schedules SET enabled = 0, next_fire_at = NULL WHERE schedule_id = ?")
     .run(scheduleId);
-  const reason = error instanceof Error ? error.message : String(error);
+  const reason = describeError(error);
   console.warn(
     `[local-desktop-store] schedule "${readTextColumn(row, "name")}" (${scheduleId}) was switched off: ${reason}`,
   );

@@ -8,6 +8,8 @@ export interface TerminalSessionInfo {
   cwd: string;
   /** A path, or the name of a command. */
   shell: string;
+  /** The last that it has printed, where it was running already. It is not told again. */
+  earlierOutput?: string;
 }
 
 /** The shells of projects and folders. What is asked of one that has ended is ignored. */

@@ -44,8 +44,7 @@ export class TerminalSessionManager {
     const running = this.#find(target);
     if (!running) return this.#start(target, size);
     const info = await running.started;
-    running.shell?.show(size);
-    return info;
+    return { ...info, earlierOutput: running.shell?.show(size) };
   }
 
   writeSession(sessionId: string, data: string): void {

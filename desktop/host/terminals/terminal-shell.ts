@@ -1,4 +1,5 @@
 import type { IDisposable, IPty } from "@lydell/node-pty";
+import { RecentOutput } from "./recent-output.ts";
 
 export interface TerminalSize {
   columns: number;
@@ -27,6 +28,7 @@ export class TerminalShell {
   readonly #pty: IPty;
   readonly #listener: ShellListener;
   readonly #subscriptions: IDisposable[];
+  readonly #recent = new RecentOutput();
   #gathered = "";
   #size: TerminalSize;
   #isHeldBack = false;
@@ -42,6 +44,7 @@ export class TerminalShell {
     this.#holdBack();
     this.#subscriptions = [
       pty.onData((data) => {
+        this.#recent.add(data);
         if (this.#gathered === "") setTimeout(() => this.#tellOutput(), GATHERING_MS);
         this.#gathered += data;
         this.#undrawn += data.length;
@@ -49,6 +52,7 @@ export class TerminalShell {
       }),
       pty.onExit(({ exitCode, signal }) => {
         this.#unsubscribe();
+        this.#isHeldBack = false;
         this.#tellOutput();
         listener.onExit({ exitCode, signal: signal || undefined });
       }),
@@ -64,18 +68,19 @@ export class TerminalShell {
     if (!this.#isHeldBack) this.#applySize();
   }
 
-  /** A page begins to show it, with nothing on its screen yet. */
-  show(size: TerminalSize): void {
+  /** A page begins to show it. The answer is what that has to draw first. */
+  show(size: TerminalSize): string {
     this.#isShown = true;
     this.#undrawn = 0;
-    // What runs in it draws itself anew only when its size changes, so it has another one for a moment.
-    this.#size = { ...size, rows: size.rows + 1 };
-    this.#applySize();
+    this.#gathered = "";
     this.#size = size;
     this.#holdBack();
+    // What is no longer kept may belong on the screen. Whoever drew it does so again only for another size.
+    this.#applySize(this.#recent.isWhole ? size : { ...size, rows: size.rows + 1 });
+    return this.#recent.read();
   }
 
-  /** Nobody looks any more. It goes on, and what it says is lost. */
+  /** Nobody looks any more, and it goes on. */
   hide(): void {
     this.#isShown = false;
     this.#pace();
@@ -94,7 +99,7 @@ export class TerminalShell {
   }
 
   #tellOutput(): void {
-    if (this.#gathered === "") return;
+    if (this.#gathered === "" || this.#isHeldBack) return;
     const data = this.#gathered;
     this.#gathered = "";
     this.#listener.onData(data);
@@ -106,6 +111,7 @@ export class TerminalShell {
     setTimeout(() => {
       this.#isHeldBack = false;
       this.#applySize();
+      this.#tellOutput();
       this.#pace();
     }, FIRST_OUTPUT_MS);
   }
@@ -119,8 +125,7 @@ export class TerminalShell {
     else this.#pty.resume();
   }
 
-  #applySize(): void {
-    const { columns, rows } = this.#size;
+  #applySize({ columns, rows } = this.#size): void {
     this.#attempt(() => this.#pty.resize(columns, rows));
   }
 

@@ -8,6 +8,7 @@ import {
   type TestApplication,
 } from "../application/test-application.ts";
 import { chooseShell } from "./choose-shell.ts";
+import { RecentOutput } from "./recent-output.ts";
 
 const isPosix = { skip: process.platform === "win32" && "asks a POSIX shell" };
 
@@ -78,6 +79,24 @@ test("a shell waits for a page that lags, and for none that has gone", isPosix, 
   while (countPrinted() === sent) await pause(10);
   host.terminals.leavePage();
   await untilPrinted(application, sessionId, /end/);
+
+  const { earlierOutput } = await call("createTerminalSession", target, 80, 24);
+  assert.match(
+    earlierOutput!,
+    /x\r\nend\r\n.*$/,
+    "whoever comes back sees what was said meanwhile",
+  );
+});
+
+test("the end of a long output is kept, with the modes that it began in", () => {
+  const output = new RecentOutput();
+  output.add("\x1b[?1049;25h\x1b[?25lfirst\r\n");
+  assert.equal(output.read(), "\x1b[?1049;25h\x1b[?25lfirst\r\n");
+  for (let line = 0; line < 50_000; line += 1) output.add(`\x1b[1mline ${line}\r\n`);
+  const kept = output.read();
+  assert.ok(kept.length < 250_000);
+  assert.ok(kept.startsWith("\x1b[?1049h\x1b[?25l\x1b[1mline "));
+  assert.ok(kept.endsWith("line 49999\r\n"));
 });
 
 test("the user's own shell is taken, or the best that is there", async () => {

@@ -10,6 +10,7 @@ export {
   createRuntimeLocaleEnv,
   DESKTOP_PLATFORM_ENV,
   runTool,
+  type ToolHost,
   type ToolSettings,
 } from "./run-tool.ts";
 export { inspectLocalProjectStructure, type LocalStructureInspectionResult } from "./structure.ts";

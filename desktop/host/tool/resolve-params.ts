@@ -1,4 +1,5 @@
 /** Fills a parameter form with the project's own code, in a short-lived process for each change. */
+import { describeError } from "@orvanta/shared/errors";
 import { readOrvantaI18nDescriptor } from "@orvanta/shared/i18n";
 import { isRecord, tryParseJson } from "@orvanta/shared/json";
 import { WORKFLOW_PARAM_ERROR_MARKER } from "@orvanta/shared/run-process";
@@ -111,7 +112,7 @@ function parseParamResolverError(stderr: string): WorkflowSerializedError | unde
 }
 
 function describeFailure(error: unknown): WorkflowSerializedError {
-  const message = error instanceof Error ? error.message : String(error);
+  const message = describeError(error);
   const orvantaI18n = readOrvantaI18nDescriptor(error);
   return { type: "workflow_execution", message, ...(orvantaI18n && { metadata: { orvantaI18n } }) };
 }

@@ -1,5 +1,6 @@
 import { normalizeLocale } from "@orvanta/shared/i18n";
 import { ORVANTA_ARGUMENTS_ON_INPUT_ENV } from "@orvanta/shared/run-process";
+import type { BuiltinProjectUse } from "../builtin-projects/index.ts";
 import type { DesktopConfig } from "../configuration/index.ts";
 import type { LocalProjectSummary } from "../local-projects/index.ts";
 import { resolveWorkflowRuntimePaths } from "../runtime-paths/index.ts";
@@ -23,7 +24,7 @@ export interface ToolHost {
   toolRequests: ToolRequests;
   builtinProjects: {
     /** What the process for a project needs, until it is disposed of. */
-    prepareRun(project: LocalProjectSummary): Promise<{ env: Record<string, string> } & Disposable>;
+    prepareRun(project: LocalProjectSummary): Promise<BuiltinProjectUse>;
   };
 }
 

@@ -4,6 +4,7 @@
  */
 import { readFile } from "node:fs/promises";
 import path from "node:path";
+import { describeError } from "@orvanta/shared/errors";
 import type { HttpRequestOperation } from "@orvanta/shared/http-request";
 import { isRecord, readTrimmedString } from "@orvanta/shared/json";
 import type { LocalizedReleaseNotes } from "./types.ts";
@@ -44,7 +45,7 @@ async function loadCurrentDesktopReleaseNotes(
     const name = normalizeDesktopVersion(version);
     console.warn(`Orvanta Desktop v${name} has no matching CHANGELOG.md entry.`);
   } catch (error) {
-    const detail = error instanceof Error ? error.message : String(error);
+    const detail = describeError(error);
     console.warn(`Unable to read Orvanta Desktop release notes from ${file}: ${detail}`);
   }
   return undefined;

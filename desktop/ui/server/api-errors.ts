@@ -1,4 +1,5 @@
 /** A failed answer of the server in the words that the user reads. */
+import { describeError } from "@orvanta/shared/errors";
 import { i18n, translateDesktop } from "@orvanta/shared/i18n";
 import { isRecord, readTrimmedString } from "@orvanta/shared/json";
 import type { ApiResponse } from "./api-response.ts";
@@ -48,5 +49,5 @@ export function readWorkflowRunError(error: unknown): ApiResponse {
   if (error instanceof WorkflowRunError) {
     return { errCode: error.errCode, errMessage: error.message, data: error.data };
   }
-  return { errCode: -1, errMessage: error instanceof Error ? error.message : String(error) };
+  return { errCode: -1, errMessage: describeError(error) };
 }

@@ -1,6 +1,7 @@
 import type { MessageKey } from "@orvanta/shared/i18n";
 import { Bot, PackageCheck, Palette, Settings, UserRound, type LucideIcon } from "lucide-react";
-import { lazy, type ComponentType } from "react";
+import type { ComponentType } from "react";
+import { LateViews } from "../kit/late-view/index.ts";
 import type { ThemeSettingsPanelProps } from "./appearance/index.ts";
 import type { ProfileSettingsPanelProps } from "./profile/index.ts";
 
@@ -13,22 +14,14 @@ interface SettingsSection {
   id: SettingsSectionId;
   label: MessageKey<"desktop">;
   icon: LucideIcon;
-  Panel: Panel;
+  Panel: ComponentType<SettingsPanelProps>;
 }
 
-type Panel = ComponentType<SettingsPanelProps>;
+const panels = new LateViews<SettingsPanelProps>();
 
-const latePanels: (() => Promise<Panel>)[] = [];
-
-function late(load: () => Promise<Panel>): Panel {
-  latePanels.push(load);
-  return lazy(async () => ({ default: await load() }));
-}
-
-/** Called when there is nothing better to do: then every section opens at once. */
-export async function loadSettingsSections(): Promise<void> {
-  // One that can't be loaded is asked for again when it is to be shown.
-  await Promise.allSettled(latePanels.map((load) => load()));
+/** Loads what is not there yet of every section. */
+export function loadSettingsSections(): Promise<void> {
+  return panels.loadAll();
 }
 
 /** In the order of the navigation. Each is loaded when it is first shown. */
@@ -37,30 +30,32 @@ export const SETTINGS_SECTIONS: readonly [SettingsSection, ...SettingsSection[]]
     id: "profile",
     label: "settingsSectionProfile",
     icon: UserRound,
-    Panel: late(async () => (await import("./profile/index.ts")).ProfileSettingsPanel),
+    Panel: panels.add(async () => (await import("./profile/index.ts")).ProfileSettingsPanel),
   },
   {
     id: "appearance",
     label: "settingsSectionAppearance",
     icon: Palette,
-    Panel: late(async () => (await import("./appearance/index.ts")).ThemeSettingsPanel),
+    Panel: panels.add(async () => (await import("./appearance/index.ts")).ThemeSettingsPanel),
   },
   {
     id: "builtin",
     label: "settingsSectionBuiltin",
     icon: PackageCheck,
-    Panel: late(async () => (await import("./builtin-projects/index.ts")).BuiltinProjectsPanel),
+    Panel: panels.add(
+      async () => (await import("./builtin-projects/index.ts")).BuiltinProjectsPanel,
+    ),
   },
   {
     id: "ai",
     label: "settingsSectionAi",
     icon: Bot,
-    Panel: late(async () => (await import("./ai/index.ts")).SystemAiSettingsPanel),
+    Panel: panels.add(async () => (await import("./ai/index.ts")).SystemAiSettingsPanel),
   },
   {
     id: "system",
     label: "settingsSectionSystem",
     icon: Settings,
-    Panel: late(async () => (await import("./system/index.ts")).SystemSettingsPanel),
+    Panel: panels.add(async () => (await import("./system/index.ts")).SystemSettingsPanel),
   },
 ];

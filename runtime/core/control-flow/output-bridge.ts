@@ -1,3 +1,4 @@
+import { describeError } from "@orvanta/shared/errors";
 import { OutputBridgeFailure } from "./execution.ts";
 import type { NodeExecutionChunkEvent, NodeExecutionFinishEvent } from "./types.ts";
 
@@ -34,7 +35,7 @@ export function createRunWorkflowOutputBridge(
       await handler();
     } catch (error) {
       failure = { error };
-      throw new OutputBridgeFailure(readFailureMessage(error), { cause: error });
+      throw new OutputBridgeFailure(describeError(error), { cause: error });
     }
   }
 
@@ -70,14 +71,10 @@ export function createRunWorkflowCombinedError(
   outputBridgeError: unknown,
 ): Error {
   const message =
-    `Workflow failed after output bridge handler failed: ${readFailureMessage(outputBridgeError)}; ` +
-    `workflow error: ${readFailureMessage(workflowError)}`;
+    `Workflow failed after output bridge handler failed: ${describeError(outputBridgeError)}; ` +
+    `workflow error: ${describeError(workflowError)}`;
   // Users read the innermost message of a cause chain, so the pair of failures carries it too.
   const error = new Error(message, { cause: { message, workflowError, outputBridgeError } });
   error.name = "RunWorkflowOutputBridgeError";
   return error;
-}
-
-function readFailureMessage(failure: unknown): string {
-  return failure instanceof Error ? failure.message : String(failure);
 }

@@ -5,7 +5,7 @@ import type { ServerState } from "../state.ts";
 import { readOwnKey } from "./account.ts";
 
 /** Saving an order that begins with it answers something else than the catalog. */
-export const CONFUSING_PROVIDER = "confusing";
+const CONFUSING_PROVIDER = "confusing";
 
 const DAY_MS = 24 * 60 * 60_000;
 

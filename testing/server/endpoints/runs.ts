@@ -1,3 +1,4 @@
+import { describeError } from "@orvanta/shared/errors";
 import { isRecord } from "@orvanta/shared/json";
 import { ApiFailure, createStreamResponse, type Endpoint } from "../endpoint.ts";
 import {
@@ -63,8 +64,7 @@ async function* writeLines(run: AsyncIterable<RunProgress>) {
       );
     }
   } catch (failure) {
-    const errMessage = failure instanceof Error ? failure.message : String(failure);
-    yield createLine({ type: "error", errCode: 500, errMessage });
+    yield createLine({ type: "error", errCode: 500, errMessage: describeError(failure) });
   }
 }
 

@@ -6,6 +6,7 @@ import path from "node:path";
 import { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
 import { createGunzip } from "node:zlib";
+import { describeError } from "@orvanta/shared/errors";
 import { unpackTar } from "modern-tar/fs";
 import type { ServerState } from "../state.ts";
 import type { PreparationStage } from "./server-steps.ts";
@@ -62,7 +63,7 @@ export function startPreparation(
       job.result = { executionTargets };
       job.status = "success";
     } catch (failure) {
-      job.failureReason = failure instanceof Error ? failure.message : String(failure);
+      job.failureReason = describeError(failure);
       job.status = "failed";
     }
     job.endedAt = new Date().toISOString();

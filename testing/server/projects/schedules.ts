@@ -1,5 +1,6 @@
 /** The schedules of a server: published versions that run by themselves. */
 import { randomUUID } from "node:crypto";
+import { describeError } from "@orvanta/shared/errors";
 import {
   getNextWorkflowScheduleOccurrence,
   parseWorkflowScheduleInput,
@@ -104,7 +105,7 @@ export class ServerSchedules {
     const { workflowId, entrypointId, resolvedTarget: target } = schedule;
     const fireId = fire.id;
     const finish = (status: WorkflowScheduleFire["status"], failure: unknown) => {
-      const reason = failure instanceof Error ? failure.message : String(failure);
+      const reason = describeError(failure);
       if (this.#state.closing.aborted) return;
       this.#records.finishWorkflowScheduleFire({ fireId, status, reason });
     };

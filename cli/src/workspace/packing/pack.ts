@@ -1,5 +1,6 @@
 import { mkdir, open, rm } from "node:fs/promises";
 import path from "node:path";
+import { describeError } from "@orvanta/shared/errors";
 import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
 import { createCliError } from "../../cli-error.ts";
 import { requirePositional, type ParsedWorkspaceArgs } from "../arguments.ts";
@@ -65,8 +66,7 @@ export async function createArchive(
     return archivePath;
   } catch (error) {
     if (!outputPath) await rm(archivePath, { force: true });
-    const details = error instanceof Error ? error.message : String(error);
-    throw createCliError(failureMessage, { details });
+    throw createCliError(failureMessage, { details: describeError(error) });
   }
 }
 

@@ -32,7 +32,7 @@ export function assertSafeBuiltinProjectArchiveEntry(
 }
 
 /** The path in its shortest form; nothing for an unsafe one. */
-export function normalizeBuiltinProjectArchivePath(value: string): string | undefined {
+function normalizeBuiltinProjectArchivePath(value: string): string | undefined {
   if (!isRelative(value)) return undefined;
   const normalized = path.posix.normalize(value.replaceAll("\\", "/")).replace(/^\.\/(?=.)/, "");
   return /^\.\.(\/|$)/.test(normalized) ? undefined : normalized;

@@ -1,6 +1,3 @@
 /** Lets a run of the developer assistant read and change the configurations of its board, and nothing else. */
-export {
-  startDeveloperAssistantHostBridge,
-  type DeveloperAssistantHostBridgeHandle,
-} from "./server.ts";
+export { startDeveloperAssistantHostBridge } from "./server.ts";
 export type { BoardConfigurations } from "./types.ts";

@@ -15,11 +15,6 @@ export interface LocalFileWatcher {
   close(): Promise<void>;
 }
 
-/** A failure as change events tell it. */
-export function formatError(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
-}
-
 export interface FolderWatcherOptions {
   /** Paths below the folder, with "/" separators. An ignored directory is never looked into. */
   ignores(relativePath: string): boolean;

@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from "node:util";
+import { describeError } from "@orvanta/shared/errors";
 import { KANBAN_MANIFEST_FILE, type KanbanArtifactConfig } from "@orvanta/shared/kanban-project";
 import { isTemporaryFile } from "@orvanta/shared/project-files";
 import { shouldExcludePackagePath } from "@orvanta/shared/project-paths";
@@ -6,7 +7,7 @@ import { readKanbanBoard } from "../kanban-data-sources.ts";
 import { readLocalProjectFiles } from "../read-project.ts";
 import { getCurrentProjectId, readRegistry, resolveLocalProject } from "../registry/index.ts";
 import type { LocalProjectFilesChangedEvent, LocalProjectFilesResult } from "../types.ts";
-import { FolderWatcher, formatError, type LocalFileWatcher } from "./folder-watcher.ts";
+import { FolderWatcher, type LocalFileWatcher } from "./folder-watcher.ts";
 
 /** Tells the state of a project whenever its files have changed. */
 export async function createLocalProjectWatcher(
@@ -49,11 +50,11 @@ export async function createLocalProjectWatcher(
         send({ projectId, ok: true, changedPath, result });
       } catch (error) {
         hasMissedChanges = true;
-        send({ projectId, ok: false, changedPath, errMessage: formatError(error) });
+        send({ projectId, ok: false, changedPath, errMessage: describeError(error) });
       }
     },
     onError: (error) =>
-      send({ projectId, ok: false, changedPath: "", errMessage: formatError(error) }),
+      send({ projectId, ok: false, changedPath: "", errMessage: describeError(error) }),
   });
   return watcher.start();
 }

@@ -3,7 +3,7 @@ import { Settings } from "lucide-react";
 import { useState, type KeyboardEvent, type Ref } from "react";
 import { useTranslation } from "react-i18next";
 import { findNextPlace } from "../../kit/focus/index.ts";
-import { useDesktopStore, type WorkspaceView } from "../../store/index.ts";
+import type { WorkspaceView } from "../../store/index.ts";
 import {
   getWorkspaceActivityItems,
   isWorkspaceViewOffered,
@@ -30,10 +30,9 @@ const createTabId = (view: WorkspaceView) => `workspace-activity-${view}`;
 export function WorkspaceActivityRail(props: WorkspaceActivityRailProps) {
   const { activeView, projectType, folderMode = false, onSelectView, onOpenSettings } = props;
   const { t } = useTranslation("desktop");
-  const source = useDesktopStore((state) => state.selectedProjectSource);
   const place = readWorkspacePlace(folderMode, projectType);
   const items = getWorkspaceActivityItems().filter(({ view }) =>
-    isWorkspaceViewOffered(view, place, source),
+    isWorkspaceViewOffered(view, place),
   );
 
   /** A view that takes the focus leaves it to whoever walks by with the keys. */

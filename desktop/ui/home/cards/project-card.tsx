@@ -1,10 +1,10 @@
 import { i18n, translateDesktop } from "@orvanta/shared/i18n";
-import { normalizeProjectCardMetadata } from "@orvanta/shared/project-card";
 import { getWorkflowProjectTypeDefinition } from "@orvanta/shared/project-types";
 import { Cloud } from "lucide-react";
 import { memo } from "react";
 import { Badge } from "../../kit/states/index.ts";
 import {
+  getProjectCard,
   listProjectDeclarationLabels,
   listProjectPlatformLabels,
   type ProjectSource,
@@ -28,13 +28,12 @@ interface ProjectCardProps extends ProjectActionsProps {
  */
 export const ProjectCard = memo(function ProjectCard(props: ProjectCardProps) {
   const { project, name, isOpening, onOpen } = props;
-  const { local, server, projectType, updatedAt, invalid } = project;
-  const appCard = normalizeProjectCardMetadata(local?.appCard ?? server?.projectCard, projectType);
+  const { local, updatedAt, invalid } = project;
   return (
     <Card
       label={translateDesktop("openProjectWithName", { name })}
       title={name}
-      icon={<ProjectAppCardIcon appCard={appCard} projectName={name} />}
+      icon={<ProjectAppCardIcon appCard={getProjectCard(project)} projectName={name} />}
       name={name}
       edited={formatEditedTime(updatedAt)}
       issue={invalid?.message}

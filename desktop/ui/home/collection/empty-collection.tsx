@@ -1,7 +1,7 @@
-import { PackageOpen, Plus, RotateCw, Search, TriangleAlert, UserRound, X } from "lucide-react";
+import { PackageOpen, Plus, Search, UserRound, X } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { Button } from "../../kit/controls/index.ts";
-import { EmptyState, Ring } from "../../kit/states/index.ts";
+import { EmptyState, FailedState, Ring } from "../../kit/states/index.ts";
 import { isAuthenticatedConnection } from "../../model/connection/index.ts";
 import { dismissError, loadWorkflows, useDesktopStore } from "../../store/index.ts";
 import { OpenFolderButton } from "../open-folder-button.tsx";
@@ -41,20 +41,14 @@ export function EmptyCollection({ view, onNewProject, onOpenLogin }: EmptyCollec
   if (status === "loading") return <LoadingCards />;
   if (status === "failed") {
     return (
-      <EmptyState
-        icon={<TriangleAlert />}
+      <FailedState
+        // Why it failed is told as an alert already.
+        role="status"
         title={t("listLoadFailed")}
-        actions={
-          <Button
-            onClick={() => {
-              dismissError();
-              void loadWorkflows({ selectDefault: false });
-            }}
-          >
-            <RotateCw />
-            {t("retry")}
-          </Button>
-        }
+        onRetry={() => {
+          dismissError();
+          void loadWorkflows({ selectDefault: false });
+        }}
       />
     );
   }

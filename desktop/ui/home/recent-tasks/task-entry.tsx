@@ -1,4 +1,3 @@
-import { normalizeProjectCardMetadata } from "@orvanta/shared/project-card";
 import {
   CalendarClock,
   CircleHelp,
@@ -13,7 +12,7 @@ import { useTranslation } from "react-i18next";
 import { useShallow } from "zustand/react/shallow";
 import { DesktopMenuButton, MetaLine, TwoLines } from "../../kit/lists/index.ts";
 import { Ring } from "../../kit/states/index.ts";
-import type { ProjectSummary } from "../../model/projects/index.ts";
+import { getProjectCard, type ProjectSummary } from "../../model/projects/index.ts";
 import { FolderCardIcon, ProjectAppCardIcon } from "../../projects/project-card/index.ts";
 import { getStatusTone } from "../../projects/run-status/index.ts";
 import { useDesktopStore } from "../../store/index.ts";
@@ -98,12 +97,11 @@ function TaskKind({ task: { scheduleId, conversationId, status } }: { task: Rece
 
 /** That of its project, else one that tells what kind of task it is. */
 function TaskIcon({ task, project }: Pick<TaskEntryProps, "task" | "project">) {
-  const card = project?.local?.appCard ?? project?.server?.projectCard;
-  const type = task.conversationId ? "conversation" : "workflow";
+  const projectType = task.conversationId ? "conversation" : "workflow";
   return (
     <ProjectAppCardIcon
       size="xs"
-      appCard={normalizeProjectCardMetadata(card, project?.projectType ?? type)}
+      appCard={getProjectCard(project ?? { projectType })}
       projectName=""
     />
   );

@@ -1,4 +1,11 @@
+import type { KeyboardEvent as PageKeyboardEvent } from "react";
+
 /** Whether an input method takes the key, for a word that it offers. Some tell it by the key's code alone. */
 export function isComposing(event: KeyboardEvent): boolean {
   return event.isComposing || event.keyCode === 229;
+}
+
+/** Whether Enter was pressed to be done, and not for a new line or for a word that an input method offers. */
+export function isEnter({ key, shiftKey, nativeEvent }: PageKeyboardEvent): boolean {
+  return key === "Enter" && !shiftKey && !isComposing(nativeEvent);
 }

@@ -1,5 +1,5 @@
 /** Where the keyboard's focus goes: within a list, and while something is open above the page. */
-export { isComposing } from "./composition.ts";
+export { isComposing, isEnter } from "./composition.ts";
 export { useExclusiveWork } from "./exclusive-work.ts";
 export { useFocusAfterWork } from "./focus-after-work.ts";
 export { focusWithoutScrolling } from "./focusable.ts";

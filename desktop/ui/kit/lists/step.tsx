@@ -45,7 +45,7 @@ export function Step(props: StepProps) {
       {state === "running" && <Ring data-tone="running" />}
       {state === "failed" && <CircleX data-tone="danger" />}
       {state === "cleared" && <TriangleAlert data-tone="danger" />}
-      {stateLabel && <span className={styles.unseen}>{stateLabel}</span>}
+      {stateLabel && <span data-unseen>{stateLabel}</span>}
     </>
   );
   if (children === undefined) {

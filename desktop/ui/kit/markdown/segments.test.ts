@@ -6,10 +6,14 @@ const OPEN = "<details open>\n <summary> Why </summary>";
 const ONE_LINE = "<DETAILS><summary></summary> b </details >";
 
 /** The details as "summary: content", everything else as it is. */
-function tell({ segments }: MarkdownSegments): string[] {
-  return segments.map((segment) =>
-    segment.type === "details" ? `${segment.summary}: ${segment.content}` : segment.content.trim(),
-  );
+function tell({ groups }: MarkdownSegments): string[] {
+  return groups
+    .flat()
+    .map((segment) =>
+      segment.type === "details"
+        ? `${segment.summary}: ${segment.content}`
+        : segment.content.trim(),
+    );
 }
 
 test("blocks that the user opens are found, also while their text streams in", () => {
@@ -44,9 +48,16 @@ test("blocks that the user opens are found, also while their text streams in", (
   }
 });
 
+test("what a growing text had before its end is the same, and need not be drawn again", () => {
+  const earlier = readMarkdownSegments(`${ONE_LINE}\n`.repeat(60));
+  const later = readMarkdownSegments(`${earlier.text}more`, earlier);
+  assert.equal(later.groups[1], earlier.groups[1]);
+  assert.equal(later.groups.flat().length, 61);
+});
+
 test("text that never closes what it opens is read in no time", { timeout: 5000 }, () => {
   const lines = "<details>\n<summary>a</summary>\n".repeat(20_000);
-  assert.equal(readMarkdownSegments(lines).segments.length, 1);
+  assert.equal(readMarkdownSegments(lines).groups.flat().length, 1);
   const line = `<details><summary>${"</summary>".repeat(100_000)}>`;
-  assert.equal(readMarkdownSegments(line).segments.length, 1);
+  assert.equal(readMarkdownSegments(line).groups.flat().length, 1);
 });

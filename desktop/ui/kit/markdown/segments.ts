@@ -14,7 +14,8 @@ export type MarkdownSegment =
 /** A text as far as it has been read. */
 export interface MarkdownSegments {
   text: string;
-  segments: MarkdownSegment[];
+  /** The segments by the dozen: while the text grows, all dozens but the last ones stay the same. */
+  groups: MarkdownSegment[][];
   /** What its complete lines have told; the last line may still go on. */
   progress: Progress;
 }
@@ -22,8 +23,8 @@ export interface MarkdownSegments {
 interface Progress {
   /** Where the next line begins. */
   end: number;
-  /** The segments so far; each knows the one before it. */
-  last?: Link;
+  /** The last of the segments so far. */
+  last?: Group;
   /** Where the text begins that is in none of them. */
   start: number;
   /** The marks of the code block that is open: nothing within is a tag. */
@@ -34,13 +35,17 @@ interface Progress {
    * A block that has begun. Until its last line comes, it is a text like any other. No other block of several
    * lines begins meanwhile: what would close that one closes this one.
    */
-  block?: { before?: Link; summary: string; body: number };
+  block?: { before?: Group; summary: string; body: number };
 }
 
-interface Link {
-  segment: MarkdownSegment;
-  before?: Link;
+/** Never changes, as the end of a block takes back what came after its beginning. */
+interface Group {
+  segments: MarkdownSegment[];
+  before?: Group;
 }
+
+/** So many segments are drawn, and laid out by the browser, as one. */
+const GROUP_SIZE = 24;
 
 const OPENING = /^<details\b[^>]*>$/i;
 const SUMMARY = /^<summary\b[^>]*>(.*)<\/summary\s*>$/i;
@@ -58,12 +63,12 @@ export function readMarkdownSegments(text: string, earlier?: MarkdownSegments): 
     progress = readLine(text, progress, end);
   }
   const { last, start } = readLine(text, progress, text.length);
-  const segments: MarkdownSegment[] = [];
-  for (let link = addMarkdown(last, text.slice(start)); link; link = link.before) {
-    segments.push(link.segment);
+  const groups: MarkdownSegment[][] = [];
+  for (let group = addMarkdown(last, text.slice(start)); group; group = group.before) {
+    groups.push(group.segments);
   }
-  if (segments.length === 0) segments.push({ type: "markdown", content: text });
-  return { text, segments: segments.reverse(), progress };
+  if (groups.length === 0) groups.push([{ type: "markdown", content: text }]);
+  return { text, groups: groups.reverse(), progress };
 }
 
 function readLine(text: string, progress: Progress, end: number): Progress {
@@ -76,13 +81,12 @@ function readLine(text: string, progress: Progress, end: number): Progress {
 
   if (block && CLOSING.test(line)) {
     const details = createDetails(block.summary, text.slice(block.body, lineStart));
-    const closed = { segment: details, before: block.before };
-    return { ...next, last: closed, start: next.end, block: undefined };
+    return { ...next, last: add(block.before, details), start: next.end, block: undefined };
   }
   const [, title, content] = (ONE_LINE_END.test(line) && ONE_LINE.exec(line)) || [];
   if (title !== undefined && content !== undefined) {
     const before = addMarkdown(last, text.slice(start, lineStart));
-    return { ...next, last: { segment: createDetails(title, content), before }, start: next.end };
+    return { ...next, last: add(before, createDetails(title, content)), start: next.end };
   }
   if (block) return next;
   if (OPENING.test(line)) return { ...next, opening: lineStart };
@@ -102,6 +106,11 @@ function createDetails(summary: string, content: string): MarkdownSegment {
   return { type: "details", summary: summary.trim() || "Details", content: content.trim() };
 }
 
-function addMarkdown(before: Link | undefined, content: string): Link | undefined {
-  return /\S/.test(content) ? { segment: { type: "markdown", content }, before } : before;
+function addMarkdown(last: Group | undefined, content: string): Group | undefined {
+  return /\S/.test(content) ? add(last, { type: "markdown", content }) : last;
+}
+
+function add(last: Group | undefined, segment: MarkdownSegment): Group {
+  if (!last || last.segments.length === GROUP_SIZE) return { segments: [segment], before: last };
+  return { segments: [...last.segments, segment], before: last.before };
 }

@@ -81,7 +81,7 @@ export function PanelSection(props: PanelSectionProps) {
       {(title || actions) && (
         <header className={styles.sectionHead}>
           <div>
-            <h3 className={isTitleRepeated ? styles.unseen : undefined}>{title}</h3>
+            <h3 data-unseen={isTitleRepeated || undefined}>{title}</h3>
             {description && <p>{description}</p>}
           </div>
           {actions}

@@ -1,4 +1,7 @@
+import { RotateCw, TriangleAlert } from "lucide-react";
 import type { ComponentProps, ReactNode } from "react";
+import { useTranslation } from "react-i18next";
+import { Button } from "../controls/button.tsx";
 import { joinClassNames } from "../theme/index.ts";
 import styles from "./empty-state.module.css";
 import { Ring } from "./ring.tsx";
@@ -44,6 +47,28 @@ export function EmptyState({ icon, title, description, actions, ...props }: Empt
 /** One that has nothing to show yet. */
 export function LoadingState(props: Omit<EmptyStateProps, "icon">) {
   return <EmptyState icon={<Ring />} aria-busy {...props} />;
+}
+
+interface FailedStateProps extends Omit<EmptyStateProps, "icon" | "actions"> {
+  onRetry: () => void;
+}
+
+/** One that could not be loaded. */
+export function FailedState({ onRetry, ...props }: FailedStateProps) {
+  const { t } = useTranslation("common");
+  return (
+    <EmptyState
+      role="alert"
+      icon={<TriangleAlert />}
+      actions={
+        <Button onClick={onRetry}>
+          <RotateCw />
+          {t("retry")}
+        </Button>
+      }
+      {...props}
+    />
+  );
 }
 
 /** The first time that a list is loaded, its rows are guessed. */

@@ -9,6 +9,7 @@ export { removeLocalProject, replaceLocalProject, replaceReboundLocalProject } f
 export { listLocalProjectsForStore, listLocalWorkspaceFoldersForStore } from "./local-lists.ts";
 export {
   createProjectAppCardDraft,
+  getProjectCard,
   getProjectDisplayName,
   getProjectInfo,
   listProjectDeclarationLabels,

@@ -1,4 +1,5 @@
 /** Reads what the user has opened on this machine. A failure comes with an empty list, to be shown. */
+import { describeError } from "@orvanta/shared/errors";
 import type { DesktopBridge } from "../../../host/bridge/index.ts";
 import type {
   LocalProjectSummary,
@@ -13,7 +14,7 @@ export async function listLocalProjectsForStore(
   try {
     return { localProjects: await bridge.listLocalProjects(), hydrated: true };
   } catch (error) {
-    return { localProjects: [], hydrated: false, error: readMessage(error) };
+    return { localProjects: [], hydrated: false, error: describeError(error) };
   }
 }
 
@@ -24,10 +25,6 @@ export async function listLocalWorkspaceFoldersForStore(
   try {
     return { folders: await bridge.listLocalWorkspaceFolders() };
   } catch (error) {
-    return { folders: [], error: readMessage(error) };
+    return { folders: [], error: describeError(error) };
   }
-}
-
-function readMessage(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }

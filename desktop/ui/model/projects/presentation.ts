@@ -59,6 +59,15 @@ function findLabel(definitions: readonly ProjectInfoIdDefinition[], id: string):
   return definitions.find((definition) => definition.id === id) ?? { id };
 }
 
+/** How it looks in a list. */
+export function getProjectCard({
+  local,
+  server,
+  projectType,
+}: Pick<ProjectSummary, "local" | "server" | "projectType">): ProjectCardMetadata {
+  return normalizeProjectCardMetadata(local?.appCard ?? server?.projectCard, projectType);
+}
+
 /** The card of the local project; one that is only on the server has that of its type. */
 export function createProjectAppCardDraft({
   local,

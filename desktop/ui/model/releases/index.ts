@@ -9,5 +9,4 @@ export {
   resolveInstalledDesktopReleaseNotes,
   selectDesktopReleaseNotes,
   stripReleaseNotesSectionHeadings,
-  type InstalledReleaseNotes,
 } from "./release-notes.ts";

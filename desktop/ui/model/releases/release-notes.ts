@@ -25,7 +25,7 @@ export function stripReleaseNotesSectionHeadings(body: string): string {
     .trim();
 }
 
-export interface InstalledReleaseNotes {
+interface InstalledReleaseNotes {
   version: string;
   /** Markdown. */
   body: string;

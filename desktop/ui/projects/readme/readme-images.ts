@@ -1,15 +1,7 @@
 /** Finds the pictures of a README, which may lie nowhere but in its project. */
 import { normalizeSlash, normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
+import { README_IMAGE_TYPES } from "@orvanta/shared/project-readme";
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
-
-/** The host gives no others. */
-const MIME_TYPES: Record<string, string> = {
-  gif: "image/gif",
-  jpeg: "image/jpeg",
-  jpg: "image/jpeg",
-  png: "image/png",
-  webp: "image/webp",
-};
 
 /** Undefined leaves the address as it is written, null means that there is no such picture. */
 type ResolvedImage = string | null | undefined;
@@ -67,6 +59,6 @@ function createSafeImageDataUrl(path: string, content: string): string | null {
 }
 
 function readMimeType(path: string): string | undefined {
-  const extension = /\.([^./]+)$/.exec(path)?.[1]?.toLowerCase() ?? "";
-  return Object.hasOwn(MIME_TYPES, extension) ? MIME_TYPES[extension] : undefined;
+  const extension = /\.[^./]+$/.exec(path)?.[0].toLowerCase() ?? "";
+  return README_IMAGE_TYPES.get(extension);
 }

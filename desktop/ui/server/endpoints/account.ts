@@ -49,7 +49,7 @@ export interface ProviderGroup {
   balanceUsage?: { todayUsd: number; last30DaysUsd: number; totalUsd: number };
 }
 
-export type QuotaPeriod = "daily" | "weekly" | "monthly";
+type QuotaPeriod = "daily" | "weekly" | "monthly";
 
 /** A limit of null is none. */
 export type ProviderSubscription = { status: string; expiresAt?: string } & {

@@ -44,7 +44,6 @@ export type {
   ProviderCatalog,
   ProviderGroup,
   ProviderSubscription,
-  QuotaPeriod,
 } from "./account.ts";
 export type { ServerKanbanConfigurations, ServerKanbanWorkspace } from "./boards.ts";
 export type { KVEntryKey, KVListOptions } from "./data.ts";

@@ -14,12 +14,8 @@ import { SettingsAiProviderPreference } from "./provider-preference.tsx";
 import { useProviderCatalog } from "./use-provider-catalog.ts";
 import { WebSettingsButton } from "./web-settings-button.tsx";
 
-export interface SystemAiSettingsPanelProps {
-  onRequestLogin(): void;
-}
-
 /** What pays for the account's runs, and in which order. */
-export function SystemAiSettingsPanel({ onRequestLogin }: SystemAiSettingsPanelProps) {
+export function SystemAiSettingsPanel({ onRequestLogin }: { onRequestLogin(): void }) {
   const { t } = useTranslation("desktop");
   const connection = useDesktopStore((state) => state.connection);
   const { serverUrl, apiKey, user } = connection;

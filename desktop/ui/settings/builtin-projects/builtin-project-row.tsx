@@ -33,11 +33,12 @@ export function BuiltinProjectRow(props: BuiltinProjectRowProps) {
   const hasFailed = project.status === "failed" && !isFailureTold;
   const status = isFailureTold ? builtinNotInstalledLabel(project) : builtinStatusLabel(project);
   return (
-    <li className={styles.row} data-status={project.status}>
+    <div role="listitem" className={styles.row}>
       {isFailureTold ? <PackageCheck /> : <StatusIcon {...project} />}
       <div className={styles.text}>
         <h4>{name}</h4>
-        <p role="status" title={status} className={hasFailed ? styles.unseen : undefined}>
+        {/* The alert below says the same, and whole. */}
+        <p role="status" title={status} data-unseen={hasFailed || undefined}>
           {status}
         </p>
         {dependencies && <p>{dependencies}</p>}
@@ -51,7 +52,7 @@ export function BuiltinProjectRow(props: BuiltinProjectRowProps) {
         </div>
       )}
       {hasFailed && <Alert className={styles.more} message={status} />}
-    </li>
+    </div>
   );
 }
 

@@ -3,6 +3,7 @@ import { useTranslation } from "react-i18next";
 import { DesktopIconButton } from "../../kit/controls/index.ts";
 import { PanelSection } from "../../kit/sheets/index.ts";
 import { Alert, LoadingState, Ring } from "../../kit/states/index.ts";
+import { SettingRows } from "../setting-rows.tsx";
 import { BuiltinProjectRow } from "./builtin-project-row.tsx";
 import styles from "./builtin-projects-panel.module.css";
 import { findFeedFailure, hasFeed, isFeedUnread } from "./feed-failure.ts";
@@ -44,7 +45,7 @@ export function BuiltinProjectsPanel() {
       {isLoading && projects.length === 0 ? (
         <LoadingState title={t("loadingBuiltinProjects")} />
       ) : (
-        <ul className={styles.list}>
+        <SettingRows role="list" className={styles.list}>
           {projects.map((project) => (
             <BuiltinProjectRow
               key={project.id}
@@ -55,7 +56,7 @@ export function BuiltinProjectsPanel() {
               onAct={(action) => void act(project.id, action)}
             />
           ))}
-        </ul>
+        </SettingRows>
       )}
     </PanelSection>
   );

@@ -51,7 +51,7 @@ export function DownloadProgress({ project }: { project: BuiltinProjectState }) 
     ? t("builtinDownloadSpeed", { speed: formatBytes(project.bytesPerSecond) })
     : t("builtinDownloadSpeedPending");
   return (
-    <div className={styles.more} data-paused={isPaused}>
+    <div className={styles.more}>
       <ProgressBar
         aria-label={t("builtinDownloadProgressAria", {
           name: builtinProjectDisplayName(project),

@@ -80,18 +80,10 @@ export function builtinBusyStage({ status, progress }: BuiltinProjectState): {
   label: string;
   name: string;
 } {
-  const isNamed = status in WORK_LABELS;
-  const label = translateDesktop(
-    isNamed ? WORK_LABELS[status as keyof typeof WORK_LABELS] : "builtinInstalling",
-  );
+  const isNamed = status === "checking" || status === "installing";
+  const label = translateDesktop(isNamed ? WORK_LABELS[status] : "builtinInstalling");
   if (progress === undefined || status === "checking") return { label, name: label };
-  const isTransfer = status === "downloading" || status === "paused";
-  const name = translateDesktop(
-    isTransfer ? "downloadingStatusProgress" : "installingStatusProgress",
-    {
-      progress: clampProgress(progress),
-    },
-  );
+  const name = translateDesktop("installingStatusProgress", { progress: clampProgress(progress) });
   return { label, name };
 }
 

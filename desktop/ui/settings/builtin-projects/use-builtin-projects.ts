@@ -4,7 +4,7 @@ import { useTranslation } from "react-i18next";
 import type { BuiltinProjectId, BuiltinProjectState } from "../../../host/bridge/index.ts";
 import { renameProjects } from "./texts.ts";
 
-export type DownloadAction = "pause" | "resume" | "cancel";
+type DownloadAction = "pause" | "resume" | "cancel";
 export type BuiltinProjectAction = "install" | "remove" | DownloadAction;
 
 const DOWNLOAD_ACTIONS = {

@@ -1,6 +1,3 @@
 /** What is new in a version. */
 export { InstalledDesktopReleaseNotesDialog } from "./installed-release-notes-dialog.tsx";
-export {
-  DesktopReleaseNotesDialog,
-  type DesktopReleaseNotesContent,
-} from "./release-notes-dialog.tsx";
+export { DesktopReleaseNotesDialog } from "./release-notes-dialog.tsx";

@@ -18,7 +18,7 @@ import {
   stripReleaseNotesSectionHeadings,
 } from "../../model/releases/index.ts";
 
-export interface DesktopReleaseNotesContent {
+interface DesktopReleaseNotesContent {
   version: string;
   /** Markdown. */
   body?: string;

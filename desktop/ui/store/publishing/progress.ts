@@ -1,5 +1,11 @@
+import type { MessageKey } from "@orvanta/shared/i18n";
 import { readCurrentTime } from "@orvanta/shared/records";
-import type { PublishProgress } from "../../model/publishing/index.ts";
+import {
+  createPublishI18nText,
+  type PublishProgress,
+  type PublishStep,
+  type PublishText,
+} from "../../model/publishing/index.ts";
 import { useDesktopStore } from "../record/index.ts";
 
 /** A late step of an earlier publishing changes nothing. */
@@ -18,6 +24,23 @@ export function endPublishProgress(
 ): void {
   const finishedAt = readCurrentTime();
   updatePublishProgress({ progress: 100, canCancel: false, finishedAt, ...end });
+}
+
+/** Shows in which step it has failed, and why. */
+export function failPublishProgress(
+  requestId: string,
+  step: PublishStep,
+  titleKey: MessageKey<"desktop">,
+  message: PublishText,
+): void {
+  endPublishProgress({
+    requestId,
+    phase: "failed",
+    resultPhase: step,
+    title: createPublishI18nText(titleKey),
+    message,
+    errMessage: message,
+  });
 }
 
 /** False once the user has stopped it or begun another one. */

@@ -1,7 +1,6 @@
 import { translateOrvantaError } from "@orvanta/shared/i18n";
 import {
   createPublishFailureText,
-  createPublishI18nText,
   createPublishRawText,
   formatPublishCancelledMessage,
   formatPublishCancelledTitle,
@@ -11,7 +10,7 @@ import {
 } from "../../model/publishing/index.ts";
 import type { ApiResponse } from "../../server/index.ts";
 import { useDesktopStore } from "../record/index.ts";
-import { endPublishProgress } from "./progress.ts";
+import { endPublishProgress, failPublishProgress } from "./progress.ts";
 import { isProjectGroup, type Publication } from "./publication.ts";
 
 /** An answer with which a step ends the publishing. */
@@ -56,14 +55,7 @@ export function showPublishFailure(publication: Publication, error: unknown): vo
       : step === "uploading" && isProjectGroup(publication)
         ? "projectGroupPublishFailed"
         : "publishFailed";
-  endPublishProgress({
-    requestId,
-    phase: "failed",
-    resultPhase: step,
-    title: createPublishI18nText(titleKey),
-    message,
-    errMessage: message,
-  });
+  failPublishProgress(requestId, step, titleKey, message);
 }
 
 /** Something has failed in the window or in its host. */

@@ -10,7 +10,12 @@ import { connectWorkspaceForAction, refreshServerProjects } from "../connection/
 import { loadVersions } from "../files/index.ts";
 import { useDesktopStore } from "../record/index.ts";
 import { waitForServerPreparation } from "./preparation.ts";
-import { endPublishProgress, isPublishRequestCurrent, updatePublishProgress } from "./progress.ts";
+import {
+  endPublishProgress,
+  failPublishProgress,
+  isPublishRequestCurrent,
+  updatePublishProgress,
+} from "./progress.ts";
 import {
   beginPublication,
   continueAfter,
@@ -87,14 +92,7 @@ export function endPublishAction(): void {
 /** What was wrong with the connection stands in the output already. */
 function showServerMissing({ requestId }: Publication): void {
   const message = createPublishI18nText("cannotConnectServerCheckConfig");
-  endPublishProgress({
-    requestId,
-    phase: "failed",
-    resultPhase: "saving",
-    title: createPublishI18nText("publishFailed"),
-    message,
-    errMessage: message,
-  });
+  failPublishProgress(requestId, "saving", "publishFailed", message);
 }
 
 function showUploadDeclined({ requestId }: Publication): void {

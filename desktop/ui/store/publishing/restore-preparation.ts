@@ -1,15 +1,26 @@
 import {
   createDefaultWorkflowVersionExecutionTargets,
+  createPublishFailureText,
   createPublishI18nText,
   createPublishProgress,
   createPublishRawText,
   formatPreparationStage,
   readWorkflowVersionExecutionTargets,
+  type PreparationStage,
   type PublishProgress,
 } from "../../model/publishing/index.ts";
-import type { ServerPreparationJob } from "../../server/index.ts";
+import { isApiSuccess, type ServerPreparationJob } from "../../server/index.ts";
 import { useDesktopStore } from "../record/index.ts";
-import { monitorRestoredPreparation } from "./preparation.ts";
+import { waitForServerPreparation } from "./preparation.ts";
+import {
+  endPublishProgress,
+  failPublishProgress,
+  isPublishRequestCurrent,
+  updatePublishProgress,
+} from "./progress.ts";
+
+/** Begins the request id of what was not begun here; the job's id follows. */
+const RESTORED = "preparation-";
 
 /**
  * Shows a preparation that goes on without this window, or that has failed: it was begun before the window, or
@@ -18,7 +29,7 @@ import { monitorRestoredPreparation } from "./preparation.ts";
 export function restorePreparation(job: ServerPreparationJob, workflowName: string): void {
   const { status, workflowId, jobId } = job;
   const { publishProgress } = useDesktopStore.getState();
-  const isOwn = publishProgress?.canCancel && !isRestored(publishProgress);
+  const isOwn = publishProgress?.canCancel && !publishProgress.requestId.startsWith(RESTORED);
   if (status === "success" || isOwn || publishProgress?.workflowId === workflowId) return;
   const progress: PublishProgress = {
     ...createPublishProgress({
@@ -30,7 +41,6 @@ export function restorePreparation(job: ServerPreparationJob, workflowName: stri
       executionTargets: readExecutionTargets(job),
     }),
     jobId,
-    preparationStage: job.stage,
     startedAt: job.startedAt ?? job.createdAt,
     finishedAt: job.endedAt,
   };
@@ -38,21 +48,54 @@ export function restorePreparation(job: ServerPreparationJob, workflowName: stri
   if (status !== "failed") void monitorRestoredPreparation(job, workflowName);
 }
 
-const RESTORED = "preparation-";
+/** The jobs that are followed already. */
+const monitoredJobs = new Set<string>();
 
-export function isRestored({ requestId }: PublishProgress): boolean {
-  return requestId.startsWith(RESTORED);
+/** Follows a job that was found under way, such as after a reload, to its end. */
+export async function monitorRestoredPreparation(
+  { jobId, workflowId }: ServerPreparationJob,
+  name: string,
+): Promise<void> {
+  if (monitoredJobs.has(jobId)) return;
+  monitoredJobs.add(jobId);
+  const requestId = `${RESTORED}${jobId}`;
+  const answer = await waitForServerPreparation({
+    workflowId,
+    jobId,
+    onJob({ stage }) {
+      if (!isPublishRequestCurrent(requestId)) return;
+      updatePublishProgress({ requestId, ...describeStage(stage) });
+    },
+  });
+  monitoredJobs.delete(jobId);
+  if (!isPublishRequestCurrent(requestId)) return;
+  if (isApiSuccess(answer)) {
+    endPublishProgress({
+      requestId,
+      phase: "prepared",
+      progress: 75,
+      title: createPublishI18nText("serverPreparationComplete"),
+      message: createPublishI18nText("serverDraftPrepared", { name }),
+    });
+    return;
+  }
+  const failure = createPublishFailureText(answer.errMessage, answer.data);
+  failPublishProgress(requestId, "preparing", "serverPreparationFailed", failure);
+}
+
+function describeStage(stage: PreparationStage) {
+  return {
+    phase: "preparing",
+    progress: 66,
+    title: createPublishI18nText("serverPreparingProject"),
+    message: formatPreparationStage(stage),
+    preparationStage: stage,
+    canCancel: true,
+  } as const;
 }
 
 function describeJob({ status, stage, failureReason }: ServerPreparationJob) {
-  if (status !== "failed") {
-    return {
-      phase: "preparing",
-      progress: 66,
-      title: createPublishI18nText("serverPreparingProject"),
-      message: formatPreparationStage(stage),
-    } as const;
-  }
+  if (status !== "failed") return describeStage(stage);
   const reason = failureReason
     ? createPublishRawText(failureReason)
     : createPublishI18nText("noFailureReason");
@@ -66,6 +109,7 @@ function describeJob({ status, stage, failureReason }: ServerPreparationJob) {
       reason,
     }),
     errMessage: reason,
+    preparationStage: stage,
     canCancel: false,
   } as const;
 }

@@ -19,7 +19,7 @@ import { continueAfter, type Publication } from "./publication.ts";
 import { PublishFailure } from "./publish-failure.ts";
 
 /** The server's work on what was sent, as it begins. */
-export interface UploadedPackage {
+interface UploadedPackage {
   jobId: string;
   stage: PreparationStage;
 }

@@ -1,10 +1,8 @@
-import { RotateCw, TriangleAlert } from "lucide-react";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { Button } from "../../kit/controls/index.ts";
 import { registerLateSave } from "../../kit/late-saves/index.ts";
 import { Sheet } from "../../kit/sheets/index.ts";
-import { EmptyState, LoadingState } from "../../kit/states/index.ts";
+import { FailedState, LoadingState } from "../../kit/states/index.ts";
 import { ConfigurationDrafts } from "./configurations/index.ts";
 import { OpenBoardView, type OpenBoard } from "./open-board-view.tsx";
 
@@ -24,7 +22,7 @@ export function BoardView({ projectName, board, isLoading, error, onRetry }: Boa
   const [drafts] = useState(() => new ConfigurationDrafts());
   useEffect(() => {
     const withdraw = registerLateSave(drafts.flush);
-    return () => void drafts.flush().finally(withdraw);
+    return () => void drafts.leave().finally(withdraw);
   }, [drafts]);
 
   if (isLoading) {
@@ -49,18 +47,7 @@ export function BoardView({ projectName, board, isLoading, error, onRetry }: Boa
   }
   return (
     <Sheet>
-      <EmptyState
-        role="alert"
-        icon={<TriangleAlert />}
-        title={t("kanbanLoadFailed")}
-        description={error}
-        actions={
-          <Button onClick={onRetry}>
-            <RotateCw />
-            {t("retry")}
-          </Button>
-        }
-      />
+      <FailedState title={t("kanbanLoadFailed")} description={error} onRetry={onRetry} />
     </Sheet>
   );
 }

@@ -38,9 +38,10 @@ export function CustomVariables({ rows, disabled, onChange }: CustomVariablesPro
       </header>
       {rows.map(({ id, key, value, exampleValue }, index) => (
         <fieldset key={id} className={styles.row} disabled={disabled}>
-          <legend>{t("customVariableIndex", { count: index + 1 })}</legend>
+          <legend data-unseen>{t("customVariableIndex", { count: index + 1 })}</legend>
+          {/* The names stand above the first row alone. */}
           <label>
-            <span>{t("variableName")}</span>
+            <span data-unseen={index > 0 || undefined}>{t("variableName")}</span>
             <Input
               id={`${id}-key`}
               placeholder="EXAMPLE_KEY"
@@ -50,7 +51,7 @@ export function CustomVariables({ rows, disabled, onChange }: CustomVariablesPro
             />
           </label>
           <label>
-            <span>{t("variableValue")}</span>
+            <span data-unseen={index > 0 || undefined}>{t("variableValue")}</span>
             <TextArea
               id={`${id}-value`}
               rows={1}

@@ -5,7 +5,7 @@ import { useMemo } from "react";
 import type { BufferedFile } from "../../model/files/index.ts";
 import { useDesktopStore, type DesktopState } from "../../store/index.ts";
 
-export interface DeclaredDataSources {
+interface DeclaredDataSources {
   dataSources: KanbanDataSource[];
   /** Why they can't be used; there are none then. */
   error?: string;

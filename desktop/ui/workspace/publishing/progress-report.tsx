@@ -9,7 +9,6 @@ import {
   formatPublishProgressText,
   PUBLISH_STEPS,
   resolveStepState,
-  type PublishPhase,
   type PublishProgress,
   type PublishStepState,
 } from "../../model/publishing/index.ts";
@@ -30,17 +29,15 @@ const STEP_STATES = {
   idle: { label: "publishStepStateIdle", icon: <span className={styles.idle} />, tone: undefined },
 } as const satisfies Record<PublishStepState, { label: string; icon: ReactNode; tone?: Tone }>;
 
-const TONES: Partial<Record<PublishPhase, Tone>> = {
-  prepared: "success",
-  success: "success",
-  failed: "danger",
-  cancelled: "warning",
-};
+interface ProgressReportProps {
+  progress: PublishProgress;
+  /** Of how it has ended. */
+  tone?: Tone;
+}
 
 /** How far a publishing is, or how it has ended. */
-export function ProgressReport({ progress }: { progress: PublishProgress }) {
+export function ProgressReport({ progress, tone }: ProgressReportProps) {
   const { t } = useTranslation("desktop");
-  const { phase, canCancel } = progress;
   const percent = Math.min(100, Math.max(0, Math.round(progress.progress)));
   const message = formatPublishProgressText(progress.message);
   const failure = progress.errMessage && formatPublishProgressText(progress.errMessage);
@@ -48,12 +45,12 @@ export function ProgressReport({ progress }: { progress: PublishProgress }) {
     <DialogBody>
       <div aria-live="polite" className={styles.report}>
         <p className={styles.message}>
-          {canCancel && <Ring data-tone="running" />}
-          <span className={styles.unseen}>{formatPublishProgressText(progress.title)}</span>
+          {progress.canCancel && <Ring data-tone="running" />}
+          <span data-unseen>{formatPublishProgressText(progress.title)}</span>
           {/* A failure that says the same is read below. */}
           {message !== failure && <span>{message}</span>}
         </p>
-        <div data-tone={TONES[phase]} className={styles.progress}>
+        <div data-tone={tone} className={styles.progress}>
           <ProgressBar
             aria-label={t("publishProgress")}
             aria-valuetext={t("publishProgressValue", { percent, message })}

@@ -66,7 +66,7 @@ export function PublishDialog({ project, onClose }: PublishDialogProps) {
         <VersionSummary progress={progress} />
         {progress ? (
           <>
-            <ProgressReport progress={progress} />
+            <ProgressReport progress={progress} tone={tone} />
             <DialogFooter>
               {isActive ? (
                 <Button key="stop" isBusy={isStopping} onClick={() => void stop()}>

@@ -12,7 +12,7 @@ import {
 } from "../../server/index.ts";
 import type { PreviousPublishSettings } from "./release-plan.ts";
 
-export interface ServerQuestion {
+interface ServerQuestion {
   projectId: string;
   projectType: WorkflowProjectType;
   /** Whether the project reads data of others. */

@@ -25,7 +25,12 @@ export function showTerminal(element: HTMLElement): () => void {
   else startTerminal(element);
   const observer = new ResizeObserver(() => terminal?.fit());
   observer.observe(element);
+  // Whoever presses the tab of the terminal that they look at wants to type in it.
+  const tab = document.getElementById("workspace-activity-terminal");
+  const focusTerminal = () => terminal?.focus();
+  tab?.addEventListener("click", focusTerminal);
   return () => {
+    tab?.removeEventListener("click", focusTerminal);
     observer.disconnect();
     terminal?.hide();
     viewport = undefined;

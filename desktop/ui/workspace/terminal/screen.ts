@@ -24,6 +24,8 @@ export interface Screen {
   focus(): void;
   /** Settles when the text is drawn. */
   write(text: string): Promise<void>;
+  /** Draws what another screen has shown, and has answered where the text asks something of the terminal. */
+  restore(text: string): void;
   close(): void;
 }
 
@@ -57,7 +59,10 @@ export async function openScreen(element: HTMLElement, listener: ScreenListener)
     listener.onCopy();
     return false;
   });
-  widget.onData(listener.onInput);
+  let isRestoring = false;
+  widget.onData((input) => {
+    if (!isRestoring) listener.onInput(input);
+  });
   widget.onSelectionChange(() => listener.onSelection(widget.hasSelection()));
   const leaveTheme = followTheme(() => (widget.options.theme = readTerminalColours()));
 
@@ -77,6 +82,10 @@ export async function openScreen(element: HTMLElement, listener: ScreenListener)
     },
     focus: () => widget.focus(),
     write: (text) => new Promise((resolve) => widget.write(text, resolve)),
+    restore(text) {
+      isRestoring = true;
+      widget.write(text, () => (isRestoring = false));
+    },
     close() {
       leaveTheme();
       widget.dispose();

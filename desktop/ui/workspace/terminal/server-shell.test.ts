@@ -1,5 +1,8 @@
 import assert from "node:assert/strict";
+import { once } from "node:events";
 import { readFile } from "node:fs/promises";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
 import path from "node:path";
 import { test, type TestContext } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
@@ -15,6 +18,7 @@ initI18n({ preference: "en" });
 class SocketStream {
   readonly #socket: WebSocket;
   readonly opened: Promise<{ readable: ReadableStream; writable: WritableStream }>;
+  readonly closed: Promise<{ reason: string }>;
 
   constructor(address: string) {
     const socket = (this.#socket = new WebSocket(address));
@@ -31,6 +35,7 @@ class SocketStream {
       socket.addEventListener("open", () => resolve({ readable, writable }));
       socket.addEventListener("error", () => reject(new Error(`No way to ${address}`)));
     });
+    this.closed = new Promise((resolve) => socket.addEventListener("close", resolve));
   }
 
   close(): void {
@@ -91,14 +96,24 @@ test("a project on the server has the server's shell", async (t) => {
   await second.hear("ready");
   await server.close();
   await second.hear("lost The remote terminal connection has been closed.");
+});
 
-  const third = openShell(t, projectId);
-  await third.hear("failure");
-  assert.deepEqual(
-    third.told,
-    ["failure Failed to connect to the remote terminal."],
-    "not the key",
-  );
+test("who gets no shell reads why, and never the address with the key", async (t) => {
+  const answers = [
+    { errCode: 0, errMessage: "ok" },
+    { errCode: 404, errMessage: "It was removed." },
+  ];
+  const server = createServer((_, response) => response.end(JSON.stringify(answers.shift())));
+  server.on("upgrade", (_, socket) => socket.end("HTTP/1.1 403 Forbidden\r\n\r\n"));
+  t.after(() => server.close());
+  await once(server.listen(0, "127.0.0.1"), "listening");
+  apiClient.configure(`http://127.0.0.1:${(server.address() as AddressInfo).port}`, "key");
+  for (const reason of [/Remote terminals may be turned off/, /It was removed/]) {
+    const { told, hear } = openShell(t, "any");
+    await hear("failure Failed to connect to the remote terminal.");
+    assert.match(told.join(), reason);
+    assert.doesNotMatch(told.join(), /key/);
+  }
 });
 
 test("frames that say nothing are passed over", () => {

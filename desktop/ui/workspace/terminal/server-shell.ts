@@ -1,6 +1,6 @@
 import { translateDesktop } from "@orvanta/shared/i18n";
 import { isRecord } from "@orvanta/shared/json";
-import { apiClient } from "../../server/index.ts";
+import { apiClient, isApiSuccess } from "../../server/index.ts";
 import type { Shell, ShellListener, TerminalSize } from "./shell.ts";
 
 /** What the server says. Any other type is a failure. */
@@ -13,6 +13,8 @@ type RemoteTerminalMessage =
 /** The browser's newer socket. It takes in no more than is read, so a page that lags halts the server. */
 interface Socket {
   opened: Promise<{ readable: ReadableStream<unknown>; writable: WritableStream<string> }>;
+  /** Fails where the connection broke off. */
+  closed: Promise<{ reason: string }>;
   close(): void;
 }
 
@@ -31,6 +33,7 @@ export function openServerShell(
   const { signal } = closing;
   let socket: Socket | undefined;
   let writer: WritableStreamDefaultWriter<string> | undefined;
+  let isReady = false;
   let undrawn = 0;
 
   function send(message: object): void {
@@ -48,14 +51,27 @@ export function openServerShell(
       return readable;
     } catch {
       // The browser's reason may name the address, and with it the user's key.
-      throw new Error(translateDesktop("remoteTerminalConnectionFailed"));
+      throw await createRefusal();
     }
+  }
+
+  /** The browser doesn't tell how a server refuses a socket, but any other question may meet the same cause. */
+  async function createRefusal(): Promise<Error> {
+    const end = await socket?.closed.catch(() => undefined);
+    const reason = end?.reason || (await askForReason());
+    return new Error(`${translateDesktop("remoteTerminalConnectionFailed")}\n${reason}`);
+  }
+
+  async function askForReason(): Promise<string> {
+    const answer = await apiClient.listVersions(projectId);
+    return isApiSuccess(answer) ? translateDesktop("remoteTerminalRefused") : answer.errMessage;
   }
 
   /** Answers whether the shell goes on. */
   async function hear(message: RemoteTerminalMessage): Promise<boolean> {
     switch (message.type) {
       case "ready":
+        isReady = true;
         listener.onReady(message);
         return true;
       case "data": {
@@ -92,7 +108,9 @@ export function openServerShell(
     try {
       const frames = await connect();
       send({ type: "init", workflowName: projectId, cols, rows });
-      if (!(await read(frames))) listener.onLost(translateDesktop("remoteTerminalClosed"));
+      if (await read(frames)) return;
+      if (!isReady) throw await createRefusal();
+      listener.onLost(translateDesktop("remoteTerminalClosed"));
     } catch (error) {
       if (!signal.aborted) listener.onFailure((error as Error).message);
     }

@@ -13,7 +13,8 @@ export interface TerminalSize {
 }
 
 export interface ShellListener {
-  onReady(session: { shell: string; cwd: string }): void;
+  /** `earlierOutput` is what it has printed for another screen. */
+  onReady(session: { shell: string; cwd: string; earlierOutput?: string }): void;
   /** Settles when the text is on the screen. */
   onOutput(text: string): Promise<void>;
   onExit(end: { exitCode: number; signal?: number | string }): void;

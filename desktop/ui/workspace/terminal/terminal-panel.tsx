@@ -46,8 +46,13 @@ export function TerminalPanel() {
   const viewport = useRef<HTMLDivElement>(null);
   useEffect(() => showTerminal(viewport.current!), []);
   return (
-    <Sheet aria-label={t("projectTerminal")} aria-busy={status === "connecting"}>
+    <Sheet
+      className={styles.terminal}
+      aria-label={t("projectTerminal")}
+      aria-busy={status === "connecting"}
+    >
       <PanelHeader
+        className={styles.bar}
         icon={<SquareTerminal />}
         title={t("terminal")}
         detail={<TerminalStatus />}

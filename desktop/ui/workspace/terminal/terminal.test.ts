@@ -50,9 +50,11 @@ test(
     await page.evaluate("history.back()");
     await enter("clear; echo $mark");
     await prints("here");
+    await page.click("Terminal");
+    await takesKeys();
     await page.reload();
     await page.click("Terminal");
-    await page.shows("Running");
+    await prints("here");
     await enter("echo $mark again");
     await prints("here again");
   },

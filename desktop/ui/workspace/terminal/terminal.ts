@@ -38,11 +38,13 @@ export class Terminal {
   /** Brings it into sight. */
   show(viewport: HTMLElement): void {
     viewport.append(this.#element);
-    requestAnimationFrame(() => {
-      this.fit();
-      // Later than the rail gives it to the tab that was chosen.
-      setTimeout(() => this.#takeFocus());
-    });
+    requestAnimationFrame(() => this.fit());
+    this.focus();
+  }
+
+  /** Later than the rail gives the focus to the tab that was chosen. */
+  focus(): void {
+    requestAnimationFrame(() => setTimeout(() => this.#takeFocus()));
   }
 
   hide(): void {
@@ -101,7 +103,8 @@ export class Terminal {
 
   #createListener(screen: Screen): ShellListener {
     return {
-      onReady: ({ shell, cwd }) => {
+      onReady: ({ shell, cwd, earlierOutput }) => {
+        if (earlierOutput) screen.restore(earlierOutput);
         this.#report({ status: "running", message: `${shell} · ${cwd}` });
         this.fit();
         this.#takeFocus();

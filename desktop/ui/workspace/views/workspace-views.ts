@@ -11,8 +11,8 @@ import {
   SquareTerminal,
   type LucideIcon,
 } from "lucide-react";
-import { lazy, type ComponentType } from "react";
-import type { ProjectSource } from "../../model/projects/index.ts";
+import type { ComponentType } from "react";
+import { LateViews } from "../../kit/late-view/index.ts";
 import type { WorkspaceView } from "../../store/index.ts";
 import type { WorkspaceRoomProps } from "./room-props.ts";
 
@@ -25,28 +25,18 @@ interface WorkspaceViewDefinition {
   description: MessageKey<"desktop">;
   icon: LucideIcon;
   places: readonly WorkspacePlace[];
-  /** Whether the rail offers it only for what lies on this machine. */
-  isLocalOnly?: boolean;
   /** What shows it, loaded when it is first needed. A view that has no room yet is offered nowhere. */
-  Room?: Room;
+  Room?: ComponentType<WorkspaceRoomProps>;
 }
 
-type Room = ComponentType<WorkspaceRoomProps>;
-
-const lateRooms: (() => Promise<unknown>)[] = [
+const rooms = new LateViews<WorkspaceRoomProps>([
   async () => (await import("../diagnostics/index.ts")).loadDiagnosticViews(),
   () => import("../assistant/index.ts"),
-];
+]);
 
-function loadLate(load: () => Promise<Room>): Room {
-  lateRooms.push(load);
-  return lazy(async () => ({ default: await load() }));
-}
-
-/** Called when there is nothing better to do: then every view opens at once. */
-export async function loadWorkspaceRooms(): Promise<void> {
-  // One that can't be loaded is asked for again when it is to be shown.
-  await Promise.allSettled(lateRooms.map((load) => load()));
+/** Loads what is not there yet of every view. */
+export function loadWorkspaceRooms(): Promise<void> {
+  return rooms.loadAll();
 }
 
 const PROJECTS = ["kanban", "workflow", "conversation"] as const;
@@ -59,7 +49,7 @@ const WORKSPACE_VIEWS: readonly WorkspaceViewDefinition[] = [
     description: "activityPreviewDescription",
     icon: Boxes,
     places: ["kanban"],
-    Room: loadLate(async () => (await import("../board/index.ts")).BoardWorkspace),
+    Room: rooms.add(async () => (await import("../board/index.ts")).BoardWorkspace),
   },
   {
     view: "run",
@@ -67,7 +57,7 @@ const WORKSPACE_VIEWS: readonly WorkspaceViewDefinition[] = [
     description: "activityRunDescription",
     icon: Play,
     places: ["workflow", "conversation"],
-    Room: loadLate(async () => (await import("../execution-panel.tsx")).ExecutionPanel),
+    Room: rooms.add(async () => (await import("../execution-panel.tsx")).ExecutionPanel),
   },
   {
     view: "schedules",
@@ -75,7 +65,7 @@ const WORKSPACE_VIEWS: readonly WorkspaceViewDefinition[] = [
     description: "activitySchedulesDescription",
     icon: CalendarClock,
     places: ["workflow"],
-    Room: loadLate(async () => (await import("../schedules/index.ts")).WorkflowSchedulesWorkspace),
+    Room: rooms.add(async () => (await import("../schedules/index.ts")).WorkflowSchedulesWorkspace),
   },
   {
     view: "info",
@@ -83,7 +73,7 @@ const WORKSPACE_VIEWS: readonly WorkspaceViewDefinition[] = [
     description: "activityInfoDescription",
     icon: Info,
     places: PROJECTS,
-    Room: loadLate(async () => (await import("../info/index.ts")).ProjectInfoWorkspace),
+    Room: rooms.add(async () => (await import("../info/index.ts")).ProjectInfoWorkspace),
   },
   {
     view: "knowledge",
@@ -91,7 +81,7 @@ const WORKSPACE_VIEWS: readonly WorkspaceViewDefinition[] = [
     description: "activityKnowledgeDescription",
     icon: BookOpenText,
     places: PROJECTS,
-    Room: loadLate(
+    Room: rooms.add(
       async () => (await import("../data/knowledge/index.ts")).ProjectKnowledgeWorkspace,
     ),
   },
@@ -101,7 +91,7 @@ const WORKSPACE_VIEWS: readonly WorkspaceViewDefinition[] = [
     description: "activityKvDescription",
     icon: Database,
     places: PROJECTS,
-    Room: loadLate(async () => (await import("../data/key-values/index.ts")).ProjectKVWorkspace),
+    Room: rooms.add(async () => (await import("../data/key-values/index.ts")).ProjectKVWorkspace),
   },
   {
     view: "files",
@@ -109,7 +99,7 @@ const WORKSPACE_VIEWS: readonly WorkspaceViewDefinition[] = [
     description: "activityFilesDescription",
     icon: Files,
     places: ["folder", ...PROJECTS],
-    Room: loadLate(async () => (await import("../files/index.ts")).FilesWorkspace),
+    Room: rooms.add(async () => (await import("../files/index.ts")).FilesWorkspace),
   },
   {
     view: "terminal",
@@ -117,8 +107,7 @@ const WORKSPACE_VIEWS: readonly WorkspaceViewDefinition[] = [
     description: "activityTerminalDescription",
     icon: SquareTerminal,
     places: ["folder", ...PROJECTS],
-    isLocalOnly: true,
-    Room: loadLate(async () => (await import("../terminal/index.ts")).TerminalPanel),
+    Room: rooms.add(async () => (await import("../terminal/index.ts")).TerminalPanel),
   },
 ];
 
@@ -157,13 +146,8 @@ export function readWorkspacePlace(
 }
 
 /** Whether the rail shows the view. */
-export function isWorkspaceViewOffered(
-  view: WorkspaceView,
-  place: WorkspacePlace,
-  source: ProjectSource,
-): boolean {
-  const definition = findWorkspaceView(view);
-  return hasView(definition, place) && (source === "local" || !definition.isLocalOnly);
+export function isWorkspaceViewOffered(view: WorkspaceView, place: WorkspacePlace): boolean {
+  return hasView(findWorkspaceView(view), place);
 }
 
 /** The view itself where the workspace has it, else the one that takes its place. */

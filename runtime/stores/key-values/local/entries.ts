@@ -1,6 +1,7 @@
 /** The two files of an entry: the value with its identity, and beside it a summary for listings. */
 import { rmSync } from "node:fs";
 
+import { describeError } from "@orvanta/shared/errors";
 import { isRecord } from "@orvanta/shared/json";
 import type { JsonValue } from "@orvanta/shared/json";
 
@@ -60,8 +61,7 @@ export function serializeLocalKVValue(value: unknown): string {
   try {
     text = JSON.stringify(value);
   } catch (error) {
-    const cause = error instanceof Error ? error.message : String(error);
-    throw createInvalidKVInputError(message, { cause });
+    throw createInvalidKVInputError(message, { cause: describeError(error) });
   }
   if (text === undefined) throw createInvalidKVInputError(message);
   return text;

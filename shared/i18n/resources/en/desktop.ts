@@ -669,6 +669,8 @@ export const messages = {
   readOnlyPreview: "Read-only preview",
   remoteTerminalClosed: "The remote terminal connection has been closed.",
   remoteTerminalConnectionFailed: "Failed to connect to the remote terminal.",
+  remoteTerminalRefused:
+    "Remote terminals may be turned off on this server, or your account may not use them. Ask whoever manages the server.",
   restartTerminal: "Restart terminal",
   rootDirectory: "Root",
   searchFilesPlaceholder: "Search files...",

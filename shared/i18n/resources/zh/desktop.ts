@@ -636,6 +636,7 @@ export const messages: SameKeys<typeof english> = {
   readOnlyPreview: "只读预览",
   remoteTerminalClosed: "远程终端连接已关闭。",
   remoteTerminalConnectionFailed: "远程终端连接失败。",
+  remoteTerminalRefused: "此服务器可能未启用远程终端，或当前账号无权使用。请联系服务器管理员。",
   restartTerminal: "重启终端",
   rootDirectory: "根目录",
   searchFilesPlaceholder: "查找文件...",

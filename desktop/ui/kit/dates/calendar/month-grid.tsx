@@ -24,6 +24,7 @@ const LAST_DAY = new Date(Date.UTC(MAX_CALENDAR_YEAR, 11, 31, 12));
 
 const components: Partial<CustomComponents> = {
   MonthCaption,
+  CaptionLabel: (props) => <span {...props} data-unseen />,
   Chevron: ({ orientation }) => (orientation === "left" ? <ChevronLeft /> : <ChevronRight />),
 };
 

@@ -2,11 +2,9 @@ import type {
   DataSourceRevision,
   KanbanInjectedConfiguration,
 } from "@orvanta/shared/kanban-project";
-import { RotateCw, TriangleAlert } from "lucide-react";
 import { useEffect, useLayoutEffect, useRef, useSyncExternalStore } from "react";
 import { useTranslation } from "react-i18next";
-import { Button } from "../../../kit/controls/index.ts";
-import { EmptyState, LoadingState } from "../../../kit/states/index.ts";
+import { FailedState, LoadingState } from "../../../kit/states/index.ts";
 import type { BoardFrame } from "./board-frame.ts";
 import styles from "./board-page-view.module.css";
 
@@ -39,17 +37,7 @@ export function BoardPageView(props: BoardPageViewProps) {
       <div ref={place} className={styles.place} />
       {state === "loading" && <LoadingState title={t("loadingHtml")} />}
       {state === "failed" && (
-        <EmptyState
-          role="alert"
-          icon={<TriangleAlert />}
-          title={t("kanbanPreviewInitFailed")}
-          actions={
-            <Button onClick={onRetry}>
-              <RotateCw />
-              {t("retry")}
-            </Button>
-          }
-        />
+        <FailedState title={t("kanbanPreviewInitFailed")} onRetry={onRetry} />
       )}
     </div>
   );

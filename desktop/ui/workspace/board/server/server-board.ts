@@ -2,12 +2,14 @@ import { translateDesktop, translateOrvantaError } from "@orvanta/shared/i18n";
 import { kanbanBridgeFailure } from "@orvanta/shared/kanban-project";
 import {
   apiClient,
+  createApiClient,
   isApiSuccess,
+  type ApiClient,
   type ApiResponse,
   type ServerKanbanConfigurations,
   type ServerKanbanWorkspace,
 } from "../../../server/index.ts";
-import type { BoardConfigurations } from "../configurations/index.ts";
+import { untilDraftsAreLeft, type BoardConfigurations } from "../configurations/index.ts";
 import type { OpenBoard } from "../open-board-view.tsx";
 import { BoardFrame } from "../page/index.ts";
 import { followDataRevisions } from "./data-revisions.ts";
@@ -34,6 +36,7 @@ export interface ServerBoardState {
 export class ServerBoard {
   readonly #projectId: string;
   readonly #target: string;
+  readonly #ownClient = createApiClient(apiClient.baseUrl, apiClient.token);
   readonly #operations: BoardConfigurations["operations"];
   #state: ServerBoardState = { isLoading: true };
   readonly #listeners = new Set<() => void>();
@@ -66,9 +69,10 @@ export class ServerBoard {
   async load(): Promise<void> {
     const generation = this.#begin();
     this.#change({ isLoading: true });
-    const answer = await this.#inTurn(async () =>
-      generation === this.#generation ? this.#askForBoard() : undefined,
-    );
+    const answer = await this.#inTurn(async () => {
+      await untilDraftsAreLeft();
+      return generation === this.#generation ? this.#askForBoard() : undefined;
+    });
     if (!answer || generation !== this.#generation) return;
     try {
       this.#show(readAnswer(answer));
@@ -89,6 +93,13 @@ export class ServerBoard {
     this.#begin();
     this.#revisions?.end.abort();
     this.#revisions = undefined;
+  }
+
+  /** What is saved when the user goes to another server still belongs to the board's own. Its key may be renewed. */
+  get #client(): ApiClient {
+    const { baseUrl, token } = apiClient;
+    if (baseUrl === this.#ownClient.baseUrl) this.#ownClient.token = token;
+    return this.#ownClient;
   }
 
   #begin(): number {
@@ -127,7 +138,7 @@ export class ServerBoard {
   }
 
   #askForBoard(): Promise<ApiResponse<ServerKanbanWorkspace>> {
-    return apiClient.getKanbanWorkspace(this.#projectId, this.#target);
+    return this.#client.getKanbanWorkspace(this.#projectId, this.#target);
   }
 
   #show(workspace: ServerKanbanWorkspace): void {
@@ -149,13 +160,15 @@ export class ServerBoard {
   }
 
   #createFrame(preview: Preview): BoardFrame {
-    const url = resolvePreviewUrl(preview.url);
+    const url = resolvePreviewUrl(preview.url, this.#ownClient.baseUrl);
+    // First, for the new page waits until the one before it has saved.
+    this.#leaveFrame();
     this.#preview = preview;
     return new BoardFrame({
       url,
       nonce: preview.nonce,
       carryOut: async (call) => {
-        const answer = await apiClient.invokeKanbanBridge(this.#projectId, this.#target, call);
+        const answer = await this.#client.invokeKanbanBridge(this.#projectId, this.#target, call);
         // The page is not to learn what the server says.
         if (!isApiSuccess(answer)) throw kanbanBridgeFailure("KANBAN_BRIDGE_SERVER_ERROR");
         return answer.data;
@@ -190,9 +203,7 @@ export class ServerBoard {
     const { preview } = readAnswer(answer);
     const { url, nonce } = this.#preview!;
     if (!this.#frame || preview.url !== url || preview.nonce !== nonce) {
-      const frame = this.#createFrame(preview);
-      this.#leaveFrame();
-      this.#showFrame(frame);
+      this.#showFrame(this.#createFrame(preview));
     }
     this.#isRenewalFailed = false;
     // Where the clocks differ, or no address is good for long, the page must not be loaded without end.
@@ -217,16 +228,16 @@ export class ServerBoard {
     const change = (ask: () => Promise<ApiResponse<ServerKanbanConfigurations>>) =>
       this.#inTurn(async () => this.#takeConfigurations(readAnswer(await ask())));
     return {
-      create: () => change(() => apiClient.createKanbanConfiguration(id, target)),
-      duplicate: (source) => change(() => apiClient.createKanbanConfiguration(id, target, source)),
+      create: () => change(() => this.#client.createKanbanConfiguration(id, target)),
+      duplicate: (source) => change(() => this.#client.createKanbanConfiguration(id, target, source)),
       rename: (configuration, name) =>
-        change(() => apiClient.patchKanbanConfiguration(id, configuration, { target, name })),
+        change(() => this.#client.patchKanbanConfiguration(id, configuration, { target, name })),
       remove: (configuration) =>
-        change(() => apiClient.deleteKanbanConfiguration(id, target, configuration)),
+        change(() => this.#client.deleteKanbanConfiguration(id, target, configuration)),
       select: (configuration) =>
-        change(() => apiClient.selectKanbanConfiguration(id, target, configuration)),
+        change(() => this.#client.selectKanbanConfiguration(id, target, configuration)),
       save: (configuration, values) =>
-        change(() => apiClient.patchKanbanConfiguration(id, configuration, { target, values })),
+        change(() => this.#client.patchKanbanConfiguration(id, configuration, { target, values })),
     };
   }
 
@@ -247,8 +258,8 @@ function readAnswer<Data>(answer: ApiResponse<Data>): Data {
 }
 
 /** The page gets the server's data through this window, so no other server may be the one that shows it. */
-function resolvePreviewUrl(url: string): string {
-  const server = URL.parse(`${apiClient.baseUrl.replace(/\/+$/, "")}/`);
+function resolvePreviewUrl(url: string, serverUrl: string): string {
+  const server = URL.parse(`${serverUrl.replace(/\/+$/, "")}/`);
   const page = URL.parse(url, server?.href);
   if (!server || !page || !/^https?:$/.test(page.protocol) || page.origin !== server.origin) {
     throw Object.assign(new Error(translateDesktop("kanbanPreviewUrlInvalid")), {

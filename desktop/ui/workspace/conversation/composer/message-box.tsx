@@ -1,5 +1,6 @@
 import type { ClipboardEvent, DragEvent, KeyboardEvent, RefObject } from "react";
 import { useTranslation } from "react-i18next";
+import { isEnter } from "../../../kit/focus/index.ts";
 import { ComposerText } from "../../../kit/sheets/index.ts";
 import type { DefaultInput } from "../../../model/conversations/index.ts";
 import {
@@ -9,7 +10,6 @@ import {
   uploadConversationRawFiles,
   type ConversationDraft,
 } from "../../../store/index.ts";
-import { isEnter } from "./enter-key.ts";
 import { insertText } from "./insert-text.ts";
 import { MessageFiles } from "./message-files.tsx";
 
@@ -67,7 +67,7 @@ export function MessageBox(props: MessageBoxProps) {
   }
 
   function submitOnEnter(event: KeyboardEvent): void {
-    if (!isEnter(event)) return;
+    if (!isEnter(event) || event.altKey) return;
     event.preventDefault();
     onSubmit();
   }

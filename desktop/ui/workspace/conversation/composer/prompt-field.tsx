@@ -1,9 +1,9 @@
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import type { KeyboardEvent, RefObject } from "react";
 import { useTranslation } from "react-i18next";
+import { isEnter } from "../../../kit/focus/index.ts";
 import { ComposerText } from "../../../kit/sheets/index.ts";
 import styles from "./composer.module.css";
-import { isEnter } from "./enter-key.ts";
 
 interface PromptFieldProps {
   param: WorkflowParamDefinition;
@@ -24,7 +24,7 @@ export function PromptField(props: PromptFieldProps) {
   /** Where several lines are expected, Enter begins a new one. */
   function submitOnEnter(event: KeyboardEvent): void {
     const hasCommand = event.metaKey || event.ctrlKey;
-    if (!isEnter(event) || (control === "textarea" && !hasCommand)) return;
+    if (!isEnter(event) || event.altKey || (control === "textarea" && !hasCommand)) return;
     event.preventDefault();
     onSubmit();
   }

@@ -1,7 +1,7 @@
 import { isDeveloperAssistantProject } from "@orvanta/shared/developer-assistant";
-import { normalizeProjectCardMetadata } from "@orvanta/shared/project-card";
 import { useMemo } from "react";
 import { useTranslation } from "react-i18next";
+import { getProjectCard } from "../../../model/projects/index.ts";
 import { useDesktopStore, type ConversationPlace } from "../../../store/index.ts";
 import type { ConversationProjectIdentity } from "./identities.ts";
 
@@ -11,14 +11,14 @@ export function useProjectIdentity({ workflowId }: ConversationPlace): Conversat
   const { t } = useTranslation("desktop");
   const target = useDesktopStore((state) => state.selectedTarget);
   return useMemo(() => {
-    const { projectType = "conversation", local, server } = project ?? {};
+    const { projectType = "conversation", local } = project ?? {};
     const isAssistant = local && isDeveloperAssistantProject(local);
     return {
       projectName: isAssistant ? t("developerAssistantLabel") : (project?.name ?? workflowId),
       workflowName: workflowId,
       target,
       projectType,
-      projectCard: normalizeProjectCardMetadata(local?.appCard ?? server?.projectCard, projectType),
+      projectCard: getProjectCard(project ?? { projectType }),
     };
   }, [workflowId, project, target, t]);
 }

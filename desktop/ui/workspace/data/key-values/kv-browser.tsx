@@ -5,15 +5,13 @@ import {
   ChevronRight,
   Database,
   RefreshCw,
-  RotateCw,
-  TriangleAlert,
 } from "lucide-react";
 import { useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Button, DesktopIconButton, SearchField, Select } from "../../../kit/controls/index.ts";
 import { useFocusAfterWork } from "../../../kit/focus/index.ts";
 import { PanelHeader, Sheet } from "../../../kit/sheets/index.ts";
-import { Badge, EmptyState, Skeleton } from "../../../kit/states/index.ts";
+import { Badge, EmptyState, FailedState, Skeleton } from "../../../kit/states/index.ts";
 import type { ProjectDataSource } from "../sources/index.ts";
 import styles from "./key-values.module.css";
 import { KVDetailDialog } from "./kv-detail-dialog.tsx";
@@ -114,18 +112,7 @@ function Entries({ pages, filters, onOpen }: EntriesProps) {
   const { page, isLoading, error, refresh } = pages;
   if (error) {
     return (
-      <EmptyState
-        role="alert"
-        icon={<TriangleAlert />}
-        title={t("kvLoadDataFailedTitle")}
-        description={error}
-        actions={
-          <Button onClick={refresh}>
-            <RotateCw />
-            {t("retry")}
-          </Button>
-        }
-      />
+      <FailedState title={t("kvLoadDataFailedTitle")} description={error} onRetry={refresh} />
     );
   }
   if (!page) {

@@ -1,11 +1,11 @@
-import { FileText, RotateCw, TriangleAlert } from "lucide-react";
+import { FileText, RotateCw } from "lucide-react";
 import { useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { Button } from "../../../kit/controls/index.ts";
 import { walkWithinEnds } from "../../../kit/focus/index.ts";
 import { List, ListEntry } from "../../../kit/lists/index.ts";
-import { EmptyState, Skeleton } from "../../../kit/states/index.ts";
+import { EmptyState, FailedState, Skeleton } from "../../../kit/states/index.ts";
 import type { KnowledgeBase } from "./base/index.ts";
 import { formatKnowledgeDate } from "./dates.ts";
 import styles from "./knowledge.module.css";
@@ -53,17 +53,10 @@ export function DocumentList({ base, onOpen }: DocumentListProps) {
         </div>
       )}
       {!documents && listError && (
-        <EmptyState
-          role="alert"
-          icon={<TriangleAlert />}
+        <FailedState
           title={t("knowledgeLoadFailed")}
           description={listError}
-          actions={
-            <Button onClick={() => void base.reload()}>
-              <RotateCw />
-              {t("retry")}
-            </Button>
-          }
+          onRetry={() => void base.reload()}
         />
       )}
       {documents?.length === 0 && (

@@ -1,5 +1,5 @@
 import type { KeyboardEvent, Ref } from "react";
-import { isComposing } from "../../../kit/focus/index.ts";
+import { isEnter } from "../../../kit/focus/index.ts";
 import { ComposerText } from "../../../kit/sheets/index.ts";
 import { joinClassNames } from "../../../kit/theme/index.ts";
 import styles from "./composer.module.css";
@@ -23,7 +23,7 @@ export function RawArgsTextarea(props: RawArgsTextareaProps) {
   const noteCaret = useKeptCaret(props.value);
 
   function submitOnEnter(event: KeyboardEvent): void {
-    if (event.key !== "Enter" || event.shiftKey || isComposing(event.nativeEvent)) return;
+    if (!isEnter(event)) return;
     event.preventDefault();
     onSubmit?.();
   }

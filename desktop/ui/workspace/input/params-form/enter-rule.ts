@@ -1,12 +1,12 @@
 import type { KeyboardEvent } from "react";
-import { isComposing } from "../../../kit/focus/index.ts";
+import { isEnter } from "../../../kit/focus/index.ts";
 
 const LINES_OF_TEXT = ["text", "number", "search", "email", "url", "tel"];
 
 /** Enter sends what stands in a line; a box of several lines needs Ctrl or Command with it. */
 export function shouldSubmitParamsFormOnEnter(event: KeyboardEvent): boolean {
-  const { key, shiftKey, altKey, ctrlKey, metaKey, target, nativeEvent } = event;
-  if (key !== "Enter" || shiftKey || altKey || isComposing(nativeEvent)) return false;
+  const { altKey, ctrlKey, metaKey, target } = event;
+  if (!isEnter(event) || altKey) return false;
   const hasCommand = ctrlKey || metaKey;
   if (target instanceof HTMLTextAreaElement) return hasCommand;
   return target instanceof HTMLInputElement && LINES_OF_TEXT.includes(target.type) && !hasCommand;

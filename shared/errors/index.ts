@@ -1,0 +1,4 @@
+/** What a failure says of itself. Anything can be thrown, also what is no error. */
+export function describeError(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}
