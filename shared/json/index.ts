@@ -51,3 +51,22 @@ export function tryParseJson(text: string): unknown {
     return undefined;
   }
 }
+
+/** The entries that are texts under a name that is not blank. */
+export function sanitizeStringRecord(value: unknown): Record<string, string> {
+  if (!isRecord(value)) return {};
+  return Object.fromEntries(
+    Object.entries(value).filter(
+      (entry): entry is [string, string] => entry[0].trim() !== "" && typeof entry[1] === "string",
+    ),
+  );
+}
+
+/** Whether a text can be a JSON object or list, told by its ends. */
+export function looksLikeJson(text: string): boolean {
+  const trimmed = text.trim();
+  return (
+    (trimmed.startsWith("{") && trimmed.endsWith("}")) ||
+    (trimmed.startsWith("[") && trimmed.endsWith("]"))
+  );
+}

@@ -3,6 +3,7 @@ export {
   createOutputItem,
   formatOutputText,
   inferOutputContentType,
+  isOutputContentType,
   isWorkflowOutputItem,
   isWorkflowOutputPayload,
   resolveDetailsOutputIcon,

@@ -53,6 +53,17 @@ export function formatOutputText(value: unknown): string {
   return ["```json", JSON.stringify(value, null, 2), "```"].join("\n");
 }
 
+const CONTENT_TYPES: unknown[] = [
+  "markdown",
+  "text",
+  "json",
+  "audio",
+] satisfies WorkflowOutputContentType[];
+
+export function isOutputContentType(value: unknown): value is WorkflowOutputContentType {
+  return CONTENT_TYPES.includes(value);
+}
+
 export function inferOutputContentType(content: unknown): WorkflowOutputContentType {
   return typeof content === "object" && content !== null ? "json" : "markdown";
 }

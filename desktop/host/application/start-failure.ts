@@ -1,5 +1,4 @@
 /** What the window shows when the application can't start: the page itself may be what is missing. */
-import { escapeHtml } from "@orvanta/shared/html";
 import { i18n, initI18n, type MessageKey } from "@orvanta/shared/i18n";
 import type { ShellPage } from "../../shell/index.ts";
 import { HostStore } from "./local-store.ts";
@@ -58,7 +57,7 @@ function findAdvice(error: unknown): Advice {
 }
 
 /** Drawn as any state of the page that failed. */
-function createDocument([title, advice, reason]: [string, string, string]): string {
+function createDocument([title, advice, reason]: string[]): string {
   return `<!doctype html>
 <meta charset="utf-8">
 <title>Orvanta</title>
@@ -74,4 +73,8 @@ function createDocument([title, advice, reason]: [string, string, string]): stri
 <h1>${escapeHtml(title)}</h1>
 <p>${escapeHtml(advice)}</p>
 <pre>${escapeHtml(reason)}</pre>`;
+}
+
+function escapeHtml(text = ""): string {
+  return text.replace(/[&<]/g, (character) => (character === "&" ? "&amp;" : "&lt;"));
 }

@@ -2,6 +2,7 @@
 import { readAssistantTarget } from "@orvanta/shared/developer-assistant";
 import { isRecord, readFilledString } from "@orvanta/shared/json";
 import type { UserInputResolved } from "@orvanta/shared/live-runs";
+import { readToolPermissionPolicy } from "@orvanta/shared/tool-permissions";
 import type { WorkflowToolPermissionPolicyMap } from "orvanta";
 import { getCurrentProjectId } from "../local-projects/index.ts";
 import type {
@@ -146,14 +147,8 @@ export function readToolPermissionPoliciesFromExternal(
   external: unknown,
 ): WorkflowToolPermissionPolicyMap | undefined {
   const stored = isRecord(external) ? external.toolPermissionPolicies : undefined;
-  const policies = Object.entries(isRecord(stored) ? stored : {}).flatMap(([name, policy]) => {
-    if (!isRecord(policy)) return [];
-    const { enabled, autoApprove } = policy;
-    const flags = {
-      ...(typeof enabled === "boolean" && { enabled }),
-      ...(typeof autoApprove === "boolean" && { autoApprove }),
-    };
-    return [[name, flags] as const];
-  });
+  const policies = Object.entries(isRecord(stored) ? stored : {}).flatMap(([name, policy]) =>
+    isRecord(policy) ? [[name, readToolPermissionPolicy(policy)] as const] : [],
+  );
   return policies.length > 0 ? Object.fromEntries(policies) : undefined;
 }

@@ -27,12 +27,6 @@ export function readJsonRecordColumn(row: Row, column: string): Record<string, u
   return isRecord(value) ? value : {};
 }
 
-/** A text that reads as a time, as it is; else the fallback, or the current time. */
-export function normalizeIsoString(value: unknown, fallback?: string): string {
-  if (typeof value === "string" && !Number.isNaN(Date.parse(value))) return value;
-  return fallback ?? new Date().toISOString();
-}
-
 export function normalizeLimit(value: unknown, minimum: number, maximum: number): number {
   if (typeof value !== "number" || !Number.isFinite(value)) return minimum;
   return Math.min(Math.max(Math.round(value), minimum), maximum);
@@ -53,14 +47,4 @@ export function requireValidDate(value: Date | string | number | undefined, labe
   const date = new Date(value ?? NaN);
   if (Number.isNaN(date.getTime())) throw new Error(`${label} is invalid.`);
   return date;
-}
-
-/** The entries that are texts under a name that is not blank. */
-export function sanitizeStringRecord(value: unknown): Record<string, string> {
-  if (!isRecord(value)) return {};
-  return Object.fromEntries(
-    Object.entries(value).filter(
-      (entry): entry is [string, string] => entry[0].trim() !== "" && typeof entry[1] === "string",
-    ),
-  );
 }

@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { describe, test } from "node:test";
 import { isDeepStrictEqual } from "node:util";
-import { trimWorkflowConversationState } from "./conversation-records.ts";
+import { trimWorkflowConversationState } from "@orvanta/shared/conversations";
 import { fileReference, NOON, openTestStore, type TestStore } from "./test-store.ts";
 import type {
   ConversationChanges,

@@ -1,10 +1,12 @@
 /** Writes conversations. */
 import type { DatabaseSync, SQLInputValue } from "node:sqlite";
 import {
-  readActiveConversationId,
+  readActiveConversationIdForContext,
+  trimWorkflowConversationState,
+} from "@orvanta/shared/conversations";
+import {
   sanitizeConversationMessage,
   sanitizeConversationSession,
-  trimWorkflowConversationState,
 } from "./conversation-records.ts";
 import {
   attachmentRefs,
@@ -42,7 +44,8 @@ export function replaceWorkflowConversations(
     return state.sessions.map((session) => ({
       workflowId,
       session,
-      isActive: readActiveConversationId(state, session.contextKey) === session.conversationId,
+      isActive:
+        readActiveConversationIdForContext(state, session.contextKey) === session.conversationId,
     }));
   });
   transaction(database, () => {

@@ -1,6 +1,7 @@
 /** Finds and reads references to managed files in records that may hold anything. */
-import { isRecord, readFilledString } from "@orvanta/shared/json";
-import { normalizeIsoString, parseJson } from "./columns.ts";
+import { isRecord, looksLikeJson, readFilledString } from "@orvanta/shared/json";
+import { normalizeIsoString } from "@orvanta/shared/records";
+import { parseJson } from "./columns.ts";
 import type { StoredFileReference } from "./types.ts";
 
 const MAX_SEARCH_DEPTH = 8;
@@ -43,15 +44,6 @@ export function collectWorkflowFileReferences(values: unknown[]): StoredFileRefe
 
   for (const value of values) visit(value, 0);
   return [...found.values()];
-}
-
-/** Whether a text can be a JSON object or list, told by its ends. */
-export function looksLikeJson(text: string): boolean {
-  const trimmed = text.trim();
-  return (
-    (trimmed.startsWith("{") && trimmed.endsWith("}")) ||
-    (trimmed.startsWith("[") && trimmed.endsWith("]"))
-  );
 }
 
 /** Whether an object that was found somewhere in a record stands for a managed file. */

@@ -1,12 +1,12 @@
 /** The named parameter values of kanban boards. A board that has any has exactly one active. */
 import { randomUUID } from "node:crypto";
 import type { DatabaseSync } from "node:sqlite";
+import { sanitizeStringRecord } from "@orvanta/shared/json";
 import {
   readJsonRecordColumn,
   readTextColumn,
   requireNonEmptyText,
   requireValidDate,
-  sanitizeStringRecord,
   type Row,
 } from "./columns.ts";
 import { transaction } from "./database.ts";

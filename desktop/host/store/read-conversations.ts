@@ -1,14 +1,16 @@
 import type { DatabaseSync, StatementSync } from "node:sqlite";
-import { parseJson, readJsonRecordColumn, readTextColumn, type Row } from "./columns.ts";
 import {
   MAX_CONVERSATION_MESSAGES_PER_SESSION,
   MAX_CONVERSATION_SESSIONS_PER_WORKFLOW,
   MAX_QUEUED_INPUTS_PER_SESSION,
   normalizeConversationComposerParamValues,
-  normalizeConversationMessage,
-  normalizeConversationQueuedInput,
   normalizeConversationToolPermissionPolicies,
   trimWorkflowConversationState,
+} from "@orvanta/shared/conversations";
+import { parseJson, readJsonRecordColumn, readTextColumn, type Row } from "./columns.ts";
+import {
+  normalizeConversationMessage,
+  normalizeConversationQueuedInput,
 } from "./conversation-records.ts";
 import type {
   ConversationSession,

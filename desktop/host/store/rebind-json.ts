@@ -1,5 +1,5 @@
-import { isRecord, tryParseJson, type JsonValue } from "@orvanta/shared/json";
-import { isFileReference, looksLikeJson } from "./file-references.ts";
+import { isRecord, looksLikeJson, tryParseJson, type JsonValue } from "@orvanta/shared/json";
+import { isFileReference } from "./file-references.ts";
 
 /**
  * Moves the managed files that a JSON value refers to from one workflow to another, also those in texts

@@ -1,6 +1,7 @@
 /** Local runs in the form in which they are stored: a summary, and the report beside it. */
 import { isRecord, readFilledString } from "@orvanta/shared/json";
-import { normalizeIsoString, parseJson } from "./columns.ts";
+import { normalizeIsoString } from "@orvanta/shared/records";
+import { parseJson } from "./columns.ts";
 import {
   hydrateCompactWorkflowExecutionReport,
   isCompactWorkflowExecutionReport,

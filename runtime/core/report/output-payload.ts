@@ -1,19 +1,12 @@
 import { isRecord, readFilledString, readRawString } from "@orvanta/shared/json";
+import { isOutputContentType } from "@orvanta/shared/output-items";
 import { copyReadableFields, readUnknownProperty } from "../../base/errors/index.ts";
 import { createOutputItem } from "../output/index.ts";
 import type {
-  WorkflowOutputContentType,
   WorkflowOutputItem,
   WorkflowOutputPayload,
   WorkflowPayload,
 } from "../output/types.ts";
-
-const CONTENT_TYPES: readonly unknown[] = [
-  "markdown",
-  "text",
-  "json",
-  "audio",
-] satisfies WorkflowOutputContentType[];
 
 /** The result code of what a workflow or an output node returned; a text of digits counts too. */
 export function readPayloadErrCode(value: unknown): number | undefined {
@@ -38,9 +31,7 @@ export function normalizeWorkflowOutputItem(value: unknown): WorkflowOutputItem 
     content,
     icon: readRawString(icon),
     iconPreset: readRawString(iconPreset) as WorkflowOutputItem["iconPreset"],
-    contentType: CONTENT_TYPES.includes(contentType)
-      ? (contentType as WorkflowOutputContentType)
-      : undefined,
+    contentType: isOutputContentType(contentType) ? contentType : undefined,
     collapsed: typeof collapsed === "boolean" ? collapsed : undefined,
     metadata: isRecord(metadata) ? metadata : undefined,
   });

@@ -1,4 +1,5 @@
 import { isRecord, readTrimmedString } from "@orvanta/shared/json";
+import { readToolPermissionPolicy } from "@orvanta/shared/tool-permissions";
 import type { WorkflowUserInputContext } from "../user-input/types.ts";
 import { requireWorkflowToolApproval } from "./approval.ts";
 import type {
@@ -72,13 +73,7 @@ export function normalizeToolPermissionPolicies(
     Object.entries(policies ?? {})
       .map(([name, policy]) => [name.trim(), policy] as const)
       .filter(([name, policy]) => declared.has(name) && isRecord(policy))
-      .map(([name, { enabled, autoApprove }]) => [
-        name,
-        {
-          ...(typeof enabled === "boolean" && { enabled }),
-          ...(typeof autoApprove === "boolean" && { autoApprove }),
-        },
-      ]),
+      .map(([name, policy]) => [name, readToolPermissionPolicy(policy)]),
   );
 }
 

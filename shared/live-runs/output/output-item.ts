@@ -2,25 +2,14 @@
 import {
   createOutputItem as createSharedOutputItem,
   DETAILS_OUTPUT_ICON_PRESETS,
+  isOutputContentType,
   type WorkflowDetailsOutputIconPreset,
-  type WorkflowOutputContentType,
   type WorkflowOutputItem,
   type WorkflowOutputItemInput,
   type WorkflowOutputPayload,
 } from "../../output-items/index.ts";
 import { isRecord, readNumber } from "../../json/index.ts";
 import { createId } from "../../records/index.ts";
-
-const CONTENT_TYPES: unknown[] = [
-  "markdown",
-  "text",
-  "json",
-  "audio",
-] satisfies WorkflowOutputContentType[];
-
-function isOutputContentType(value: unknown): value is WorkflowOutputContentType {
-  return CONTENT_TYPES.includes(value);
-}
 
 function isOutputIconPreset(value: unknown): value is WorkflowDetailsOutputIconPreset {
   return typeof value === "string" && Object.hasOwn(DETAILS_OUTPUT_ICON_PRESETS, value);

@@ -1,6 +1,6 @@
 /** What the status bar says, in the current language. */
 import { translateDesktop } from "@orvanta/shared/i18n";
-import { isConversationOpen } from "../../model/projects/index.ts";
+import { findOpenProject, isConversationOpen } from "../../model/projects/index.ts";
 import { formatRunStatusLabel } from "../../model/runs/index.ts";
 import type { DesktopState } from "../../store/index.ts";
 import type { FrameView } from "../navigation/index.ts";
@@ -32,8 +32,7 @@ function formatWorkspaceScopeLabel(state: StatusFields, view: FrameView): string
   if (!isInProject(state, view)) {
     return translateDesktop(view === "settings" ? "settings" : "localProject");
   }
-  const { workflows, selectedWorkflow } = state;
-  const project = workflows.find(({ id }) => id === selectedWorkflow);
+  const project = findOpenProject(state);
   const isConversation = isConversationOpen(state);
   if (project?.server && !project.local) {
     return translateDesktop(isConversation ? "serverConversation" : "serverWorkflow");

@@ -3,14 +3,10 @@ import {
   isDeveloperAssistantProject,
   type WorkspaceTarget,
 } from "@orvanta/shared/developer-assistant";
+import { normalizeConversationContextKey } from "@orvanta/shared/conversations";
 import type { LocalProjectSummary } from "../../../host/local-projects/types.ts";
-import type { WorkflowConversationState } from "./types.ts";
 
 const FOLDER_PREFIX = "folder:";
-
-export function normalizeConversationContextKey(value: unknown): string {
-  return typeof value === "string" ? value.trim() : "";
-}
 
 export function createAssistantTargetContextKey(target?: WorkspaceTarget): string {
   if (!target) return "";
@@ -40,19 +36,4 @@ export function readCurrentConversationContextKey(state: ConversationContextStat
   return createAssistantTargetContextKey(
     assistantTarget ?? (projectId ? { kind: "project", projectId } : undefined),
   );
-}
-
-/** The id may be that of a session that is gone. */
-export function readActiveConversationIdForContext(
-  state: WorkflowConversationState | undefined,
-  contextKey: unknown,
-): string | undefined {
-  if (!state) return undefined;
-  const key = normalizeConversationContextKey(contextKey);
-  const { activeConversationId, activeConversationIds = {}, sessions } = state;
-  if (Object.hasOwn(activeConversationIds, key)) return activeConversationIds[key];
-  const active = sessions.find(({ conversationId }) => conversationId === activeConversationId);
-  return active && normalizeConversationContextKey(active.contextKey) === key
-    ? activeConversationId
-    : undefined;
 }

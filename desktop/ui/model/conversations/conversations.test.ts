@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { describe, test } from "node:test";
+import { trimWorkflowConversationState } from "@orvanta/shared/conversations";
 import {
   buildDefaultConversationArgs,
   compareConversationSessionsByCreatedAtDesc,
@@ -13,7 +14,6 @@ import {
   readCurrentConversationContextKey,
   rebindWorkflowConversations,
   sanitizeStoredConversationSession,
-  trimWorkflowConversationState,
   type ConversationSession,
 } from "./index.ts";
 

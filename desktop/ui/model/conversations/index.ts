@@ -11,7 +11,6 @@ export {
   readDefaultInput,
   type DefaultInput,
 } from "./default-input.ts";
-export { trimWorkflowConversationState } from "./limits.ts";
 export { normalizeWorkflowConversations } from "./normalize.ts";
 export {
   isConversationInputQueueEnabledForStructure,

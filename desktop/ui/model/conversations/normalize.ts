@@ -1,14 +1,17 @@
 /** Reads conversations that come from storage: what is malformed is repaired or left out. */
+import {
+  compareByUpdate,
+  normalizeConversationComposerParamValues,
+  normalizeConversationContextKey,
+  normalizeConversationToolPermissionPolicies,
+  trimWorkflowConversationState,
+} from "@orvanta/shared/conversations";
 import { isRecord, readFilledString, readRawString } from "@orvanta/shared/json";
-import type { WorkflowToolPermissionPolicyMap } from "orvanta";
 import { normalizeOutputItems } from "../output/index.ts";
 import { normalizeFileParamReference } from "../params/index.ts";
-import { readToolPermissionPolicy } from "../projects/index.ts";
 import { createId, normalizeIsoString } from "@orvanta/shared/records";
 import { normalizeTokenUsageAggregate } from "../runs/index.ts";
-import { normalizeConversationContextKey } from "./contexts.ts";
 import { sanitizeStoredConversationMessage } from "@orvanta/shared/live-runs";
-import { compareByUpdate, trimWorkflowConversations } from "./limits.ts";
 import { DEFAULT_CONVERSATION_TITLE } from "./titles.ts";
 import type {
   ConversationMessage,
@@ -29,13 +32,13 @@ export function normalizeWorkflowConversations(value: unknown): WorkflowConversa
     const active = sessions.find(
       (session) => session.conversationId === state.activeConversationId,
     );
-    conversations[workflowId] = {
+    conversations[workflowId] = trimWorkflowConversationState({
       activeConversationId: (active ?? sessions[0]!).conversationId,
       activeConversationIds: normalizeActiveConversationIds(state.activeConversationIds),
       sessions,
-    };
+    });
   }
-  return trimWorkflowConversations(conversations);
+  return conversations;
 }
 
 /** One bad message rejects the session: a conversation with a gap would mislead its reader. */
@@ -61,7 +64,9 @@ function normalizeConversationSession(value: unknown): ConversationSession | und
     composerParamValues: normalizeConversationComposerParamValues(
       value.composerParamValues ?? value.quickParamValues,
     ),
-    toolPermissionPolicies: normalizeStoredToolPermissionPolicies(value.toolPermissionPolicies),
+    toolPermissionPolicies: normalizeConversationToolPermissionPolicies(
+      value.toolPermissionPolicies,
+    ),
   };
 }
 
@@ -111,23 +116,6 @@ export function normalizeConversationQueuedInput(
   };
 }
 
-export function normalizeConversationComposerParamValues(
-  value: unknown,
-): Record<string, string> | undefined {
-  return isRecord(value) ? nonEmpty(sanitizeConversationComposerParamValues(value)) : undefined;
-}
-
-/** The choices that a composer can show again. */
-function sanitizeConversationComposerParamValues(
-  values: Record<string, unknown>,
-): Record<string, string> {
-  return Object.fromEntries(
-    Object.entries(values).filter(
-      (entry): entry is [string, string] => entry[0].trim() !== "" && typeof entry[1] === "string",
-    ),
-  );
-}
-
 function normalizeActiveConversationIds(value: unknown): Record<string, string> | undefined {
   if (!isRecord(value)) return undefined;
   const ids = Object.entries(value).filter(
@@ -136,16 +124,6 @@ function normalizeActiveConversationIds(value: unknown): Record<string, string> 
   return nonEmpty(
     Object.fromEntries(ids.map(([key, id]) => [normalizeConversationContextKey(key), id])),
   );
-}
-
-export function normalizeStoredToolPermissionPolicies(
-  value: unknown,
-): WorkflowToolPermissionPolicyMap | undefined {
-  if (!isRecord(value)) return undefined;
-  const policies = Object.entries(value).flatMap(([tool, policy]) =>
-    tool.trim() !== "" && isRecord(policy) ? [[tool, readToolPermissionPolicy(policy)]] : [],
-  );
-  return nonEmpty(Object.fromEntries(policies));
 }
 
 export function normalizeWorkflowFileReference(value: unknown): WorkflowFileReference | undefined {

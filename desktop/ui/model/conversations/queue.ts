@@ -1,7 +1,7 @@
 /** Inputs that wait until their conversation's run has ended. */
 import { createId, readCurrentTime } from "@orvanta/shared/records";
 import type { WorkflowStructureResult } from "../projects/index.ts";
-import { MAX_QUEUED_INPUTS_PER_SESSION } from "./limits.ts";
+import { MAX_QUEUED_INPUTS_PER_SESSION } from "@orvanta/shared/conversations";
 import type {
   ConversationQueuedInput,
   ConversationSession,

@@ -1,5 +1,5 @@
+import { trimWorkflowConversationState } from "@orvanta/shared/conversations";
 import { rebindManagedFileWorkflowId } from "../projects/index.ts";
-import { trimWorkflowConversationState } from "./limits.ts";
 import type { WorkflowConversations, WorkflowConversationState } from "./types.ts";
 
 /**

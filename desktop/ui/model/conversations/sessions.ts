@@ -1,7 +1,10 @@
 /** Creates, finds and changes conversations. */
+import {
+  normalizeConversationContextKey,
+  readActiveConversationIdForContext,
+  trimWorkflowConversationState,
+} from "@orvanta/shared/conversations";
 import { compareNewestFirst, createId, readCurrentTime } from "@orvanta/shared/records";
-import { normalizeConversationContextKey, readActiveConversationIdForContext } from "./contexts.ts";
-import { trimWorkflowConversationState } from "./limits.ts";
 import { createConversationTitle, DEFAULT_CONVERSATION_TITLE } from "./titles.ts";
 import type {
   ConversationMessage,

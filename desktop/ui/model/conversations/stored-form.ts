@@ -1,11 +1,10 @@
 /** What is saved of conversations; the page goes on with its own copy, in which runs are running. */
-import { sanitizeStoredConversationMessage } from "@orvanta/shared/live-runs";
 import {
-  keepValid,
   normalizeConversationComposerParamValues,
-  normalizeConversationQueuedInput,
-  normalizeStoredToolPermissionPolicies,
-} from "./normalize.ts";
+  normalizeConversationToolPermissionPolicies,
+} from "@orvanta/shared/conversations";
+import { sanitizeStoredConversationMessage } from "@orvanta/shared/live-runs";
+import { keepValid, normalizeConversationQueuedInput } from "./normalize.ts";
 import type { ConversationSession } from "./types.ts";
 
 export function sanitizeStoredConversationSession(
@@ -17,7 +16,9 @@ export function sanitizeStoredConversationSession(
     activeRequestId: undefined,
     activeRunId: undefined,
     composerParamValues: normalizeConversationComposerParamValues(session.composerParamValues),
-    toolPermissionPolicies: normalizeStoredToolPermissionPolicies(session.toolPermissionPolicies),
+    toolPermissionPolicies: normalizeConversationToolPermissionPolicies(
+      session.toolPermissionPolicies,
+    ),
     messages: session.messages.map(sanitizeStoredConversationMessage),
     queuedInputs:
       session.queuedInputs && keepValid(session.queuedInputs, normalizeConversationQueuedInput),

@@ -32,13 +32,13 @@ export {
 export {
   createLocalProjectSummary,
   createWorkflowLoadIssues,
+  findOpenProject,
   mergeProjectSummaries,
   selectProjectSummarySource,
   projectUsesExecutor,
 } from "./summaries.ts";
 export {
   readToolPermissionPolicies,
-  readToolPermissionPolicy,
   resolveWorkflowToolPermissionPolicies,
   sanitizeWorkflowToolPermissionPolicies,
   sanitizeWorkflowToolPermissionPolicyShape,

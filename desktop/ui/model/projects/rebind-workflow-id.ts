@@ -1,4 +1,4 @@
-import { tryParseJson } from "@orvanta/shared/json";
+import { looksLikeJson, tryParseJson } from "@orvanta/shared/json";
 
 /**
  * The value with every `workflowId` moved that names the old id, at any depth and also in texts that
@@ -22,9 +22,4 @@ export function rebindManagedFileWorkflowId<T>(value: T, oldId: string, newId: s
       : Object.fromEntries(fields.map(([name, content]) => [name, content]));
   };
   return oldId === newId ? value : (rebind(value) as T);
-}
-
-function looksLikeJson(text: string): boolean {
-  const trimmed = text.trim();
-  return ["{}", "[]"].includes(trimmed.slice(0, 1) + trimmed.slice(-1));
 }

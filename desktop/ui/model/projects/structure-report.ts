@@ -4,6 +4,7 @@
  */
 import { isRecord } from "@orvanta/shared/json";
 import type { WorkflowProjectStructure } from "orvanta";
+import { findOpenProject } from "./summaries.ts";
 import type { ProjectSummary } from "./types.ts";
 
 type Entrypoint = NonNullable<WorkflowProjectStructure["entrypoints"]>[number];
@@ -34,9 +35,8 @@ export function isConversationOpen(state: {
   workflows: ProjectSummary[];
   selectedWorkflow: string;
 }): boolean {
-  const { structure, workflows, selectedWorkflow } = state;
-  if (structure) return isConversationStructureEnabled(structure);
-  return workflows.find(({ id }) => id === selectedWorkflow)?.projectType === "conversation";
+  if (state.structure) return isConversationStructureEnabled(state.structure);
+  return findOpenProject(state)?.projectType === "conversation";
 }
 
 export function readWorkflowStructureParams(value: unknown): WorkflowProjectStructure["params"] {

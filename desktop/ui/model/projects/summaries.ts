@@ -5,6 +5,17 @@ import type { LocalProjectSummary } from "../../../host/local-projects/types.ts"
 import { compareNewestFirst } from "@orvanta/shared/records";
 import type { ProjectSource, ProjectSummary, ServerWorkflowSummary } from "./types.ts";
 
+/** Nothing while none or a folder is open. */
+export function findOpenProject({
+  workflows,
+  selectedWorkflow,
+}: {
+  workflows: ProjectSummary[];
+  selectedWorkflow: string;
+}): ProjectSummary | undefined {
+  return workflows.find(({ id }) => id === selectedWorkflow);
+}
+
 export function createLocalProjectSummary(local: LocalProjectSummary): ProjectSummary {
   const { id, name, projectType, updatedAt } = local;
   return {

@@ -1,10 +1,7 @@
 /** The tools that a project declares, and what the user allows them: as the runtime decides it. */
 import { isRecord, readTrimmedString } from "@orvanta/shared/json";
-import type {
-  WorkflowToolPermissionDefinition,
-  WorkflowToolPermissionPolicy,
-  WorkflowToolPermissionPolicyMap,
-} from "orvanta";
+import { readToolPermissionPolicy } from "@orvanta/shared/tool-permissions";
+import type { WorkflowToolPermissionDefinition, WorkflowToolPermissionPolicyMap } from "orvanta";
 
 export interface ResolvedToolPermission extends WorkflowToolPermissionDefinition {
   enabled: boolean;
@@ -30,16 +27,6 @@ export function normalizeWorkflowToolPermissions(
   return [...declared.values()];
 }
 
-export function readToolPermissionPolicy({
-  enabled,
-  autoApprove,
-}: Record<string, unknown>): WorkflowToolPermissionPolicy {
-  return {
-    ...(typeof enabled === "boolean" && { enabled }),
-    ...(typeof autoApprove === "boolean" && { autoApprove }),
-  };
-}
-
 /** The policies of declared tools alone. */
 export function sanitizeWorkflowToolPermissionPolicies(
   policies: WorkflowToolPermissionPolicyMap = {},
@@ -49,7 +36,7 @@ export function sanitizeWorkflowToolPermissionPolicies(
   return Object.fromEntries(
     Object.entries(policies)
       .filter(([name, policy]) => declared.has(name.trim()) && isRecord(policy))
-      .map(([name, policy]) => [name.trim(), readToolPermissionPolicy({ ...policy })]),
+      .map(([name, policy]) => [name.trim(), readToolPermissionPolicy(policy)]),
   );
 }
 

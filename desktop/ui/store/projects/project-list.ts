@@ -3,7 +3,7 @@ import { translateDesktop, translateOrvantaError } from "@orvanta/shared/i18n";
 import type { LocalWorkspaceOpenResult } from "../../../host/local-projects/types.ts";
 import { requestDesktopAlert } from "../../kit/question/index.ts";
 import { replaceFolder } from "../../model/files/index.ts";
-import type { ProjectSummary } from "../../model/projects/index.ts";
+import { findOpenProject, type ProjectSummary } from "../../model/projects/index.ts";
 import { apiClient, formatApiResponseError } from "../../server/index.ts";
 import {
   createLocalListsPatch,
@@ -16,7 +16,7 @@ import {
 } from "../connection/index.ts";
 import { ensureSavedBeforeAction, loadVersions } from "../files/index.ts";
 import { createErrorOutput } from "../record/output.ts";
-import { showError, useDesktopStore, type DesktopState } from "../record/index.ts";
+import { showError, useDesktopStore } from "../record/index.ts";
 import { createLocalProjectPatch } from "../record/list-patches.ts";
 import { selectWorkflow, selectWorkspaceFolder } from "./opening.ts";
 
@@ -85,10 +85,6 @@ async function loadServerList({ isLatest, localLists, selectDefault }: ListLoad)
   if (open?.local && open.server && !findOpenProject(before)?.server) void showServerSide(open);
   const isLost = errCode === 0 && now.selectedWorkflow !== "" && !open?.local;
   if (selectDefault && isLost) void openFirstProject();
-}
-
-function findOpenProject({ workflows, selectedWorkflow }: DesktopState) {
-  return workflows.find(({ id }) => id === selectedWorkflow);
 }
 
 /** For a local project that was opened before anybody knew that the server has it, too. */

@@ -1,17 +1,12 @@
 import { NO_FILES } from "./files.ts";
 import type { DesktopState } from "./index.ts";
+import { NO_PROJECT } from "./projects.ts";
 
 /** What an update holds that leaves no project and no folder open. Nothing is still on its way to it. */
 export function clearSelectedWorkflowState(): Partial<DesktopState> {
   return {
-    selectedWorkflow: "",
+    ...NO_PROJECT,
     selectedWorkspaceFolderId: undefined,
-    selectedWorkflowName: "",
-    selectedProjectSource: "local",
-    selectedTarget: "dev",
-    versions: [],
-    latestVersion: null,
-    nextVersion: "0.0.1",
     ...NO_FILES,
     selectedFilePath: "",
     structure: null,

@@ -65,6 +65,16 @@ export interface ProjectsRecord {
   assistantTargetProjectId?: string;
 }
 
+export const NO_PROJECT = {
+  selectedWorkflow: "",
+  selectedWorkflowName: "",
+  selectedProjectSource: "local",
+  selectedTarget: "dev",
+  versions: [],
+  latestVersion: null,
+  nextVersion: "0.0.1",
+} satisfies Partial<ProjectsRecord>;
+
 export const initialProjects: ProjectsRecord = {
   localProjects: [],
   localProjectsHydrated: false,
@@ -75,11 +85,5 @@ export const initialProjects: ProjectsRecord = {
   workflowLoadIssues: [],
   projectAction: null,
   publishProgress: null,
-  selectedWorkflow: "",
-  selectedWorkflowName: "",
-  selectedProjectSource: "local",
-  selectedTarget: "dev",
-  versions: [],
-  latestVersion: null,
-  nextVersion: "0.0.1",
+  ...NO_PROJECT,
 };

@@ -6,9 +6,9 @@ import type { Shell, ShellListener, TerminalSize } from "./shell.ts";
 /** What the server says. Any other type is a failure. */
 type RemoteTerminalMessage =
   | { type: "ready"; sessionId: string; shell: string; cwd: string }
-  | { type: "data"; data: string }
+  | { type: "data"; data?: string }
   | { type: "exit"; exitCode: number; signal?: number }
-  | { type: "error"; errMessage: string };
+  | { type: "error"; errMessage?: string };
 
 /** The browser's newer socket. It takes in no more than is read, so a page that lags halts the server. */
 interface Socket {
@@ -75,9 +75,9 @@ export function openServerShell(
         listener.onReady(message);
         return true;
       case "data": {
-        const { length } = message.data;
-        undrawn += length;
-        const drawn = listener.onOutput(message.data).then(() => (undrawn -= length));
+        const { data = "" } = message;
+        undrawn += data.length;
+        const drawn = listener.onOutput(data).then(() => (undrawn -= data.length));
         if (undrawn > MOST_UNDRAWN) await drawn;
         return true;
       }
@@ -85,7 +85,7 @@ export function openServerShell(
         listener.onExit(message);
         return false;
       default:
-        listener.onFailure(message.errMessage);
+        listener.onFailure(message.errMessage || translateDesktop("remoteTerminalClosed"));
         return false;
     }
   }

@@ -1,11 +1,15 @@
 import type { WorkspaceTarget } from "../../../host/local-projects/types.ts";
+import { findOpenProject } from "../../model/projects/index.ts";
 import type { DesktopState } from "../../store/index.ts";
 
 /** Where a shell runs: in a folder of this machine, or beside a project on the server. */
 export type TerminalPlace =
   { target: WorkspaceTarget; folderPath: string } | { serverProjectId: string };
 
-/** The server's shell is for what is only there. */
+/**
+ * The terminal is of what is open; its id may have changed since the terminal was opened. The server's shell
+ * is for what is only there.
+ */
 export function findTerminalPlace(state: DesktopState): TerminalPlace | undefined {
   const project = findOpenProject(state);
   const folder = findOpenFolder(state);
@@ -20,11 +24,6 @@ export function findTerminalPlace(state: DesktopState): TerminalPlace | undefine
 
 export function readTerminalOwnerName(state: DesktopState): string | undefined {
   return findOpenProject(state)?.name ?? findOpenFolder(state)?.name;
-}
-
-/** The terminal is of what is open; its id may have changed since the terminal was opened. */
-function findOpenProject({ workflows, selectedWorkflow }: DesktopState) {
-  return workflows.find(({ id }) => id === selectedWorkflow);
 }
 
 function findOpenFolder({ localWorkspaceFolders, selectedWorkspaceFolderId }: DesktopState) {

@@ -2,8 +2,10 @@ import { rename } from "node:fs/promises";
 import { after, before, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
+import { publishProject, startServer, type StandInServer } from "@orvanta/testing/server";
 
 let home: PageTestHome | undefined;
+let server: StandInServer | undefined;
 let page: TestPage;
 let project: string;
 
@@ -11,7 +13,10 @@ before(
   async () => {
     if (inBrowser.skip) return;
     home = await PageTestHome.create();
-    page = await home.open({ env: { SHELL: "/bin/sh", PS1: "$ " } });
+    server = await startServer();
+    page = await home.open({
+      env: { SHELL: "/bin/sh", PS1: "$ ", ORVANTA_DESKTOP_DEFAULT_SERVER_URL: server.url },
+    });
     project = await home.copyExample("hailstones");
     await page.openProject(project);
     await page.click("Terminal");
@@ -20,7 +25,10 @@ before(
   { timeout: PATIENCE_MS },
 );
 
-after(() => home?.close());
+after(async () => {
+  await home?.close();
+  await server?.close();
+});
 
 const takesKeys = () => page.until(`document.activeElement.matches(".xterm textarea")`);
 
@@ -50,8 +58,6 @@ test(
     await page.evaluate("history.back()");
     await enter("clear; echo $mark");
     await prints("here");
-    await page.click("Terminal");
-    await takesKeys();
     await page.reload();
     await page.click("Terminal");
     await prints("here");
@@ -91,3 +97,22 @@ test("an ended shell says so, and one that can't start says why", inBrowser, asy
   await page.click("Close terminal");
   await page.until(`document.querySelector("#workspace-view-run")`);
 });
+
+test(
+  "a project on the server has the server's shell, to which its tab leads",
+  inBrowser,
+  async () => {
+    const files = { "index.html": "<p>Cups</p>", "kanban.json": `{ "version": 1, "params": [] }` };
+    await publishProject(server!, { name: "Cups", projectType: "kanban", files });
+    await page.evaluate(`location.hash = "#/home"`);
+    await page.click("Cloud");
+    await page.signIn();
+    await page.click("Open project Cups");
+    await page.click("Terminal");
+    await page.shows("versions/0.0.1/Cups");
+    await page.evaluate(`document.querySelector("#workspace-activity-terminal").focus()`);
+    await page.click("Terminal");
+    await enter("echo o''n the server");
+    await prints("on the server");
+  },
+);

@@ -3,13 +3,12 @@ import { spawnSync } from "node:child_process";
 import { existsSync, readFileSync } from "node:fs";
 import path from "node:path";
 import { test } from "node:test";
-import { escapeHtml } from "@orvanta/shared/html";
 import { initI18n } from "@orvanta/shared/i18n";
 import { orvanta } from "../../../../../cli/testing/orvanta-process.ts";
 import { startTestApplication } from "../../../../host/application/test-application.ts";
 import { BOARD_PATHS, PROJECT_EXAMPLES } from "./catalog.ts";
 import { createProjectExampleFiles } from "./create-files.ts";
-import { replaceProjectName, serializeInlineScriptString } from "./project-name.ts";
+import { escapeHtml, replaceProjectName, serializeInlineScriptString } from "./project-name.ts";
 
 initI18n({ preference: "en" });
 

@@ -1,5 +1,4 @@
 /** Puts the name of a project into its files, where it must not be read as anything but a name. */
-import { escapeHtml } from "@orvanta/shared/html";
 
 const SCRIPT = /\.(?:json|[cm]?[jt]s)$/;
 
@@ -31,4 +30,16 @@ export function serializeInlineScriptString(value: string): string {
     SCRIPT_MARKS,
     (mark) => `\\u${mark.charCodeAt(0).toString(16).padStart(4, "0")}`,
   );
+}
+
+const HTML_MARKS: Record<string, string> = {
+  "&": "&amp;",
+  "<": "&lt;",
+  ">": "&gt;",
+  '"': "&quot;",
+  "'": "&#39;",
+};
+
+export function escapeHtml(value: string): string {
+  return value.replace(/[&<>"']/g, (mark) => HTML_MARKS[mark]!);
 }

@@ -109,6 +109,11 @@ describe("the board of a server project", inBrowser, () => {
   });
 
   test("keeps what was typed before it was left", async () => {
+    // A server far away hears of it when the board is open again.
+    await page.evaluate(`void (window.fetch = ((send) => async (address, options) => {
+      if (options?.method === "PATCH") await new Promise((resolve) => setTimeout(resolve, 500));
+      return send(address, options);
+    })(fetch))`);
     await page.write("Size", "large");
     await untilStored("shown", (size) => size === "large");
     await page.click("Files");

@@ -229,7 +229,8 @@ export class ServerBoard {
       this.#inTurn(async () => this.#takeConfigurations(readAnswer(await ask())));
     return {
       create: () => change(() => this.#client.createKanbanConfiguration(id, target)),
-      duplicate: (source) => change(() => this.#client.createKanbanConfiguration(id, target, source)),
+      duplicate: (source) =>
+        change(() => this.#client.createKanbanConfiguration(id, target, source)),
       rename: (configuration, name) =>
         change(() => this.#client.patchKanbanConfiguration(id, configuration, { target, name })),
       remove: (configuration) =>

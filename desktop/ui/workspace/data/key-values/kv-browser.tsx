@@ -1,11 +1,6 @@
 import { formatNumber } from "@orvanta/shared/i18n/page";
 import type { LocalWorkflowKVEntrySummary } from "orvanta";
-import {
-  ChevronLeft,
-  ChevronRight,
-  Database,
-  RefreshCw,
-} from "lucide-react";
+import { ChevronLeft, ChevronRight, Database, RefreshCw } from "lucide-react";
 import { useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Button, DesktopIconButton, SearchField, Select } from "../../../kit/controls/index.ts";
@@ -111,9 +106,7 @@ function Entries({ pages, filters, onOpen }: EntriesProps) {
   const { t } = useTranslation("desktop");
   const { page, isLoading, error, refresh } = pages;
   if (error) {
-    return (
-      <FailedState title={t("kvLoadDataFailedTitle")} description={error} onRetry={refresh} />
-    );
+    return <FailedState title={t("kvLoadDataFailedTitle")} description={error} onRetry={refresh} />;
   }
   if (!page) {
     return (

@@ -1,28 +1,20 @@
-/** How much is kept of conversations; applied after every change. */
+/** How much is kept of conversations; applied after every change, and whenever they are read or stored. */
 import { compareNewestFirst } from "@orvanta/shared/records";
-import { normalizeConversationContextKey, readActiveConversationIdForContext } from "./contexts.ts";
-import type {
-  ConversationSession,
-  WorkflowConversations,
-  WorkflowConversationState,
-} from "./types.ts";
+import {
+  normalizeConversationContextKey,
+  readActiveConversationIdForContext,
+  type ConversationsOfWorkflow,
+  type KeptSession,
+} from "./contexts.ts";
 
 export const MAX_CONVERSATION_SESSIONS_PER_WORKFLOW = 120;
 export const MAX_CONVERSATION_MESSAGES_PER_SESSION = 320;
 export const MAX_QUEUED_INPUTS_PER_SESSION = 24;
 
-export function trimWorkflowConversations(
-  conversations: WorkflowConversations,
-): WorkflowConversations {
-  return Object.fromEntries(
-    Object.entries(conversations).map(([id, state]) => [id, trimWorkflowConversationState(state)]),
-  );
-}
-
 /** Keeps the newest sessions, and exactly one current session for each context that has any. */
-export function trimWorkflowConversationState(
-  state: WorkflowConversationState,
-): WorkflowConversationState {
+export function trimWorkflowConversationState<Session extends KeptSession>(
+  state: ConversationsOfWorkflow<Session>,
+): ConversationsOfWorkflow<Session> {
   const sessions = state.sessions
     .map(trimSession)
     .sort(compareByUpdate)
@@ -45,12 +37,12 @@ export function trimWorkflowConversationState(
   return { activeConversationId, activeConversationIds, sessions };
 }
 
-export function compareByUpdate(left: ConversationSession, right: ConversationSession): number {
+export function compareByUpdate(left: KeptSession, right: KeptSession): number {
   return compareNewestFirst(left.updatedAt, right.updatedAt);
 }
 
 /** A session within the limits stays the same object, so that views of it need not change. */
-function trimSession(session: ConversationSession): ConversationSession {
+function trimSession<Session extends KeptSession>(session: Session): Session {
   const { messages, queuedInputs } = session;
   const contextKey = normalizeConversationContextKey(session.contextKey);
   const isWithinLimits =
