@@ -2,7 +2,7 @@
 import { isRecord, sanitizeStringRecord } from "@orvanta/shared/json";
 import {
   readToolPermissionPolicy,
-  type ToolPermissionPolicy,
+  type WorkflowToolPermissionPolicyMap,
 } from "@orvanta/shared/tool-permissions";
 
 export function normalizeConversationComposerParamValues(
@@ -13,7 +13,7 @@ export function normalizeConversationComposerParamValues(
 
 export function normalizeConversationToolPermissionPolicies(
   value: unknown,
-): Record<string, ToolPermissionPolicy> | undefined {
+): WorkflowToolPermissionPolicyMap | undefined {
   if (!isRecord(value)) return undefined;
   const policies = Object.entries(value).flatMap(([tool, policy]) =>
     tool.trim() !== "" && isRecord(policy) ? [[tool, readToolPermissionPolicy(policy)]] : [],

@@ -11,9 +11,11 @@ export {
 } from "./approval.ts";
 export {
   createWorkflowToolPermissionContext,
-  normalizeToolPermissionDefinitions,
-  normalizeToolPermissionPolicies,
   resolveToolPermissionDefinition,
   type WorkflowToolPermissionContextOptions,
 } from "./permission-context.ts";
+export {
+  normalizeToolPermissionDefinitions,
+  normalizeToolPermissionPolicies,
+} from "@orvanta/shared/tool-permissions";
 export type * from "./types.ts";

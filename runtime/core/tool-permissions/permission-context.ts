@@ -1,5 +1,8 @@
-import { isRecord, readTrimmedString } from "@orvanta/shared/json";
-import { readToolPermissionPolicy } from "@orvanta/shared/tool-permissions";
+import { readTrimmedString } from "@orvanta/shared/json";
+import {
+  normalizeToolPermissionDefinitions,
+  normalizeToolPermissionPolicies,
+} from "@orvanta/shared/tool-permissions";
 import type { WorkflowUserInputContext } from "../user-input/types.ts";
 import { requireWorkflowToolApproval } from "./approval.ts";
 import type {
@@ -40,41 +43,6 @@ export function createWorkflowToolPermissionContext(
     },
   };
   return toolPermissions;
-}
-
-/** Of several tools with one name the first counts; a tool without a name can't be asked for. */
-export function normalizeToolPermissionDefinitions(
-  definitions: WorkflowToolPermissionDefinition[] = [],
-): WorkflowToolPermissionDefinition[] {
-  const tools = new Map<string, WorkflowToolPermissionDefinition>();
-  for (const definition of definitions) {
-    const name = readTrimmedString(definition.name);
-    if (!name || tools.has(name)) continue;
-    const label = readTrimmedString(definition.label);
-    const description = readTrimmedString(definition.description);
-    tools.set(name, {
-      name,
-      ...(label && { label }),
-      ...(description && { description }),
-      enabled: definition.enabled !== false,
-      autoApprove: definition.autoApprove === true,
-    });
-  }
-  return [...tools.values()];
-}
-
-/** The choices that concern a declared tool, reduced to what a policy can say. */
-export function normalizeToolPermissionPolicies(
-  policies: WorkflowToolPermissionPolicyMap | undefined,
-  definitions: WorkflowToolPermissionDefinition[],
-): WorkflowToolPermissionPolicyMap {
-  const declared = new Set(definitions.map((tool) => tool.name));
-  return Object.fromEntries(
-    Object.entries(policies ?? {})
-      .map(([name, policy]) => [name.trim(), policy] as const)
-      .filter(([name, policy]) => declared.has(name) && isRecord(policy))
-      .map(([name, policy]) => [name, readToolPermissionPolicy(policy)]),
-  );
 }
 
 export function resolveToolPermissionDefinition(

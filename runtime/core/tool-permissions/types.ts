@@ -1,21 +1,15 @@
-/** A tool that an executor declares because its use needs permission. */
-export interface WorkflowToolPermissionDefinition {
-  name: string;
-  label?: string;
-  description?: string;
-  /** Default true. */
-  enabled?: boolean;
-  /** Default false. */
-  autoApprove?: boolean;
-}
+import type {
+  WorkflowResolvedTool,
+  WorkflowToolPermissionDefinition,
+  WorkflowToolPermissionPolicyMap,
+} from "@orvanta/shared/tool-permissions";
 
-/** The user's choice for one tool; a value that is present wins over the declared one. */
-export interface WorkflowToolPermissionPolicy {
-  enabled?: boolean;
-  autoApprove?: boolean;
-}
-
-export type WorkflowToolPermissionPolicyMap = Record<string, WorkflowToolPermissionPolicy>;
+export type {
+  WorkflowResolvedTool,
+  WorkflowToolPermissionDefinition,
+  WorkflowToolPermissionPolicy,
+  WorkflowToolPermissionPolicyMap,
+} from "@orvanta/shared/tool-permissions";
 
 export interface WorkflowToolApprovalInput {
   name: string;
@@ -27,14 +21,6 @@ export interface WorkflowToolApprovalInput {
 
 export type WorkflowToolApprovalResult =
   { approved: true } | { approved: true; requestId: string; values: Record<string, unknown> };
-
-export interface WorkflowResolvedTool {
-  name: string;
-  label?: string;
-  description?: string;
-  enabled: boolean;
-  autoApprove: boolean;
-}
 
 export interface WorkflowToolPermissionContext {
   definitions: WorkflowToolPermissionDefinition[];

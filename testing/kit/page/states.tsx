@@ -1,12 +1,10 @@
 /** How things stand. */
-import { RefreshCw, TriangleAlert } from "lucide-react";
-import { Button } from "../../../desktop/ui/kit/controls/index.ts";
 import {
   Alert,
   Badge,
   Chip,
   ChipButton,
-  EmptyState,
+  FailedState,
   LoadingState,
   ProgressBar,
   Ring,
@@ -60,15 +58,10 @@ export function States() {
       </Part>
       <Part title="States">
         <div className={styles.columns}>
-          <EmptyState
-            icon={<TriangleAlert />}
+          <FailedState
             title="Failed to load KV data"
             description="The server returned an empty response."
-            actions={
-              <Button>
-                <RefreshCw /> Retry
-              </Button>
-            }
+            onRetry={() => {}}
           />
           <LoadingState title="Loading history" />
           <Skeleton />

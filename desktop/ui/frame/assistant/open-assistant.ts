@@ -4,9 +4,7 @@ import { translateDesktop } from "@orvanta/shared/i18n";
 import { createAssistantTargetContextKey } from "../../model/conversations/index.ts";
 import {
   createAssistantPanelContext,
-  ensureSavedBeforeAction,
   findDeveloperAssistant,
-  hasUnsavedChanges,
   isAssistantTarget,
   readOpenTarget,
   selectConversation,
@@ -16,12 +14,7 @@ import {
   useDesktopStore,
   type DeveloperAssistantPanelContext,
 } from "../../store/index.ts";
-import {
-  confirmDiscardKnowledgeDraft,
-  flushEditorToStore,
-  restoreAddress,
-  useFrame,
-} from "../navigation/index.ts";
+import { restoreAddress, settleUnsavedWork, useFrame } from "../navigation/index.ts";
 import {
   forgetLastAssistantPanel,
   hideAssistantPanel,
@@ -73,7 +66,7 @@ export async function launchDeveloperAssistant(
     return;
   }
   // Nothing can be asked while the window is covered.
-  if (!(await confirmOpening())) return;
+  if (!(await settleUnsavedWork(translateDesktop("actionOpenDeveloperAssistant")))) return;
   useFrame.setState({
     projectOpening: {
       key: ASSISTANT_OPENING_KEY,
@@ -100,13 +93,6 @@ export async function launchDeveloperAssistant(
   } finally {
     if (isWanted()) useFrame.setState({ projectOpening: undefined });
   }
-}
-
-async function confirmOpening(): Promise<boolean> {
-  flushEditorToStore();
-  const action = translateDesktop("actionOpenDeveloperAssistant");
-  const isSaved = !hasUnsavedChanges() || (await ensureSavedBeforeAction(action));
-  return isSaved && confirmDiscardKnowledgeDraft(action);
 }
 
 /** Answers whether it is open, as it may have been before. */

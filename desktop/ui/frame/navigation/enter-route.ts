@@ -3,7 +3,6 @@ import { translateDesktop } from "@orvanta/shared/i18n";
 import { requestDesktopConfirm } from "../../kit/question/index.ts";
 import {
   cancelOpening,
-  ensureSavedBeforeAction,
   hasUnsavedChanges,
   openConversation,
   openWorkspaceDiagnostic,
@@ -24,6 +23,7 @@ import {
 import { confirmDiscardKnowledgeDraft, flushEditorToStore } from "./drafts.ts";
 import { useFrame } from "./frame-state.ts";
 import { readOpenRoute } from "./open-route.ts";
+import { settleUnsavedWork } from "./unsaved-work.ts";
 
 /** Until then nobody knows whether a project is there. */
 const listsLoaded = Promise.withResolvers<void>();
@@ -141,10 +141,7 @@ async function openPlace(place: Place): Promise<void> {
   useFrame.setState({ isLoginOpen: false, isNewProjectOpen: false });
   const openHash = readOpenHash();
   if (openHash && openHash !== hash) {
-    flushEditorToStore();
-    const action = translateDesktop("actionSwitchProject");
-    const mayLeave =
-      (await ensureSavedBeforeAction(action)) && (await confirmDiscardKnowledgeDraft(action));
+    const mayLeave = await settleUnsavedWork(translateDesktop("actionSwitchProject"));
     if (!isCurrent()) return;
     if (!mayLeave) {
       restoreAddress();

@@ -1,10 +1,5 @@
 /** What the window shows, and how it gets from one place to another. */
-export {
-  confirmDiscardKnowledgeDraft,
-  editorRef,
-  flushEditorToStore,
-  setKnowledgeDraftDirty,
-} from "./drafts.ts";
+export { editorRef, flushEditorToStore, setKnowledgeDraftDirty } from "./drafts.ts";
 export {
   focusEntryRef,
   followOpenProjectId,
@@ -27,4 +22,4 @@ export {
   openSettings,
 } from "./navigate.ts";
 export { selectWorkspaceView } from "./select-view.ts";
-export { watchUnsavedWork } from "./unsaved-work.ts";
+export { settleUnsavedWork, watchUnsavedWork } from "./unsaved-work.ts";

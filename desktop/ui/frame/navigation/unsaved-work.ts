@@ -53,12 +53,19 @@ function confirmLeaveWindow(): Promise<boolean> {
 }
 
 async function askToLeaveWindow(): Promise<boolean> {
-  const action = translateDesktop("actionLeaveWorkspace");
-  if (!(await ensureSavedBeforeAction(action))) return false;
-  if (!(await confirmDiscardKnowledgeDraft(action))) return false;
+  if (!(await settleUnsavedWork(translateDesktop("actionLeaveWorkspace")))) return false;
   // Given up, it no longer keeps the window.
   setKnowledgeDraftDirty(false);
   return true;
+}
+
+/**
+ * Whether the user goes on to `action`: then their files are saved, and they have given up a document that
+ * they were writing.
+ */
+export async function settleUnsavedWork(action: string): Promise<boolean> {
+  flushEditorToStore();
+  return (await ensureSavedBeforeAction(action)) && confirmDiscardKnowledgeDraft(action);
 }
 
 /** Ctrl+S or Cmd+S belongs to the application, except in the terminal, which has a use of its own for it. */

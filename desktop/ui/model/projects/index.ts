@@ -42,6 +42,5 @@ export {
   resolveWorkflowToolPermissionPolicies,
   sanitizeWorkflowToolPermissionPolicies,
   sanitizeWorkflowToolPermissionPolicyShape,
-  type ResolvedToolPermission,
 } from "./tool-permissions.ts";
 export type * from "./types.ts";

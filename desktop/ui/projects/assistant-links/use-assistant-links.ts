@@ -14,8 +14,6 @@ export function useAssistantLinks(project: LocalProjectSummary) {
   const [work, setWork] = useState<"load" | "save" | undefined>("load");
   const [error, setError] = useState<string>();
 
-  const ask = () => window.orvantaDesktop.getDeveloperAssistantLinks(project.id);
-
   function take(answer: DeveloperAssistantLinks): void {
     setWork(undefined);
     setLinks(answer);
@@ -31,15 +29,9 @@ export function useAssistantLinks(project: LocalProjectSummary) {
     setError(translateOrvantaError(failure));
   }
 
-  const askFirst = useEffectEvent(ask);
-  const takeFirst = useEffectEvent(take);
-  const failFirst = useEffectEvent(fail);
-  useEffect(() => {
-    askFirst().then(
-      (answer) => takeFirst(answer),
-      (failure: unknown) => failFirst(failure),
-    );
-  }, []);
+  const read = () => window.orvantaDesktop.getDeveloperAssistantLinks(project.id).then(take, fail);
+  const readFirst = useEffectEvent(read);
+  useEffect(() => void readFirst(), []);
 
   function begin(kind: "load" | "save"): void {
     setWork(kind);
@@ -54,7 +46,7 @@ export function useAssistantLinks(project: LocalProjectSummary) {
     isSaving: work === "save",
     load(): void {
       begin("load");
-      ask().then(take, fail);
+      void read();
     },
     /** Only the host's answer tells what the ticks lead to. */
     tick({ kind, id }: LinkTarget, isTicked: boolean): void {

@@ -85,6 +85,14 @@ export function OpenBoardView({ projectName, board, drafts, onRetry }: OpenBoard
             <ChevronsUpDown />
           </button>
         )}
+        <BoardPageView
+          frame={board.frame}
+          title={title}
+          configuration={configuration}
+          revisions={board.revisions}
+          onRetry={onRetry}
+        />
+        {/* Below the page, which must not jump under the user's hand: a lost connection comes and goes. */}
         {board.dataSourceWarning && (
           <Alert
             tone="warning"
@@ -97,13 +105,6 @@ export function OpenBoardView({ projectName, board, drafts, onRetry }: OpenBoard
             </Button>
           </Alert>
         )}
-        <BoardPageView
-          frame={board.frame}
-          title={title}
-          configuration={configuration}
-          revisions={board.revisions}
-          onRetry={onRetry}
-        />
       </Sheet>
       {panel && isNarrow && isDrawerOpen && (
         <Dialog onOpenChange={setIsDrawerOpen}>

@@ -10,11 +10,14 @@ interface SchedulesState {
   /** The last fire of each schedule that has any. */
   latestFires: Record<string, WorkflowScheduleFire | undefined>;
   isRefreshing: boolean;
+  /** Why they can't be read. It stays until they can be: a server that is gone is asked again and again. */
   error?: string;
   warning?: string;
+  /** Why the last change has failed, until they are read again. */
+  changeError?: string;
 }
 
-interface Schedules extends SchedulesState {
+interface Schedules extends Omit<SchedulesState, "changeError"> {
   /** Settles when what is there now has been read. */
   refresh(): Promise<void>;
   showError(message: string | undefined): void;
@@ -33,7 +36,7 @@ export function useSchedules(
 
   const refresh = useMemo(() => {
     const load = async () => {
-      setState(({ schedules, latestFires }) => ({ schedules, latestFires, isRefreshing: true }));
+      setState((current) => ({ ...current, changeError: undefined, isRefreshing: true }));
       const change = await readSchedules(repository);
       setState((current) => ({ ...current, ...change(current), isRefreshing: false }));
     };
@@ -51,8 +54,10 @@ export function useSchedules(
     });
   }, [workflowId, source, refresh]);
 
-  const showError = (error: string | undefined) => setState((current) => ({ ...current, error }));
-  return { ...state, refresh, showError };
+  const showError = (changeError: string | undefined) =>
+    setState((current) => ({ ...current, changeError }));
+  const { changeError, ...shown } = state;
+  return { ...shown, error: changeError ?? shown.error, refresh, showError };
 }
 
 /** A fire tells of several changes. Whoever asks while one load goes on waits for the next one, which is shared. */
@@ -76,12 +81,13 @@ async function readSchedules(
     schedules = await repository.list();
   } catch (failure) {
     const error = translateOrvantaError(failure, i18n.t("schedule.loadFailed"));
-    return () => ({ error });
+    return () => ({ error, warning: undefined });
   }
   const fires = await Promise.allSettled(schedules.map(({ id }) => repository.listFires(id, 1)));
   const failures = fires.filter(({ status }) => status === "rejected").length;
   return ({ latestFires }) => ({
     schedules,
+    error: undefined,
     latestFires: Object.fromEntries(
       schedules.map(({ id }, place) => {
         const found = fires[place]!;

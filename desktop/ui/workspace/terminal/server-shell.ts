@@ -1,5 +1,5 @@
 import { translateDesktop } from "@orvanta/shared/i18n";
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, tryParseJson } from "@orvanta/shared/json";
 import { apiClient, isApiSuccess } from "../../server/index.ts";
 import type { Shell, ShellListener, TerminalSize } from "./shell.ts";
 
@@ -129,11 +129,6 @@ export function openServerShell(
 }
 
 export function parseRemoteTerminalMessage(value: unknown): RemoteTerminalMessage | null {
-  if (typeof value !== "string") return null;
-  try {
-    const message: unknown = JSON.parse(value);
-    return isRecord(message) && "type" in message ? (message as RemoteTerminalMessage) : null;
-  } catch {
-    return null;
-  }
+  const message = typeof value === "string" ? tryParseJson(value) : undefined;
+  return isRecord(message) && "type" in message ? (message as RemoteTerminalMessage) : null;
 }

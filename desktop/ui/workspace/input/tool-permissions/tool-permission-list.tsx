@@ -1,9 +1,9 @@
+import type { WorkflowResolvedTool } from "@orvanta/shared/tool-permissions";
 import { Info, Power, ShieldCheck, Zap } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { DesktopSwitch } from "../../../kit/controls/index.ts";
 import { Table } from "../../../kit/lists/index.ts";
 import { Alert } from "../../../kit/states/index.ts";
-import type { ResolvedToolPermission } from "../../../model/projects/index.ts";
 import type { ToolPermissionPanelProps } from "./tool-permission-panel.tsx";
 import styles from "./tool-permissions.module.css";
 
@@ -11,7 +11,7 @@ interface ToolPermissionListProps extends Pick<
   ToolPermissionPanelProps,
   "loading" | "error" | "onChange"
 > {
-  tools: ResolvedToolPermission[];
+  tools: WorkflowResolvedTool[];
 }
 
 /** The switches show what the caller keeps, and change when it does. */
