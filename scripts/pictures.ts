@@ -32,6 +32,9 @@ const PASSWORD = "stand-in";
 
 const EXAMPLES = ["hailstones", "tea-timer", "treasure", "rubber-duck"];
 
+/** Without them, every upload is asked about. */
+const UPLOAD_RULES = { ".workflowignore": "tests" };
+
 const DOCUMENT = `# Oven times
 
 Rye bakes for **55 minutes**, wheat for 40.
@@ -125,11 +128,9 @@ const SCREENS: Record<string, (page: TestPage, home: PageTestHome) => Promise<vo
     await page.click("KV data");
     await page.shows("conversation.state");
   },
-  async board(page) {
+  async board(page, home) {
     await page.evaluate(`location.hash = "#/home"`);
-    page.pickExample("styled-board");
-    await page.click("Open folder");
-    await openProject(page, "styled-board");
+    await page.openProject(await home.copyExample("styled-board", UPLOAD_RULES));
     await page.until(`document.querySelector("[data-state=ready] iframe")`);
   },
   async assistant(page) {
@@ -183,15 +184,27 @@ const SCREENS: Record<string, (page: TestPage, home: PageTestHome) => Promise<vo
   async publish(page, home) {
     await page.evaluate(`location.hash = "#/home"`);
     // Its package gets an id.
-    await page.openProject(await home.copyExample("postcard"));
-    await page.click("Info");
-    await page.click("Create cloud app");
-    await page.shows("Cloud app created");
-    await page.click("Publish");
-    await page.shows("Release log");
+    await page.openProject(await home.copyExample("postcard", UPLOAD_RULES));
+    await startPublishing(page);
+  },
+  async "server-schedule"(page) {
+    await publishAndOpen(page, "postcard");
+    await page.click("Schedules");
+    await page.click("New schedule");
+    await page.click("Save schedule");
+    await page.shows("Version 0.0.1");
+  },
+  async "server-board"(page) {
+    await page.evaluate(`location.hash = "#/home"`);
+    await page.click("Local");
+    await openProject(page, "styled-board");
+    await startPublishing(page);
+    await publishAndOpen(page, "styled-board");
+    await page.until(`document.querySelector("[data-state=ready] iframe")`);
   },
   async "new-project"(page) {
     await page.evaluate(`location.hash = "#/home"`);
+    await page.click("Local");
     await page.click("New project");
     await page.shows("Example projects");
   },
@@ -207,6 +220,23 @@ async function openProject(page: TestPage, example: string): Promise<void> {
   await page.evaluate(`location.hash = "#/home"`);
   await page.click(`Open project ${example}`);
   await page.until(`!document.querySelector("dialog")`);
+}
+
+async function startPublishing(page: TestPage): Promise<void> {
+  await page.click("Info");
+  await page.click("Create cloud app");
+  await page.shows("Cloud app created");
+  await page.click("Publish");
+  await page.shows("Release log");
+}
+
+/** Ends what was started, and goes to what stands on the server then. */
+async function publishAndOpen(page: TestPage, example: string): Promise<void> {
+  await page.use("dialog [type=submit]:enabled", "Publish", "element.click()");
+  await page.click("Done");
+  await page.evaluate(`location.hash = "#/home"`);
+  await page.click("Cloud");
+  await openProject(page, example);
 }
 
 /** Long enough for what moves to come to rest. */

@@ -54,8 +54,8 @@ export async function publishProject(
     archive,
   );
   while (!["success", "failed"].includes(job.status)) {
-    if (signal.aborted) throw new Error(`"${name}" is still ${job.status}: ${job.stage}.`);
     await pause(20);
+    if (signal.aborted) throw new Error(`"${name}" is still ${job.status}: ${job.stage}.`);
     job = await ask("GET", `${address}/preparations/${job.jobId}`);
   }
   if (job.status === "failed") throw new Error(job.failureReason);

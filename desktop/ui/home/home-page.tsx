@@ -14,6 +14,7 @@ import { Collection, Toolbar, useHomeItems } from "./collection/index.ts";
 import styles from "./home-page.module.css";
 import { OpenFolderButton } from "./open-folder-button.tsx";
 import { RecentRunTasks, type RecentRunTask } from "./recent-tasks/index.ts";
+import { useHomeFocus } from "./use-home-focus.ts";
 import { useHomeView } from "./use-home-view.ts";
 
 interface HomePageProps {
@@ -37,6 +38,7 @@ export function HomePage(props: HomePageProps) {
   const isSignedIn = useDesktopStore((state) => isAuthenticatedConnection(state.connection));
   const { layout, setWidth, setHidden } = usePersistentSidebarLayout("desktop-navigation", SIDEBAR);
   const view = useHomeView();
+  useHomeFocus();
   const { all, visible } = useHomeItems(view);
   const projects = useMemo(
     () => all.flatMap((item) => (item.kind === "project" ? [item.project] : [])),

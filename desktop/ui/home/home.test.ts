@@ -106,6 +106,15 @@ test("the sidebar goes and comes without taking the keyboard's place", inBrowser
   }
 });
 
+test("whoever comes back from a project goes on at its card", inBrowser, async () => {
+  const card = "Open project treasure";
+  await page.evaluate(`document.querySelector("[aria-label='${card}']").focus()`);
+  await page.press("Enter");
+  await page.until(`document.activeElement.id === "workspace-activity-run"`);
+  await page.click("Back");
+  await page.until(`document.activeElement.ariaLabel === "${card}"`);
+});
+
 test("a run that waits for the user is found among the recent tasks", inBrowser, async () => {
   await page.click("Open project treasure");
   await page.use("form button:enabled", "Run", "element.click()");

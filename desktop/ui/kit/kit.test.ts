@@ -73,6 +73,23 @@ test(
   },
 );
 
+test("Tab goes round a dialog that is too long for the window, in sight", inBrowser, async () => {
+  await page.resize(900, 300);
+  await page.click("Open dialog");
+  const isInSight = `(({ x, y, width, height }) =>
+    document.activeElement.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+  )(document.activeElement.getBoundingClientRect())`;
+  for (const keys of ["Shift+Tab", "Shift+Tab", "Shift+Tab", "Shift+Tab"]) await page.press(keys);
+  await focusIsOn("Open popover");
+  for (const keys of ["Tab", "Tab", "Tab", "Tab"]) {
+    await page.press(keys);
+    assert.equal(await page.evaluate(isInSight), true, String(await page.evaluate(focused)));
+  }
+  await page.until(`document.activeElement.labels?.[0]?.innerText === "Name"`);
+  await page.press("Escape");
+  await page.resize(1440, 900);
+});
+
 test(
   "a dialog that works closes neither at Escape nor at a press beside it",
   inBrowser,
@@ -305,6 +322,24 @@ test("a tall picture comes as close as its own pixels, and goes back", inBrowser
   await page.press("Escape");
   await page.until(`!document.querySelector("dialog")`);
 });
+
+test(
+  "a long text begins at once, and what is opened in it stays while the rest comes",
+  inBrowser,
+  async () => {
+    const log = "<details>\n<summary>Log</summary>\nAll went well.\n</details>\n\n";
+    await setText(`${log}${"The road to the mill.\n\n".repeat(12_000)}${log.repeat(60)}The end.`);
+    const shown = (await page.evaluate(`(async () => {
+    while (!${text}.querySelector("summary")) await new Promise(requestAnimationFrame);
+    ${text}.querySelector("summary").click();
+    return ${text}.textContent.length;
+  })()`)) as number;
+    assert.ok(shown < 100_000, `${shown} characters`);
+    await page.until(`${text}.textContent.endsWith("The end.")`);
+    assert.equal(await page.evaluate(`${text}.querySelectorAll("p").length > 12_000`), true);
+    assert.equal(await page.evaluate(`${text}.querySelector("details").open`), true);
+  },
+);
 
 test("a pane hands on what it has no room for", inBrowser, async () => {
   const lines = Array.from({ length: 40 }, (_, line) => `Line ${line}`).join("\n");

@@ -23,7 +23,7 @@ export interface RequestOptions {
 
 /** A server and the key for it. A request keeps those with which it was started. */
 export class ServerConnection {
-  /** Told of every request that nobody has answered, whoever made it. */
+  /** Told, at least once, of every request that nobody has answered, whoever made it. */
   static onUnanswered?: () => void;
 
   baseUrl = "";
@@ -62,6 +62,7 @@ export class ServerConnection {
         ? sendFile(address, { ...exchange, body, onProgress })
         : fetch(address, { ...exchange, body }));
     } catch (error) {
+      if (!signal?.aborted) ServerConnection.onUnanswered?.();
       throw nameConnectionFailure(error);
     }
   }

@@ -2,7 +2,7 @@ import { translateOrvantaError } from "@orvanta/shared/i18n";
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { ProjectSummary } from "../../model/projects/index.ts";
-import { useDesktopStore } from "../../store/index.ts";
+import { useDesktopStore, useServerReturn } from "../../store/index.ts";
 import type { HomeScope } from "../view-state.ts";
 import { addLiveTasks, createLiveTasksSelector, selectNoTasks } from "./live-tasks.ts";
 import { loadLocalTasks, loadServerTasks } from "./load-tasks.ts";
@@ -73,7 +73,9 @@ export function useRecentTasks(scope: HomeScope, projects: ProjectSummary[]): Re
   const { tasks, newCount } = useMemo(() => addLiveTasks(items, live), [items, live]);
 
   const isLoading = settled?.request !== request;
+  const error = isLoading ? undefined : settled.error;
   const reload = () => setWanted((current) => ({ ...current, attempt: current.attempt + 1 }));
+  useServerReturn(error !== undefined, reload);
   return {
     tasks,
     total: total + newCount,
@@ -81,7 +83,7 @@ export function useRecentTasks(scope: HomeScope, projects: ProjectSummary[]): Re
     pageCount: countPages(total),
     isLoading,
     isLoaded: loaded !== undefined,
-    error: isLoading ? undefined : settled.error,
+    error,
     reload,
     showPage: (next) =>
       next === wanted.page ? reload() : setWanted((current) => ({ ...current, page: next })),

@@ -12,4 +12,4 @@ export { Select } from "./select.tsx";
 export { Slider } from "./slider.tsx";
 export { submitOnEnter } from "./submit-on-enter.ts";
 export { DesktopSwitch } from "./switch.tsx";
-export { Input, NumberInput, SearchField, TextArea } from "./text-input.tsx";
+export { Input, LongTextArea, NumberInput, SearchField, TextArea } from "./text-input.tsx";

@@ -1,5 +1,5 @@
 import { ChevronDown, ChevronUp, Search, X } from "lucide-react";
-import { useRef, type ComponentProps, type ReactNode } from "react";
+import { useLayoutEffect, useRef, type ComponentProps, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { joinClassNames } from "../theme/index.ts";
 import { useFieldAttributes } from "./field.tsx";
@@ -25,6 +25,23 @@ export function TextArea(props: ComponentProps<"textarea">) {
       {...props}
       className={joinClassNames(styles.input, props.className)}
     />
+  );
+}
+
+interface LongTextAreaProps extends Omit<ComponentProps<"textarea">, "ref" | "onChange"> {
+  value: string;
+  onValueChange(value: string): void;
+}
+
+/** For a text of any length: React would write a copy of the whole into the page with every key. */
+export function LongTextArea({ value, onValueChange, ...attributes }: LongTextAreaProps) {
+  const area = useRef<HTMLTextAreaElement>(null);
+  useLayoutEffect(() => {
+    // Only what comes from elsewhere: it takes the caret to the end.
+    if (area.current!.value !== value) area.current!.value = value;
+  }, [value]);
+  return (
+    <TextArea {...attributes} ref={area} onChange={(event) => onValueChange(event.target.value)} />
   );
 }
 

@@ -8,3 +8,4 @@ export { overlayFocusLayers } from "./layers.ts";
 export { findNextPlace, walkWithinEnds } from "./list-keys.ts";
 export { useMenuFocus } from "./menu-focus.ts";
 export { useModalFocus } from "./modal-focus.ts";
+export { useReturnFocus } from "./return-focus.ts";

@@ -26,7 +26,8 @@ export function useModalFocus(options: ModalFocusOptions): void {
         leave();
       } else if (edge) {
         event.preventDefault();
-        focusWithoutScrolling(stops.at(event.shiftKey ? -1 : 0));
+        // Scrolls as Tab does: what a long dialog has at its other end may be out of sight.
+        stops.at(event.shiftKey ? -1 : 0)!.focus();
       } else {
         consume(event);
         focusWithoutScrolling(container);

@@ -3,7 +3,7 @@
  * HTML, so that it can run nothing here: tags show as the text that they are.
  */
 import type { MarkedToken, Token, Tokens } from "marked";
-import { memo, type ReactNode } from "react";
+import { createElement, Fragment, memo, type ReactNode } from "react";
 import { Table } from "../lists/index.ts";
 import { LongText } from "../long-text/index.ts";
 import { decodeCharacters, readLinkAddress } from "./addresses.ts";
@@ -12,12 +12,13 @@ import { CodeBlock } from "./code-block.tsx";
 import { MarkdownImage } from "./images.tsx";
 import type { CutParagraph } from "./tokenizer.ts";
 
-/** A block, or a piece of its text. It is drawn again only when it has been read again. */
-export const MarkdownToken = memo(function MarkdownToken({ token }: { token: Token }) {
-  return renderToken(token as MarkedToken);
+/** A block. It is drawn again only when it has been read again, and then so is all that it holds. */
+export const MarkdownBlock = memo(function MarkdownBlock({ token }: { token: Token }) {
+  return renderToken(token);
 });
 
-function renderToken(token: MarkedToken): ReactNode {
+function renderToken(anyToken: Token): ReactNode {
+  const token = anyToken as MarkedToken;
   switch (token.type) {
     case "heading": {
       // The page has headings of its own above it.
@@ -91,9 +92,14 @@ function readPlainText({ text = " ", tokens = [] }: { text?: string; tokens?: To
   return tokens.map((token) => readPlainText(token as Partial<Tokens.Text>)).join("");
 }
 
-/** A text that streams grows at its end, so that what has a place keeps it. */
+/**
+ * A text that streams grows at its end, so that what has a place keeps it. Nothing stands between an element and
+ * its pieces: a long text has a hundred thousand of them, and whatever is kept of each makes the page pause.
+ */
 function renderTokens(tokens: Token[]): ReactNode {
-  return tokens.map((token, place) => <MarkdownToken key={place} token={token} />);
+  const [first, ...others] = tokens;
+  if (!first || others.length === 0) return first && renderToken(first);
+  return createElement(Fragment, undefined, ...tokens.map(renderToken));
 }
 
 function renderRow(cells: Tokens.TableCell[], place = 0): ReactNode {

@@ -1,6 +1,8 @@
 import { Download, PackageCheck, Pause, TriangleAlert } from "lucide-react";
+import { useRef } from "react";
 import { useTranslation } from "react-i18next";
 import type { BuiltinProjectState } from "../../../host/bridge/index.ts";
+import { useFocusAfterWork } from "../../kit/focus/index.ts";
 import { Alert, ProgressBar, Ring } from "../../kit/states/index.ts";
 import styles from "./builtin-project-row.module.css";
 import { DownloadProgress } from "./download.tsx";
@@ -26,14 +28,17 @@ export interface BuiltinProjectRowProps {
 
 /** One built-in project: how it stands, and what can be done with it. */
 export function BuiltinProjectRow(props: BuiltinProjectRowProps) {
-  const { project, projects, isFailureTold } = props;
+  const { project, projects, isFailureTold, action } = props;
   const { t } = useTranslation("desktop");
+  const row = useRef<HTMLDivElement>(null);
+  // Its buttons take each other's place. The download has some, though the installation goes on.
+  useFocusAfterWork(action !== undefined && (action !== "install" || !isDownloading(project)), row);
   const name = builtinProjectDisplayName(project);
   const dependencies = builtinDependenciesLabel(project, projects);
   const hasFailed = project.status === "failed" && !isFailureTold;
   const status = isFailureTold ? builtinNotInstalledLabel(project) : builtinStatusLabel(project);
   return (
-    <div role="listitem" className={styles.row}>
+    <div ref={row} role="listitem" tabIndex={-1} className={styles.row}>
       {isFailureTold ? <PackageCheck /> : <StatusIcon {...project} />}
       <div className={styles.text}>
         <h4>{name}</h4>

@@ -10,6 +10,7 @@ export {
 export { revalidateConnection } from "./revalidate.ts";
 export { createLoginRequiredOutput, noteConnection } from "./server-access.ts";
 export { useServerImage, useSignedInUser } from "./server-image.ts";
+export { useServerReturn } from "./server-return.ts";
 export {
   completePasswordLogin,
   completeRemoteLogin,

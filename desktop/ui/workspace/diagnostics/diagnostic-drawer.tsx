@@ -2,6 +2,7 @@ import { FileText, Network, X } from "lucide-react";
 import { lazy, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { DesktopIconButton } from "../../kit/controls/index.ts";
+import { useReturnFocus } from "../../kit/focus/index.ts";
 import { LateView } from "../../kit/late-view/index.ts";
 import { ResizableWorkspacePanel, useSurroundingWidth } from "../../kit/panels/index.ts";
 import { PanelHeader, Sheet } from "../../kit/sheets/index.ts";
@@ -47,6 +48,7 @@ export function WorkspaceDiagnosticDrawer({ view }: { view: WorkspaceDiagnosticV
   const { t } = useTranslation("common");
   const { t: td } = useTranslation("desktop");
   const sheet = useRef<HTMLElement>(null);
+  useReturnFocus(sheet);
   const { minWidth, maxWidth } = WORKSPACE_PANEL_LIMITS.diagnostics;
   const room = useSurroundingWidth(sheet, "[role=tabpanel]") - WIDTH_BESIDE;
   const widest = Math.max(minWidth, Math.min(maxWidth, room));

@@ -1,4 +1,5 @@
 /** The widget that draws a terminal. It is loaded with the first one. */
+import { translateDesktop } from "@orvanta/shared/i18n";
 import "@xterm/xterm/css/xterm.css";
 import { FitAddon } from "@xterm/addon-fit";
 import { Terminal } from "@xterm/xterm";
@@ -52,7 +53,11 @@ export async function openScreen(element: HTMLElement, listener: ScreenListener)
   const fitting = new FitAddon();
   widget.loadAddon(fitting);
   widget.open(element);
+  widget.textarea!.ariaLabel = translateDesktop("terminal");
+  widget.textarea!.ariaDescription = translateDesktop("terminalLeaveHint");
+  const isForPage = followTabExit();
   widget.attachCustomKeyEventHandler((event) => {
+    if (isForPage(event)) return false;
     if (!isTerminalCopyShortcut(event) || !widget.hasSelection()) return true;
     event.preventDefault();
     event.stopPropagation();
@@ -90,6 +95,21 @@ export async function openScreen(element: HTMLElement, listener: ScreenListener)
       leaveTheme();
       widget.dispose();
     },
+  };
+}
+
+/**
+ * The shell gets every Tab, so whoever has no pointer needs a way out: after Ctrl+M, as in the code editor, the
+ * next Tab is the page's. Tells of each key whether the shell must not hear it.
+ */
+function followTabExit(): (event: KeyboardEvent) => boolean {
+  let isOpen = false;
+  return (event) => {
+    if (event.type !== "keydown" || event.key === "Shift") return false;
+    const isLeaving = isOpen && event.key === "Tab";
+    isOpen = event.ctrlKey && event.key.toLowerCase() === "m";
+    if (isOpen) event.preventDefault();
+    return isLeaving || isOpen;
   };
 }
 

@@ -80,6 +80,17 @@ test("Control and C copy what is selected, and else interrupt", inBrowser, async
   await prints("interrupted");
 });
 
+test("Tab is the shell's, and after Control and M it leads out", inBrowser, async () => {
+  await enter("clear");
+  await page.press("Tab");
+  await takesKeys();
+  await page.press("Control+m");
+  await page.press("Shift+Tab");
+  await page.until(`document.activeElement.title === "Close terminal"`);
+  await page.press("Tab");
+  await takesKeys();
+});
+
 test("an ended shell says so, and one that can't start says why", inBrowser, async () => {
   await enter("exit 3");
   await page.shows("Terminal exited, exitCode=3");

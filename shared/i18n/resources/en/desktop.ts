@@ -680,6 +680,7 @@ export const messages = {
   terminal: "Terminal",
   terminalExited: "Terminal exited, exitCode={{code}}",
   terminalExitedWithSignal: "Terminal exited, exitCode={{code}}, signal={{signal}}",
+  terminalLeaveHint: "Ctrl+M, then Tab leaves the terminal.",
   terminalOutputAndInput: "Terminal output and input",
   terminalStatusConnecting: "Connecting",
   terminalStatusError: "Error",

@@ -646,6 +646,7 @@ export const messages: SameKeys<typeof english> = {
   terminal: "终端",
   terminalExited: "终端已退出，exitCode={{code}}",
   terminalExitedWithSignal: "终端已退出，exitCode={{code}}, signal={{signal}}",
+  terminalLeaveHint: "按 Ctrl+M 后再按 Tab 键可离开终端。",
   terminalOutputAndInput: "终端输出与输入",
   terminalStatusConnecting: "连接中",
   terminalStatusError: "错误",

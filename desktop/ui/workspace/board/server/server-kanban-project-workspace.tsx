@@ -1,6 +1,6 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
 import type { ServerWorkflowSummary } from "../../../model/projects/index.ts";
-import { useDesktopStore } from "../../../store/index.ts";
+import { useDesktopStore, useServerReturn } from "../../../store/index.ts";
 import { BoardView } from "../board-view.tsx";
 import { ServerBoard } from "./server-board.ts";
 
@@ -24,5 +24,6 @@ function ServerBoardView({ project }: ServerBoardProps) {
   const state = useSyncExternalStore(board.subscribe, board.readState);
   useEffect(() => void board.load(), [board, project.updatedAt]);
   useEffect(() => () => board.close(), [board]);
+  useServerReturn(state.error !== undefined, board.retry);
   return <BoardView projectName={project.name} onRetry={board.retry} {...state} />;
 }

@@ -1,6 +1,7 @@
 import { translateDesktop } from "@orvanta/shared/i18n";
 import type { LocalWorkflowKVEntryPage } from "orvanta";
 import { useEffect, useMemo, useState } from "react";
+import { useServerReturn } from "../../../store/index.ts";
 import { RequestChannel } from "../sources/index.ts";
 import type { KVBrowserFilters, ProjectKVRepository } from "./kv-repository.ts";
 
@@ -68,14 +69,10 @@ export function useKVPages(repository: ProjectKVRepository, filters: KVBrowserFi
     }
   }
 
-  return {
-    page,
-    pageIndex: place.cursors.length - 1,
-    isLoading,
-    error: isLoading ? undefined : answered.error,
-    refresh: () => setTurned({ ...first }),
-    turn,
-  };
+  const error = isLoading ? undefined : answered.error;
+  const refresh = () => setTurned({ ...first });
+  useServerReturn(error !== undefined, refresh);
+  return { page, pageIndex: place.cursors.length - 1, isLoading, error, refresh, turn };
 }
 
 /** The text as it has been for a moment. */

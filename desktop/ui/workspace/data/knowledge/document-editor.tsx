@@ -1,6 +1,6 @@
 import type { Ref } from "react";
 import { useTranslation } from "react-i18next";
-import { Field, Input, TextArea } from "../../../kit/controls/index.ts";
+import { Field, Input, LongTextArea } from "../../../kit/controls/index.ts";
 import { joinClassNames } from "../../../kit/theme/index.ts";
 import type { DocumentDraft } from "./base/index.ts";
 import styles from "./knowledge.module.css";
@@ -27,11 +27,11 @@ export function DocumentEditor(props: DocumentEditorProps) {
         />
       </Field>
       <Field label={t("markdown")} className={styles.markdown}>
-        <TextArea
+        <LongTextArea
           value={draft.markdown}
           disabled={disabled}
           spellCheck={false}
-          onChange={(event) => onChange({ markdown: event.target.value })}
+          onValueChange={(markdown) => onChange({ markdown })}
         />
       </Field>
     </div>

@@ -1,7 +1,9 @@
 import { BookOpenText } from "lucide-react";
 import { useEffect, useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
 import { EmptyState } from "../../../kit/states/index.ts";
+import { useServerReturn } from "../../../store/index.ts";
 import type { WorkspaceRoomProps } from "../../views/index.ts";
 import { useProjectDataSource, type ProjectDataSource } from "../sources/index.ts";
 import { createProjectKnowledgeRepository, KnowledgeBase } from "./base/index.ts";
@@ -35,6 +37,8 @@ function ProjectKnowledge({ data, onDirtyChange }: ProjectKnowledgeProps) {
     void base.connect(createProjectKnowledgeRepository(data));
     return () => base.cancel();
   }, [base, data]);
+  const hasFailed = useStore(base.store, ({ listError }) => listError !== undefined);
+  useServerReturn(hasFailed, () => void base.reload());
   const images = useMemo(() => new KnowledgeImages(data), [data]);
   useEffect(() => () => images.close(), [images]);
   return (

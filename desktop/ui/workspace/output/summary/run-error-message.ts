@@ -5,7 +5,9 @@ import { formatRunFallbackMessage, type LocalRunRecord } from "../../../model/ru
 /** Why the run has not succeeded; empty only without a run. */
 export function readRunErrorMessage(run?: LocalRunRecord | null): string {
   if (!run) return "";
-  const { report, status, stderr } = run;
+  const { report, status, stderr, interrupted } = run;
+  // What it had come to, such as a question to the user, is not what has ended it.
+  if (interrupted) return formatRunFallbackMessage("interrupted");
   const printed = stderr
     .split("\n")
     .map((line) => line.trim())
