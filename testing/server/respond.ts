@@ -4,6 +4,7 @@ import { pipeline } from "node:stream/promises";
 import { describeError } from "@orvanta/shared/errors";
 import { readKey } from "./accounts.ts";
 import { ApiFailure, type ApiResponse, type Endpoint } from "./endpoint.ts";
+import { hasProject, isMember, readProject } from "./projects/store.ts";
 import { ACCOUNT_ROUTES, OPEN_ROUTES } from "./routes.ts";
 import type { ServerState } from "./state.ts";
 
@@ -69,16 +70,23 @@ function findEndpoint(request: Request, state: ServerState) {
   for (const { method, pattern, endpoint, needsKey } of ROUTES) {
     const match = method === request.method && pattern.exec(request.url);
     if (!match) continue;
-    if (needsKey && !readKey(state, request)) {
-      throw new ApiFailure(401, "This needs the account's key.");
-    }
     const groups = Object.entries(match.pathname.groups);
     const params = Object.fromEntries(
       groups.map(([name, value = ""]) => [name, decodeURIComponent(value)]),
     );
+    if (needsKey) checkAccess(state, request, params["workflowId"]);
     return { endpoint, params };
   }
   throw new ApiFailure(404, `There is no ${request.method} ${new URL(request.url).pathname}.`);
+}
+
+/** A project is there for its owner, and for whoever has joined it. */
+function checkAccess(state: ServerState, request: Request, workflowId = ""): void {
+  const key = readKey(state, request);
+  if (!key) throw new ApiFailure(401, "This needs the account's key.");
+  if (hasProject(state, workflowId) && !isMember(readProject(state, workflowId), key.userId)) {
+    throw new ApiFailure(403, "This project belongs to another account.");
+  }
 }
 
 function createEnvelope(status: number, envelope: ApiResponse): Response {

@@ -1,3 +1,6 @@
+import { existsSync } from "node:fs";
+import path from "node:path";
+import { i18n } from "@orvanta/shared/i18n";
 import { superviseProcess } from "orvanta/process";
 import {
   createCliOutputStreamHooks,
@@ -34,12 +37,23 @@ export async function runWorkflow(
   if (writeLine) {
     writeLine(formatWorkflowExecutionJson(report));
     divertStandardOutput();
-  } else if (report.status === "failed") {
+    return getReportExitCode(report);
+  }
+  if (report.status === "failed") {
     process.stderr.write(`${formatWorkflowExecutionJson(report)}\n`);
-    // The report is long: whoever reads along finds the reason at its end.
-    if (process.stderr.isTTY) process.stderr.write(`\n${report.result.data.errMessage}\n`);
+  }
+  // Whoever reads along finds the reason at the end of a long report, and also without one.
+  if (report.status !== "success" && process.stderr.isTTY) {
+    process.stderr.write(`\n${explainEnd(report, parsed.workflowDir)}\n`);
   }
   return getReportExitCode(report);
+}
+
+function explainEnd({ status, result }: WorkflowExecutionReport, workflowDir: string): string {
+  if (status === "waiting_for_input") return i18n.t("waitingForUserInput", { ns: "cli" });
+  const reason = result.data.errMessage;
+  if (existsSync(path.join(workflowDir, "index.ts"))) return reason;
+  return `${reason}\n${i18n.t("noProgramInFolder", { ns: "cli", folder: workflowDir })}`;
 }
 
 /** A workflow that goes on without the answer to its question may return as if nothing were open. */

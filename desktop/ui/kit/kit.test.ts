@@ -358,3 +358,18 @@ test("a pane hands on what it has no room for", inBrowser, async () => {
   })()`)) as unknown[];
   assert.deepEqual(offsets, [true, false, 0, 40]);
 });
+
+test("a long paragraph goes on without a gap, and no line covers another", inBrowser, async () => {
+  await setText("One line of many.\n".repeat(12_000));
+  const gap = await page.evaluate(`(async () => {
+    const findPieces = () => [...${text}.querySelectorAll("p")];
+    while (findPieces().length < 20) await new Promise(requestAnimationFrame);
+    const place = findPieces().findIndex((piece) => !piece.nextElementSibling);
+    const [before, after] = findPieces().slice(place);
+    after.scrollIntoView({ block: "center" });
+    await new Promise(requestAnimationFrame);
+    after.scrollIntoView({ block: "center" });
+    return after.getBoundingClientRect().top - before.getBoundingClientRect().bottom;
+  })()`);
+  assert.equal(gap, 0);
+});

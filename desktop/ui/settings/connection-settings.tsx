@@ -38,6 +38,8 @@ export function ConnectionSettings(props: ConnectionSettingsProps) {
   const user = useSignedInUser();
   // The home page keeps its sidebar under the same name, with limits of its own.
   const { layout, setWidth, setHidden } = usePersistentSidebarLayout("desktop-navigation", SIDEBAR);
+  // A session that has expired takes its user along, so here it is the server that's missing.
+  const error = initialError ?? (user && t("serverConnectionFailed"));
   const [isAskingToLogOut, setIsAskingToLogOut] = useState(false);
   const [isLoggingOut, setIsLoggingOut] = useState(false);
   const section = SETTINGS_SECTIONS.find(({ id }) => id === activeSection) ?? SETTINGS_SECTIONS[0];
@@ -87,7 +89,7 @@ export function ConnectionSettings(props: ConnectionSettingsProps) {
                 <section.Panel
                   {...panel}
                   busy={isLoggingOut && "logout"}
-                  summary={summarizeConnectionStatus({ ...connection, error: initialError })}
+                  summary={summarizeConnectionStatus({ ...connection, error })}
                   error={initialError}
                   onRequestLogout={
                     isAuthenticatedConnection(connection)

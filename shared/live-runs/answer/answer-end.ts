@@ -11,11 +11,15 @@ import {
 import type { LiveRunRecord } from "../types.ts";
 import type { AnswerEnd } from "./answer-changes.ts";
 
-/** How a run completes its message: with what it has said, or, after what was shown, with why it has failed. */
+/**
+ * How a run completes its message: with what it has said, or, after what was shown, with why it has failed. One
+ * that broke off, as with a lost server, has done both.
+ */
 export function readAnswerEnd(run: LiveRunRecord, shown: WorkflowOutputItem[] = []): AnswerEnd {
   const { report, runId } = run;
   const status = readTerminalWorkflowRunStatus(run) ?? run.status;
   const said = readOutputItemsFromReport(report);
+  const isComplete = status === "success" || (said.length > 0 && report?.result?.ok !== false);
   const failure = {
     status,
     message: readLocalRunFailureMessage(report, run),
@@ -23,7 +27,7 @@ export function readAnswerEnd(run: LiveRunRecord, shown: WorkflowOutputItem[] = 
   };
   return {
     runId,
-    items: status === "success" || said.length > 0 ? said : appendFailureOutputItem(shown, failure),
+    items: isComplete ? said : appendFailureOutputItem(said.length > 0 ? said : shown, failure),
     status: mapConversationRunStatus(status),
     tokenUsage: readReportTokenUsage(report),
     updatedAt: readCurrentTime(),

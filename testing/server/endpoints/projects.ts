@@ -14,6 +14,7 @@ import {
   createNextVersion,
   hasDraft,
   hasProject,
+  isMember,
   listProjects,
   readProject,
   saveProject,
@@ -23,7 +24,7 @@ import { keepImage, readOwnKey } from "./account.ts";
 export const listWorkflows: Endpoint = ({ request, state }) => {
   const { userId } = readOwnKey({ request, state });
   return listProjects(state)
-    .filter(({ owner, members }) => owner === userId || members?.includes(userId))
+    .filter((project) => isMember(project, userId))
     .map((project) => {
       const { id, name, projectType, projectCard, projectInfo, versions } = project;
       const [latest] = versions;

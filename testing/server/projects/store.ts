@@ -52,6 +52,10 @@ export function listProjects(state: ServerState): ServerProject[] {
   return existsSync(folder) ? readdirSync(folder).map((id) => readProject(state, id)) : [];
 }
 
+export function isMember({ owner, members = [] }: ServerProject, userId: string): boolean {
+  return owner === userId || members.includes(userId);
+}
+
 export function hasProject(state: ServerState, id: string): boolean {
   return isWorkflowUuid(id) && existsSync(recordFile(state, id));
 }

@@ -33,6 +33,8 @@ export function coverWindow({ overlay, status, resolveFocusAfterClose }: Cover):
     keepFocus();
   };
 
+  const giveBackFocus = () => focusWithoutScrolling(resolveFocusAfterClose() ?? focusedBefore);
+
   cover();
   const watcher = new MutationObserver((changes) => {
     const others = changes.map(({ target }) => target).filter((target) => target !== overlay);
@@ -45,6 +47,10 @@ export function coverWindow({ overlay, status, resolveFocusAfterClose }: Cover):
     window.removeEventListener("keydown", holdTab, true);
     removeLayer();
     overlay.close();
-    focusWithoutScrolling(resolveFocusAfterClose() ?? focusedBefore);
+    giveBackFocus();
+    // The card of a project that could not be opened can have it only when all is drawn.
+    queueMicrotask(() => {
+      if (document.activeElement === document.body) giveBackFocus();
+    });
   };
 }

@@ -33,16 +33,27 @@ export function readMenuItems(menu: Element): HTMLElement[] {
   return [...menu.querySelectorAll(menuItemSelector)].filter(isAvailableFocusTarget);
 }
 
-/** Where the Tab key stops. Of radio buttons that belong together it is one: the chosen, or the first. */
+/**
+ * Where the Tab key stops. Of radio buttons that belong together it is one: the chosen, or the first. The browser
+ * also stops at text that scrolls, where nothing else in it can have the focus.
+ */
 export function readTabStops(container: Element): HTMLElement[] {
-  const elements = [...container.querySelectorAll(focusableSelector)]
+  const elements = [...container.querySelectorAll(`${focusableSelector}, [data-scroller]`)]
     .filter(isAvailableFocusTarget)
-    .filter(({ tabIndex }) => tabIndex >= 0);
+    .filter((element) => element.tabIndex >= 0 || isScrollingText(element));
   return elements.filter((element) => {
     if (!isRadio(element)) return true;
     const group = elements.filter(isRadio).filter(({ name }) => name === element.name);
     return element === (group.find(({ checked }) => checked) ?? group[0]);
   });
+}
+
+function isScrollingText(element: Element): boolean {
+  return (
+    element.matches("[data-scroller]") &&
+    element.scrollHeight > element.clientHeight &&
+    !element.querySelector(focusableSelector)
+  );
 }
 
 function isRadio(element: Element): element is HTMLInputElement {

@@ -13,7 +13,7 @@ export function useModalFocus(options: ModalFocusOptions): void {
   const { initialFocusRef, trapFocus = true } = options;
   useOverlayFocus(options, {
     initialFocusRef,
-    readElements: readTabStops,
+    readElements: (container) => readTabStops(container).filter(({ tabIndex }) => tabIndex >= 0),
     onKey(event, container, leave) {
       if (event.key !== "Tab") return;
       const stops = readTabStops(container);

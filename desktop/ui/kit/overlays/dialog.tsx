@@ -170,7 +170,7 @@ export function DialogDescription(props: ComponentProps<"p">) {
 
 /** Takes the height that is left, and scrolls. */
 export function DialogBody(props: ComponentProps<"div">) {
-  return <div {...props} className={joinClassNames(styles.body, props.className)} />;
+  return <div data-scroller {...props} className={joinClassNames(styles.body, props.className)} />;
 }
 
 export function DialogFooter(props: ComponentProps<"footer">) {

@@ -4,7 +4,7 @@ import type { AddressInfo } from "node:net";
 import { test, type TestContext } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import { initI18n } from "@orvanta/shared/i18n";
-import { createApiClient, type ApiClient } from "../index.ts";
+import { createApiClient, ServerConnection, type ApiClient } from "../index.ts";
 
 initI18n({ preference: "en" });
 
@@ -111,6 +111,19 @@ test("a board hears of new data, and of a stream that it can't read", async (t) 
     { resolvedTarget: "1.0.0", revisions: [] },
     { sourceId: "tea", revision: "2" },
   ]);
+});
+
+test("a server that nobody finds is in doubt, also where its answer would be a stream", async (t) => {
+  const told = t.mock.fn();
+  ServerConnection.onUnanswered = told;
+  t.after(() => (ServerConnection.onUnanswered = undefined));
+  const client = createApiClient("http://127.0.0.1:1", "key");
+  await assert.rejects(client.streamKanbanDataSourceRevisions("w", "latest", {}), /Cannot connect/);
+  assert.equal(told.mock.callCount(), 1);
+  const controller = new AbortController();
+  controller.abort();
+  await client.runStream("w", "latest", [], {}, controller);
+  assert.equal(told.mock.callCount(), 1);
 });
 
 test("a terminal is reached by a socket with the key in its address", () => {

@@ -30,6 +30,7 @@ export function ProfileSettingsPanel(props: ProfileSettingsPanelProps) {
   const user = useSignedInUser();
   const isAuthenticated = useDesktopStore((state) => isAuthenticatedConnection(state.connection));
   const isSignedIn = isAuthenticated && summary.state === "ready";
+  const isServerMissing = summary.state === "missing-server";
   const [isEditing, setIsEditing] = useState(false);
   // Whoever signs in next has not asked for it.
   if (isEditing && !user) setIsEditing(false);
@@ -46,18 +47,21 @@ export function ProfileSettingsPanel(props: ProfileSettingsPanelProps) {
             {error && <Alert message={error} />}
           </>
         ) : (
-          <SettingRows>
-            <SettingRow title={t("notSignedInAccount")} description={summary.detail}>
-              <Button
-                variant="primary"
-                disabled={busy !== false || summary.state === "missing-server"}
-                onClick={onRequestLogin}
-              >
-                <LogIn />
-                {t("signIn")}
-              </Button>
-            </SettingRow>
-          </SettingRows>
+          <>
+            <SettingRows>
+              <SettingRow title={t("notSignedInAccount")} description={summary.detail}>
+                <Button
+                  variant="primary"
+                  disabled={busy !== false || isServerMissing}
+                  onClick={onRequestLogin}
+                >
+                  <LogIn />
+                  {t("signIn")}
+                </Button>
+              </SettingRow>
+            </SettingRows>
+            {isServerMissing && <Alert tone="info" message={t("serverAddressMissing")} />}
+          </>
         )}
       </PanelSection>
       <ProjectOverview isSignedIn={isSignedIn} />

@@ -3,6 +3,7 @@ import { CalendarClock } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { DesktopSwitch } from "../../kit/controls/index.ts";
+import { useFocusAfterWork } from "../../kit/focus/index.ts";
 import { PanelSection } from "../../kit/sheets/index.ts";
 import { Alert, Badge, Ring } from "../../kit/states/index.ts";
 import { SettingRow, SettingRows } from "../setting-rows.tsx";
@@ -11,6 +12,7 @@ import { SettingRow, SettingRows } from "../setting-rows.tsx";
 export function BackgroundScheduling() {
   const { t } = useTranslation("desktop");
   const { isEnabled, isLoading, isSaving, error, setEnabled } = useLoginItem();
+  useFocusAfterWork(isSaving);
   const state = isEnabled ? t("enabled") : t("disabledByDefault");
   return (
     <PanelSection

@@ -4,6 +4,7 @@ import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { DesktopUpdateState } from "../../../host/bridge/index.ts";
 import { SegmentedControl } from "../../kit/controls/index.ts";
+import { useFocusAfterWork } from "../../kit/focus/index.ts";
 import { Alert } from "../../kit/states/index.ts";
 import { switchReleaseChannel, useDesktopUpdates } from "../../store/index.ts";
 import { SettingRow } from "../setting-rows.tsx";
@@ -18,7 +19,9 @@ export function ReleaseChannelRow() {
   const [isSaving, setIsSaving] = useState(false);
   const [error, setError] = useState("");
   const { status, channel = "stable" } = state ?? {};
-  const isBusy = action !== undefined || status === "checking" || status === "downloading";
+  const isBusy =
+    isSaving || action !== undefined || status === "checking" || status === "downloading";
+  useFocusAfterWork(isBusy);
 
   async function follow(wanted: DesktopUpdateState["channel"]): Promise<void> {
     if (wanted === channel) return;
@@ -43,7 +46,7 @@ export function ReleaseChannelRow() {
           ariaLabel={t("releaseChannelAria")}
           value={channel}
           options={CHANNELS.map((value) => ({ value, label: formatReleaseChannelLabel(value) }))}
-          disabled={isBusy || isSaving}
+          disabled={isBusy}
           onValueChange={(wanted) => void follow(wanted)}
         />
       </SettingRow>

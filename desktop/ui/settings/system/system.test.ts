@@ -13,12 +13,16 @@ test("a user sees what is new, and follows another channel", inBrowser, async (t
       isPackaged: true,
       platform: "win32",
       feedHost: "feed.example",
-      releaseNotes: { en: "## Added\n\nBoards of **your own**" },
+      releaseNotes: { en: `## Added\n\nBoards of **your own**${"\n\nMore".repeat(50)}` },
       createFacility: () => facility,
       send: () => Promise.reject(new Error("No notes.")),
     },
   });
   await page.shows("Boards of your own");
+  // Notes that are longer than the window are read to their end without a pointer.
+  await page.press("Shift+Tab");
+  await page.press("End");
+  await page.until(`document.querySelector("dialog [data-scroller]").scrollTop > 0`);
   await page.click("Got it");
   facility.answer({ version: "9.0.0" });
   await page.reload();

@@ -1,7 +1,7 @@
 import { mergeConnectionState, type ConnectionState } from "../../model/connection/index.ts";
 import { abortServerRuns } from "../../model/runs/index.ts";
 import { apiClient } from "../../server/index.ts";
-import { createProjectListsPatch } from "../record/list-patches.ts";
+import { createProjectListsPatch, listOpenServerProject } from "../record/list-patches.ts";
 import { clearSelectedWorkflowState, useDesktopStore, type DesktopState } from "../record/index.ts";
 
 /**
@@ -16,24 +16,26 @@ export function setConnection(
   const state = useDesktopStore.getState();
   const connection = mergeConnectionState(state.connection, patch);
   const isSameData = connection.dataCacheGeneration === state.connection.dataCacheGeneration;
-  const { dataOwner } = connection;
-  const isSameOwner = dataOwner !== undefined && dataOwner === state.connection.dataOwner;
   apiClient.configure(connection.serverUrl, connection.apiKey);
   useDesktopStore.setState({
     connection,
-    ...(!isSameData && forgetServerData(state, isSameOwner)),
+    ...(!isSameData && forgetServerData(state, connection)),
     ...change,
   });
 }
 
-/** The same user has the same projects: what is written in one of them is not lost with a key. */
-function forgetServerData(state: DesktopState, keepsProjects: boolean): Partial<DesktopState> {
+/**
+ * The same user has the same projects. As long as nobody knows who the user is, as after a key has expired, only
+ * the open one stays: what is written there waits for them.
+ */
+function forgetServerData(state: DesktopState, now: ConnectionState): Partial<DesktopState> {
   abortServerRuns();
-  const { projectAction, selectedProjectSource } = state;
+  const { projectAction, selectedProjectSource, connection } = state;
+  const isSameOwner = now.dataOwner !== undefined && now.dataOwner === connection.dataOwner;
   const isServerOpen = selectedProjectSource === "server";
   return createProjectListsPatch(state, {
-    ...(!keepsProjects && {
-      serverWorkflows: [],
+    ...(!(isSameOwner && now.user) && {
+      serverWorkflows: isSameOwner ? listOpenServerProject(state) : [],
       serverWorkflowsStatus: "unread",
       workflowLoadIssues: [],
     }),
@@ -41,7 +43,7 @@ function forgetServerData(state: DesktopState, keepsProjects: boolean): Partial<
     serverRuntimeRunMemory: {},
     // How its runs go on is no longer told; the history is read anew.
     ...(isServerOpen &&
-      (keepsProjects ? { selectedRun: null, runHistory: [] } : clearSelectedWorkflowState())),
+      (isSameOwner ? { selectedRun: null, runHistory: [] } : clearSelectedWorkflowState())),
     ...(projectAction?.key.startsWith("server:") && { loading: false, projectAction: null }),
   });
 }

@@ -7,7 +7,7 @@ import {
 } from "../../model/projects/index.ts";
 import { apiClient, formatApiResponseError, type ApiResponse } from "../../server/index.ts";
 import { followProjectIds } from "../projects/move-project.ts";
-import { createProjectListsPatch } from "../record/list-patches.ts";
+import { createProjectListsPatch, listOpenServerProject } from "../record/list-patches.ts";
 import { createErrorOutput } from "../record/output.ts";
 import { useDesktopStore, type DesktopState } from "../record/index.ts";
 import { setConnection } from "./connection-patch.ts";
@@ -42,10 +42,7 @@ export function createServerListPatch(
   state: DesktopState,
   { errCode, data }: ApiResponse<ServerWorkflowSummary[]>,
 ): Partial<DesktopState> {
-  const { selectedWorkflow, selectedProjectSource } = state;
-  const isOpen = ({ id }: ServerWorkflowSummary) =>
-    selectedProjectSource === "server" && id === selectedWorkflow;
-  const serverWorkflows = errCode === 0 ? (data ?? []) : state.serverWorkflows.filter(isOpen);
+  const serverWorkflows = errCode === 0 ? (data ?? []) : listOpenServerProject(state);
   return createProjectListsPatch(state, {
     serverWorkflows,
     serverWorkflowsStatus: errCode === 0 ? "read" : "failed",

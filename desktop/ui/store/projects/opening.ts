@@ -7,7 +7,7 @@ import {
   type ProjectSource,
   type ProjectSummary,
 } from "../../model/projects/index.ts";
-import { summarizeLocalRunRecords } from "../../model/runs/index.ts";
+import { readOpenRuns, summarizeLocalRunRecords } from "../../model/runs/index.ts";
 import {
   connectWorkspaceForAction,
   createLoginRequiredOutput,
@@ -88,7 +88,7 @@ export async function selectWorkflow(projectId: string, source?: ProjectSource):
   const isOpen = noteOpenProject();
   // A server that takes its time holds up nothing that lies on this machine.
   const versions = project.server && loadVersions(projectId);
-  if (side === "local") showOpenRun(projectId);
+  showOpenRun();
   await Promise.all([loadOpenProject(), side === "server" && versions]);
   return isOpen();
 }
@@ -108,9 +108,8 @@ function leaveShownRun(): void {
 }
 
 /** Whoever comes back to a run that goes on, or has just asked them something, wants to see it. */
-function showOpenRun(projectId: string): void {
-  const runs = useDesktopStore.getState().localRunRecords[projectId] ?? [];
-  const run = runs.find(
+function showOpenRun(): void {
+  const run = readOpenRuns(useDesktopStore.getState()).find(
     ({ status, conversationId }, place) =>
       !conversationId && (status === "running" || (status === "waiting_for_input" && place === 0)),
   );

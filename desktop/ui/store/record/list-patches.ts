@@ -1,5 +1,9 @@
 import type { LocalProjectSummary } from "../../../host/local-projects/types.ts";
-import { mergeProjectSummaries, replaceLocalProject } from "../../model/projects/index.ts";
+import {
+  mergeProjectSummaries,
+  replaceLocalProject,
+  type ServerWorkflowSummary,
+} from "../../model/projects/index.ts";
 import type { DesktopState } from "./index.ts";
 
 /**
@@ -35,6 +39,12 @@ function markUnsaved<Item extends { id: string; dirty: boolean }>(
 ): Item[] {
   const index = items.findIndex(({ id, dirty }) => id === openId && dirty !== isDirty);
   return index < 0 ? items : items.with(index, { ...items[index]!, dirty: isDirty });
+}
+
+/** None unless the project is open as the server has it. */
+export function listOpenServerProject(state: DesktopState): ServerWorkflowSummary[] {
+  if (state.selectedProjectSource !== "server") return [];
+  return state.serverWorkflows.filter(({ id }) => id === state.selectedWorkflow);
 }
 
 /** For a project that is new, or has changed. */

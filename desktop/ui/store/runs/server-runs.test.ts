@@ -83,9 +83,11 @@ test("a run of a server project is watched, answered and stopped like a local on
   await run([]);
   const goesOn = submitUserInput(state().selectedRun!.runId, findQuestion(), { way: "on" });
   await store.until(() => readShown().includes("You went on."));
-  // It goes on while the user looks at the project's other side, and does not come into sight by itself.
+  // It goes on while the user looks at the project's other side, and is there when they come back.
   const { selectedWorkflow } = state();
   for (const side of ["local", "server"] as const) await selectWorkflow(selectedWorkflow, side);
+  assert.equal(state().selectedRun?.status, "running");
+  // Left, it does not come into sight by itself.
   startNewWorkflowRun();
   await store.until(({ historyLoading }) => !historyLoading);
   assert.deepEqual(readHistory(), ["running", "success"]);
@@ -126,7 +128,7 @@ test("what the server refuses is told, and what comes after a change of accounts
   await ended;
   const { output, connection, selectedWorkflow } = state();
   assert.partialDeepStrictEqual(output, { type: "error", errCode: 401 });
-  assert.deepEqual([connection.user, selectedWorkflow], [undefined, ""]);
+  assert.deepEqual([connection.user, selectedWorkflow], [undefined, "w"]);
 
   ended = start();
   setConnection({ apiKey: "another" });

@@ -87,4 +87,19 @@ describe("the data of a project", inBrowser, () => {
     await page.until(`!document.querySelector("textarea")`);
     await page.shows("Mind the gap.");
   });
+
+  test("what a lost server could not answer comes by itself as soon as it is back", async () => {
+    await page.evaluate(`{
+      const askServer = fetch;
+      fetch = (...request) =>
+        window.isServerLost ? Promise.reject(new TypeError("Failed to fetch")) : askServer(...request);
+      window.isServerLost = true;
+    }`);
+    await page.click("KV data");
+    await page.shows("Failed to load KV data");
+    await page.shows("Server not connected");
+    await page.evaluate("window.isServerLost = false");
+    await page.click("Recheck connection");
+    await page.shows("Mind the gap.");
+  });
 });

@@ -81,6 +81,7 @@ export const messages = {
     "resolve-params stdin must contain a valid WorkflowParamResolveRequest JSON object.",
   waitingForUserInput:
     "Workflow is waiting for user input. Re-run with --run-id and --resolved-user-inputs-json to resume.",
+  noProgramInFolder: "{{folder}} has no index.ts. If it is a board, open it in the window.",
   resolvedInputsMustBeArray: "--resolved-user-inputs-json must be an array.",
   invalidResolvedInput: "Invalid resolved user input item.",
 

@@ -1195,6 +1195,8 @@ export const messages = {
   authStatusMissingServerTitle: "No remote server bound",
   authStatusMissingServerDetail:
     "Desktop is currently using the local workspace only. Bind a Orvanta Server before publishing, pulling, or running remotely.",
+  serverAddressMissing:
+    "This build knows no server. To name one, start it with ORVANTA_DESKTOP_DEFAULT_SERVER_URL set to its address.",
   authStatusMissingServerBadge: "Not bound",
   authStatusErrorTitle: "Account authorization error",
   authStatusErrorDetailFallback: "The current login session has expired. Please sign in again.",

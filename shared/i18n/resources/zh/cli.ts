@@ -84,6 +84,7 @@ export const messages: SameKeys<typeof english> = {
     "resolve-params 的标准输入必须是有效的 WorkflowParamResolveRequest JSON 对象。",
   waitingForUserInput:
     "Workflow 正在等待用户输入。请使用 --run-id 和 --resolved-user-inputs-json 重新运行以继续。",
+  noProgramInFolder: "{{folder}} 中没有 index.ts。如果它是看板，请在窗口中打开。",
   resolvedInputsMustBeArray: "--resolved-user-inputs-json 必须是数组。",
   invalidResolvedInput: "--resolved-user-inputs-json 中有一项用户输入无效。",
 

@@ -1097,6 +1097,8 @@ export const messages: SameKeys<typeof english> = {
   authStatusMissingServerTitle: "未绑定远程服务器",
   authStatusMissingServerDetail:
     "Desktop 当前只使用本地工作区。发布、拉取或远程运行前，请先绑定 Orvanta Server。",
+  serverAddressMissing:
+    "此版本没有预设服务器。如需指定，请将 ORVANTA_DESKTOP_DEFAULT_SERVER_URL 设为服务器的地址，再启动应用。",
   authStatusMissingServerBadge: "未绑定",
   authStatusErrorTitle: "账号授权异常",
   authStatusErrorDetailFallback: "当前登录态已过期，请重新登录。",

@@ -1,0 +1,26 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { initI18n } from "@orvanta/shared/i18n";
+import { createLiveLocalRunRecord, type LocalRunRecord } from "../../../model/runs/index.ts";
+import { readRunErrorMessage } from "./run-error-message.ts";
+
+initI18n({ preference: "en" });
+
+test("a run tells what has ended it", () => {
+  const say = (errMessage: string) =>
+    ({ nodes: [], result: { ok: true, data: { errCode: 1, errMessage } } }) as never;
+  const cases: [run: Partial<LocalRunRecord>, message: string][] = [
+    [{ status: "failed", report: say("No milk."), stderr: "A warning\n" }, "No milk."],
+    [{ status: "failed", stderr: "\n The cow has gone.\n" }, "The cow has gone."],
+    [{ status: "failed" }, "Workflow execution failed."],
+    [{ status: "aborted", report: say("user_cancelled") }, "Run cancelled."],
+    [
+      { status: "aborted", interrupted: true, report: say("It waits for user input.") },
+      "The run was interrupted before its final result could be saved.",
+    ],
+  ];
+  const run = createLiveLocalRunRecord({ runId: "r", workflowName: "w", startedAt: "2026-01-01" });
+  for (const [end, message] of cases) {
+    assert.equal(readRunErrorMessage({ ...run, ...end }), message);
+  }
+});
