@@ -1,6 +1,6 @@
 /** The real application in a real browser without a screen, operated as a user does. */
 import assert from "node:assert/strict";
-import { cp, mkdir, mkdtemp, realpath, rm, writeFile } from "node:fs/promises";
+import { cp, mkdir, mkdtemp, readFile, realpath, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
@@ -48,6 +48,10 @@ export class PageTestHome {
   async copyExample(example: string, files: Record<string, string | Buffer> = {}): Promise<string> {
     const folder = path.join(this.folder, example);
     await cp(path.join(examples, example), folder, { recursive: true });
+    // Whoever uploads an example, as the README suggests, gives it an id.
+    const packageFile = path.join(folder, "package.json");
+    const metadata = await readFile(packageFile, "utf8");
+    await writeFile(packageFile, metadata.replace(/"id": ".*?"/, `"id": ""`));
     for (const [name, content] of Object.entries(files)) {
       await writeFile(path.join(folder, name), content);
     }

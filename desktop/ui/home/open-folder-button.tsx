@@ -1,13 +1,11 @@
 import { FolderInput } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { Button, type ButtonProps } from "../kit/controls/index.ts";
-import { useFocusAfterWork } from "../kit/focus/index.ts";
 import { importLocalFolder, useDesktopStore } from "../store/index.ts";
 
 export function OpenFolderButton(props: ButtonProps) {
   const { t } = useTranslation("desktop");
   const isLoading = useDesktopStore((state) => state.loading);
-  useFocusAfterWork(isLoading);
   return (
     <Button {...props} disabled={isLoading} onClick={() => void importLocalFolder()}>
       <FolderInput />

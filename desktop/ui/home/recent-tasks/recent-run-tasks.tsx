@@ -2,7 +2,6 @@ import { ChevronLeft, ChevronRight, Cloud, History, RefreshCw } from "lucide-rea
 import { useMemo, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { Button, DesktopIconButton } from "../../kit/controls/index.ts";
-import { useFocusAfterWork } from "../../kit/focus/index.ts";
 import { Alert, EmptyState, Ring, Skeleton } from "../../kit/states/index.ts";
 import type { ProjectSummary } from "../../model/projects/index.ts";
 import { useDesktopStore } from "../../store/index.ts";
@@ -51,7 +50,6 @@ function LoadedTasks({ scope, projects, onOpenRunTask }: RecentRunTasksProps) {
     [projects],
   );
   const { tasks, total, isLoading, isLoaded, error } = recent;
-  useFocusAfterWork(isLoading);
   const isLocal = scope === "local";
   return (
     <section className={styles.pane}>

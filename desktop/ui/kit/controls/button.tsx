@@ -1,4 +1,5 @@
-import type { ComponentProps } from "react";
+import { useImperativeHandle, useRef, type ComponentProps } from "react";
+import { useOwnFocusAfterWork } from "../focus/index.ts";
 import { Ring } from "../states/ring.tsx";
 import { joinClassNames } from "../theme/index.ts";
 import styles from "./button.module.css";
@@ -21,12 +22,17 @@ export interface ButtonProps extends ComponentProps<"button"> {
 
 /** Submits a form only where `type` says so. */
 export function Button(props: ButtonProps) {
-  const { variant = "default", size = "md", isSquare, isBusy, ...attributes } = props;
+  const { variant = "default", size = "md", isSquare, isBusy, ref, ...attributes } = props;
+  const isDisabled = attributes.disabled || isBusy;
+  const button = useRef<HTMLButtonElement>(null);
+  useImperativeHandle(ref, () => button.current!, []);
+  useOwnFocusAfterWork(button, isDisabled);
   return (
     <button
       type="button"
       {...attributes}
-      disabled={attributes.disabled || isBusy}
+      ref={button}
+      disabled={isDisabled}
       aria-busy={isBusy || undefined}
       className={joinClassNames(
         styles.button,

@@ -21,3 +21,14 @@ export function useFocusAfterWork(isBusy: boolean, ...others: ElementRef[]): voi
     before.current = null;
   }, [isBusy]);
 }
+
+/** The same for one control that is disabled from time to time: others are left alone. */
+export function useOwnFocusAfterWork(control: ElementRef, isDisabled: boolean | undefined): void {
+  const hadFocus = useRef(false);
+  useLayoutEffect(() => {
+    if (!isDisabled && hadFocus.current && document.activeElement === document.body) {
+      focusWithoutScrolling(control.current);
+    }
+    hadFocus.current = isDisabled === true && document.activeElement === control.current;
+  }, [control, isDisabled]);
+}

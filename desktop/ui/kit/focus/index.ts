@@ -1,7 +1,7 @@
 /** Where the keyboard's focus goes: within a list, and while something is open above the page. */
 export { isComposing, isEnter } from "./composition.ts";
 export { useExclusiveWork } from "./exclusive-work.ts";
-export { useFocusAfterWork } from "./focus-after-work.ts";
+export { useFocusAfterWork, useOwnFocusAfterWork } from "./focus-after-work.ts";
 export { focusWithoutScrolling } from "./focusable.ts";
 export type { ElementRef } from "./initial-and-return-focus.ts";
 export { overlayFocusLayers } from "./layers.ts";

@@ -113,17 +113,33 @@ test("a board hears of new data, and of a stream that it can't read", async (t) 
   ]);
 });
 
-test("a server that nobody finds is in doubt, also where its answer would be a stream", async (t) => {
+test("a server is in doubt when nobody finds it, and when it breaks off a stream", async (t) => {
   const told = t.mock.fn();
   ServerConnection.onUnanswered = told;
   t.after(() => (ServerConnection.onUnanswered = undefined));
-  const client = createApiClient("http://127.0.0.1:1", "key");
-  await assert.rejects(client.streamKanbanDataSourceRevisions("w", "latest", {}), /Cannot connect/);
+  const nowhere = createApiClient("http://127.0.0.1:1", "key");
+  await assert.rejects(
+    nowhere.streamKanbanDataSourceRevisions("w", "latest", {}),
+    /Cannot connect/,
+  );
   assert.equal(told.mock.callCount(), 1);
-  const controller = new AbortController();
-  controller.abort();
-  await client.runStream("w", "latest", [], {}, controller);
-  assert.equal(told.mock.callCount(), 1);
+
+  const server = createServer((_request, response) => {
+    response.write(`${EVENT}\n`, () => response.destroy());
+  });
+  await new Promise<void>((resolve) => void server.listen(0, "127.0.0.1", resolve));
+  t.after(() => void server.close());
+  const port = (server.address() as AddressInfo).port;
+  const { errCode } = await createApiClient(`http://127.0.0.1:${port}`).runStream(
+    "w",
+    "latest",
+    [],
+  );
+  assert.deepEqual([errCode, told.mock.callCount()], [-1, 2]);
+
+  const signal = AbortSignal.abort();
+  await nowhere.runStream("w", "latest", [], {}, { signal });
+  assert.equal(told.mock.callCount(), 2);
 });
 
 test("a terminal is reached by a socket with the key in its address", () => {

@@ -1,3 +1,5 @@
+import { isAbortError } from "../api-response.ts";
+import { ServerConnection } from "../connection.ts";
 import { nameConnectionFailure } from "../server-watch.ts";
 
 /**
@@ -17,6 +19,7 @@ export async function* readLines(body: ReadableStream<Uint8Array>): AsyncGenerat
       pieces = [rest];
     }
   } catch (error) {
+    if (!isAbortError(error)) ServerConnection.onUnanswered?.();
     throw nameConnectionFailure(error);
   }
   yield [pieces.join("") + decoder.decode()];

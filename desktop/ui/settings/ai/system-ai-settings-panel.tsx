@@ -2,7 +2,6 @@ import { Bot, LogIn, RefreshCw } from "lucide-react";
 import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "../../kit/controls/index.ts";
-import { useFocusAfterWork } from "../../kit/focus/index.ts";
 import { PanelSection } from "../../kit/sheets/index.ts";
 import { Alert, EmptyState, Ring, Skeleton } from "../../kit/states/index.ts";
 import { isAuthenticatedConnection } from "../../model/connection/index.ts";
@@ -44,7 +43,6 @@ function AccountCatalog() {
   const { t } = useTranslation("desktop");
   const provider = useProviderCatalog();
   const { catalog, isLoading, loadError, isSaving } = provider;
-  useFocusAfterWork(isLoading);
   return (
     <>
       <SettingsAiSection

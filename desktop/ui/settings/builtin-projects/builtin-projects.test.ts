@@ -17,8 +17,8 @@ test(
     const page = await home.open({ env: { ...feed.env, WORKFLOW_LOCAL_SOURCE_MODE: "" } });
 
     await openSettings(page);
-    await page.shows("Not installed 1.0.0");
-    await page.click("Install");
+    // The others may be offered before it.
+    await page.use("[role=listitem]:first-child button:enabled", "Install", "element.click()");
     // The second press of a double-click meets another button.
     const pressAgain = `element.dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 2 }))`;
     await page.use("button:enabled", "Cancel download", pressAgain);

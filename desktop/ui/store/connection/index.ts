@@ -8,7 +8,11 @@ export {
   refreshServerProjects,
 } from "./project-lists.ts";
 export { revalidateConnection } from "./revalidate.ts";
-export { createLoginRequiredOutput, noteConnection } from "./server-access.ts";
+export {
+  createLoginRequiredOutput,
+  createServerLostOutput,
+  noteConnection,
+} from "./server-access.ts";
 export { useServerImage, useSignedInUser } from "./server-image.ts";
 export { useServerReturn } from "./server-return.ts";
 export {

@@ -1,7 +1,15 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { startTestStore } from "@orvanta/testing/store";
 import { apiClient } from "../../server/index.ts";
-import { openConversation, readOpenPlace, useDesktopStore } from "../index.ts";
+import {
+  createConversation,
+  openConversation,
+  readOpenPlace,
+  runConversation,
+  useDesktopStore,
+} from "../index.ts";
+import { enqueueLocalRuntimeEvent } from "../runs/index.ts";
 import { findConversation } from "./place.ts";
 
 /** As the server keeps it; `minute` is when it began. */
@@ -45,4 +53,25 @@ test("a conversation with a server project is put together again from its runs",
 
   runs.push(createRun(4, "Now", "", { conversationId: "other", status: "running" }));
   assert.equal(await openConversation("other"), false, "nobody tells how its last run ends");
+});
+
+test("what waits for an answer still waits when the server is lost in its middle", async (t) => {
+  const store = await startTestStore(t);
+  const lost = Promise.withResolvers<{ errCode: number; errMessage: string }>();
+  const runStream = t.mock.method(apiClient, "runStream", () => lost.promise);
+  const conversation = { inputQueue: { enabled: true } };
+  const structure = { structure: { conversation } } as never;
+  useDesktopStore.setState({ selectedWorkflow: "q", selectedProjectSource: "server", structure });
+  createConversation();
+  const read = () => useDesktopStore.getState().serverConversations.q!.sessions[0]!;
+  for (const messageText of ["First", "Second"]) await runConversation({ args: [], messageText });
+
+  const { conversationId, activeRequestId: requestId } = read();
+  const event = { type: "workflow_started", runId: "r", workflowName: "q" } as never;
+  enqueueLocalRuntimeEvent({ projectId: "q", requestId, conversationId, source: "server", event });
+  await store.until(() => read().activeRunId === "r");
+  lost.resolve({ errCode: -1, errMessage: "Gone." });
+  await store.until(() => !read().activeRequestId);
+  assert.deepEqual([read().queuedInputs!.length, read().queuedInputReady], [1, false]);
+  assert.equal(runStream.mock.callCount(), 1);
 });

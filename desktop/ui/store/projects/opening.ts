@@ -11,6 +11,7 @@ import { readOpenRuns, summarizeLocalRunRecords } from "../../model/runs/index.t
 import {
   connectWorkspaceForAction,
   createLoginRequiredOutput,
+  createServerLostOutput,
   refreshLocalProjects,
 } from "../connection/index.ts";
 import {
@@ -126,6 +127,8 @@ async function connectServer(): Promise<boolean> {
 function createMissingSideOutput(side: ProjectSource): DesktopOutput {
   const { status, user } = useDesktopStore.getState().connection;
   if (side === "server" && status === "connected" && !user) return createLoginRequiredOutput();
+  // Nobody knows what the account may see there.
+  if (side === "server" && status === "error") return createServerLostOutput();
   const key = side === "server" ? "serverProjectAccessDenied" : "localProjectNotFound";
   return createErrorOutput(translateDesktop(key), 404);
 }

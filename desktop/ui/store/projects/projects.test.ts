@@ -101,6 +101,19 @@ test("a list that was asked for before the server had a project doesn't take it 
   assert.equal(state().serverWorkflows.length, 1);
 });
 
+test("a project that can't be found is denied to the account only where the server has said so", async (t) => {
+  await startSignedInStore(t);
+  for (const [status, reason] of [
+    ["error", /^Cannot connect/],
+    ["connected", /^Your account cannot access/],
+  ] as const) {
+    setConnection({ status });
+    assert.equal(await selectWorkflow("gone", "server"), false);
+    const { output } = state();
+    assert.match(output.type === "error" ? output.errMessage : "", reason);
+  }
+});
+
 test("a bound project goes on under its new id when the server refuses its description, and takes a version back", async (t) => {
   const store = await startSignedInStore(t);
   const { id } = await openNewProject(store.application, "");

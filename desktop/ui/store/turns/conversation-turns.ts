@@ -11,7 +11,6 @@ import {
   type WorkflowConversations,
 } from "../../model/conversations/index.ts";
 import {
-  createPendingRunId,
   findProjectOfRun,
   readAnswerEnd,
   readReportConversationId,
@@ -79,9 +78,8 @@ export function finishConversationTurn(
       ...end,
       ...readAnswerEnd(run, readConversationAssistantItems(turn)),
       conversationTitle: readReportConversationTitle(report),
-      // A server that can't be reached would let every waiting message fail.
-      holdsQueue:
-        isStoppedElsewhere(run) || (source === "server" && runId === createPendingRunId(requestId)),
+      // A server that can't be reached, or is lost in the middle, would let every waiting message fail.
+      holdsQueue: isStoppedElsewhere(run) || (source === "server" && report.result?.ok === false),
     });
   }, source);
 }

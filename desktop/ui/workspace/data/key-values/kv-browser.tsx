@@ -4,7 +4,6 @@ import { ChevronLeft, ChevronRight, Database, RefreshCw } from "lucide-react";
 import { useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Button, DesktopIconButton, SearchField, Select } from "../../../kit/controls/index.ts";
-import { useFocusAfterWork } from "../../../kit/focus/index.ts";
 import { PanelHeader, Sheet } from "../../../kit/sheets/index.ts";
 import { Badge, EmptyState, FailedState, Skeleton } from "../../../kit/states/index.ts";
 import type { ProjectDataSource } from "../sources/index.ts";
@@ -26,7 +25,6 @@ export function KVBrowser({ data }: { data: ProjectDataSource }) {
     valueType: "all",
   });
   const pages = useKVPages(repository, filters);
-  useFocusAfterWork(pages.isLoading);
   const [opened, setOpened] = useState<{
     entry: LocalWorkflowKVEntrySummary;
     repository: typeof repository;
