@@ -57,9 +57,10 @@ test("a build without a feed says so once, and offers nothing", inBrowser, async
   const page = await home.open({ env: { WORKFLOW_LOCAL_SOURCE_MODE: "" } });
   await openSettings(page);
   await page.shows("WORKFLOW_BUILTIN_PROJECTS_URL");
+  // The projects come to it one after another.
+  await page.until(`document.body.innerText.split("Not installed").length === 5`);
   const text = String(await page.evaluate("document.querySelector('main').innerText"));
   assert.equal(text.split("WORKFLOW_BUILTIN_PROJECTS_URL").length, 2);
-  assert.equal(text.split("Not installed").length, 5);
   assert.doesNotMatch(text, /^(Install|Retry)$/m);
 });
 

@@ -15,7 +15,8 @@ export async function followBuiltinProject({
 }: Pick<BuiltinProjectState, "workflowId" | "status">): Promise<boolean> {
   const find = () => useDesktopStore.getState().localProjects.find(({ id }) => id === workflowId);
   const before = find();
-  const isRemoved = status === "not_installed" && before?.origin === "builtin";
+  // An earlier look at the list may have missed it already. A project of the user's is none of this.
+  const isRemoved = status === "not_installed" && before?.origin !== "user";
   const isLeft = isRemoved && isLocalProjectOpen(workflowId);
   if (isLeft) {
     // Before the list is read: whoever leaves the settings now would be led back to it.
