@@ -97,7 +97,7 @@ export function createLocalKanbanConfiguration(
 }
 
 /** A stored name that the user can change; it is not translated. */
-export function createNextKanbanConfigurationName(existingNames: readonly string[]): string {
+function createNextKanbanConfigurationName(existingNames: readonly string[]): string {
   const taken = new Set(existingNames);
   for (let number = 1; number < 10_000; number += 1) {
     if (!taken.has(`配置 ${number}`)) return `配置 ${number}`;

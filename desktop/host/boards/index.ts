@@ -2,7 +2,6 @@
 export { carryOutKanbanCall, carryOutKanbanCallOn } from "./board-calls.ts";
 export {
   createLocalKanbanConfiguration,
-  createNextKanbanConfigurationName,
   ensureLocalKanbanConfigurationState,
   readKanbanManifest,
   readLocalKanbanManifest,

@@ -345,6 +345,13 @@ test("without a feed nobody is asked, and what is installed goes on", async (t) 
   assert.deepEqual([offline!.status, offline!.installedVersion], ["available_offline", "1.0.0"]);
   const message = "Unable to check built-in project updates: ";
   assert.equal(offline!.error, `${message}Unable to fetch built-in project index (503).`);
+  await application.call("removeBuiltinProject", "conversation");
+  // The page leaves it by the first, and the second says why there is no other.
+  const told = application.events("onBuiltinProjectStateChanged").slice(-2);
+  assert.deepEqual(
+    told.map(({ status }) => status),
+    ["not_installed", "failed"],
+  );
 
   const { call } = await startTestApplication(t, { WORKFLOW_LOCAL_SOURCE_MODE: "" });
   const [missing] = await call("refreshBuiltinProjects");

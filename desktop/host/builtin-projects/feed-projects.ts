@@ -140,16 +140,19 @@ export class FeedProjects implements BuiltinProjectSource {
   async remove(entry: BuiltinProjectCatalogEntry): Promise<boolean> {
     await this.#assertRemovable(entry);
     const { id, workflowId } = entry;
+    const { states } = this.#options;
     const folder = this.#installed.builtinProjectRoot(id);
     const hasFolder = existsSync(folder);
     const wasRegistered = await removeBuiltinProjectRegistration(workflowId);
     try {
       await this.#installed.removeRecord(id);
+      // While the feed is asked, or can't be, the state below tells of that alone. The page leaves it by this one.
+      states.publishState(this.createProjectState(entry, { status: "not_installed" }));
       await removeFolder(folder);
     } finally {
       // It is gone also where some of its files can't be deleted.
-      this.#options.states.forget(id);
-      await this.#options.states.publishCurrentState(entry);
+      states.forget(id);
+      await states.publishCurrentState(entry);
     }
     return hasFolder || wasRegistered;
   }

@@ -27,6 +27,12 @@ export function isApiSuccess(response: ApiResponse): boolean {
   return response.errCode === 0;
 }
 
+/** Fails with what the user is to read. */
+export function readApiData<Data>(response: ApiResponse<Data>): Data {
+  if (!isApiSuccess(response)) throw new Error(response.errMessage);
+  return response.data!;
+}
+
 /** The answer in a text; nothing where it holds none. */
 export function parseApiResponseBody(body: string): ApiResponse | undefined {
   const value = tryParseJson(body.trim());

@@ -12,6 +12,7 @@ export {
   isApiResponse,
   isApiSuccess,
   parseApiResponseBody,
+  readApiData,
   type ApiResponse,
 } from "./api-response.ts";
 export { ServerConnection } from "./connection.ts";

@@ -4,7 +4,6 @@ import { EventEmitter, on } from "node:events";
 import { readFileSync } from "node:fs";
 import path from "node:path";
 import {
-  createDefaultKanbanValues,
   createInjectedKanbanParams,
   readKanbanArtifactConfig,
   resolveKanbanWorkflowKvDataSource,
@@ -13,12 +12,11 @@ import {
   type KanbanArtifactConfig,
   type KanbanBridgeCall,
   type KanbanManifest,
-  type KanbanParam,
 } from "@orvanta/shared/kanban-project";
 import { createLocalWorkflowPersistentValueContext } from "orvanta";
 import {
   carryOutKanbanCallOn,
-  createNextKanbanConfigurationName,
+  createLocalKanbanConfiguration,
   ensureLocalKanbanConfigurationState,
   KANBAN_PREVIEW_PROTOCOL,
   KanbanKvRevisionWatcher,
@@ -107,9 +105,12 @@ export class ServerBoards {
     const records = openRecords(this.#state);
     const params = board.manifest?.params ?? [];
     switch (change.type) {
-      case "create":
-        this.#create(board.id, params, change.sourceConfigurationId);
+      case "create": {
+        const { sourceConfigurationId: source } = change;
+        if (source) records.duplicateKanbanConfiguration(board.id, source);
+        else createLocalKanbanConfiguration(records, board.id, params);
         break;
+      }
       case "update": {
         const { id, name, values } = change;
         const updates = { name, values: values && sanitizeKanbanValues(params, values) };
@@ -162,17 +163,6 @@ export class ServerBoards {
       clearInterval(heartbeat);
       await this.#revisions.releaseSession(stream);
     }
-  }
-
-  #create(boardId: string, params: KanbanParam[], sourceId?: string): void {
-    const records = openRecords(this.#state);
-    if (sourceId) {
-      records.duplicateKanbanConfiguration(boardId, sourceId);
-      return;
-    }
-    const names = records.readKanbanConfigurations(boardId).configurations.map(({ name }) => name);
-    const name = createNextKanbanConfigurationName(names);
-    records.createKanbanConfiguration(boardId, name, createDefaultKanbanValues(params));
   }
 
   async #readConfigurations({ id, resolvedTarget, manifest }: Board): Promise<BoardAnswer> {

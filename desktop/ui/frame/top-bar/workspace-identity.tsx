@@ -2,6 +2,7 @@ import { useTranslation } from "react-i18next";
 import { Chip } from "../../kit/states/index.ts";
 import {
   createProjectAppCardDraft,
+  findOpenFolder,
   getProjectDisplayName,
   listProjectDeclarationLabels,
   listProjectPlatformLabels,
@@ -13,9 +14,7 @@ import styles from "./top-bar.module.css";
 
 /** What is open: its badge, its name and what kind of thing it is. */
 export function WorkspaceIdentity({ project }: { project?: ProjectSummary }) {
-  const folder = useDesktopStore(({ localWorkspaceFolders, selectedWorkspaceFolderId }) =>
-    localWorkspaceFolders.find(({ id }) => id === selectedWorkspaceFolderId),
-  );
+  const folder = useDesktopStore(findOpenFolder);
   const { t, i18n } = useTranslation("desktop");
   const storedName = useDesktopStore(
     ({ selectedWorkflowName, selectedWorkflow }) => selectedWorkflowName || selectedWorkflow,

@@ -32,6 +32,7 @@ export {
 export {
   createLocalProjectSummary,
   createWorkflowLoadIssues,
+  findOpenFolder,
   findOpenProject,
   mergeProjectSummaries,
   selectProjectSummarySource,

@@ -1,7 +1,10 @@
 /** The one list of projects: those of this machine and those of the server account. */
 import { compareStrings } from "@orvanta/shared/i18n/page";
 import { getWorkflowProjectTypeDefinition } from "@orvanta/shared/project-types";
-import type { LocalProjectSummary } from "../../../host/local-projects/types.ts";
+import type {
+  LocalProjectSummary,
+  LocalWorkspaceFolderSummary,
+} from "../../../host/local-projects/types.ts";
 import { compareNewestFirst } from "@orvanta/shared/records";
 import type { ProjectSource, ProjectSummary, ServerWorkflowSummary } from "./types.ts";
 
@@ -14,6 +17,16 @@ export function findOpenProject({
   selectedWorkflow: string;
 }): ProjectSummary | undefined {
   return workflows.find(({ id }) => id === selectedWorkflow);
+}
+
+export function findOpenFolder({
+  localWorkspaceFolders,
+  selectedWorkspaceFolderId,
+}: {
+  localWorkspaceFolders: LocalWorkspaceFolderSummary[];
+  selectedWorkspaceFolderId?: string;
+}): LocalWorkspaceFolderSummary | undefined {
+  return localWorkspaceFolders.find(({ id }) => id === selectedWorkspaceFolderId);
 }
 
 export function createLocalProjectSummary(local: LocalProjectSummary): ProjectSummary {

@@ -35,7 +35,8 @@ test("a user sees what is new, and follows another channel", inBrowser, async (t
 
   await page.click("Alpha");
   await page.shows("Alpha updates and Server");
-  await page.shows("Checking the alpha channel");
+  // On a busy machine it is the start's own look that comes first.
+  await page.until(`document.body.innerText.match(/checking the alpha channel/i)`);
   facility.answer({ version: "9.1.0-alpha.1", notes: "Faster" });
   await page.click("Download update");
   facility.progress({ percent: 49.5, transferred: 1536, total: 3072, bytesPerSecond: 1 });

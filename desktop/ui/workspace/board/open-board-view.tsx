@@ -6,8 +6,9 @@ import {
   type KanbanInjectedConfiguration,
 } from "@orvanta/shared/kanban-project";
 import { ChevronsUpDown, RotateCw, SlidersHorizontal } from "lucide-react";
-import { useEffect, useMemo, useState, useSyncExternalStore } from "react";
+import { useEffect, useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
 import { Button } from "../../kit/controls/index.ts";
 import { Dialog, DialogContent } from "../../kit/overlays/index.ts";
 import { Sheet } from "../../kit/sheets/index.ts";
@@ -41,7 +42,7 @@ const NARROW_PX = 760;
 
 export function OpenBoardView({ projectName, board, drafts, onRetry }: OpenBoardViewProps) {
   const { t } = useTranslation("common");
-  const draftsState = useSyncExternalStore(drafts.subscribe, drafts.readState);
+  const draftsState = useStore(drafts.store);
   const [view, setView] = useState<HTMLElement | null>(null);
   const isNarrow = useIsNarrow(view);
   const [isDrawerOpen, setIsDrawerOpen] = useState(false);

@@ -6,7 +6,7 @@ import type {
   ProjectSummary,
   WorkflowStructureResult,
 } from "../../model/projects/index.ts";
-import { apiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
+import { apiClient, readApiData } from "../../server/index.ts";
 
 /** The schedules of one project, wherever they are kept. A failure says what the user is to read. */
 export interface WorkflowScheduleRepository {
@@ -43,20 +43,15 @@ function createLocalRepository(workflowId: string): WorkflowScheduleRepository {
 
 function createServerRepository(workflowId: string): WorkflowScheduleRepository {
   return {
-    list: () => readAnswer(apiClient.listWorkflowSchedules(workflowId)),
-    create: (input) => readAnswer(apiClient.createWorkflowSchedule(workflowId, input)),
-    update: (id, input) => readAnswer(apiClient.updateWorkflowSchedule(workflowId, id, input)),
-    delete: async (id) => void (await readAnswer(apiClient.deleteWorkflowSchedule(workflowId, id))),
-    runNow: (id) => readAnswer(apiClient.runWorkflowScheduleNow(workflowId, id)),
+    list: () => apiClient.listWorkflowSchedules(workflowId).then(readApiData),
+    create: (input) => apiClient.createWorkflowSchedule(workflowId, input).then(readApiData),
+    update: (id, input) =>
+      apiClient.updateWorkflowSchedule(workflowId, id, input).then(readApiData),
+    delete: async (id) => void readApiData(await apiClient.deleteWorkflowSchedule(workflowId, id)),
+    runNow: (id) => apiClient.runWorkflowScheduleNow(workflowId, id).then(readApiData),
     listFires: (id, limit) =>
-      readAnswer(apiClient.listWorkflowScheduleFires(workflowId, id, limit)),
+      apiClient.listWorkflowScheduleFires(workflowId, id, limit).then(readApiData),
   };
-}
-
-async function readAnswer<Data>(pending: Promise<ApiResponse<Data>>): Promise<Data> {
-  const answer = await pending;
-  if (!isApiSuccess(answer)) throw new Error(answer.errMessage);
-  return answer.data!;
 }
 
 /** What a schedule can run, the default first: the sources of this machine, or exactly one of the online versions. */

@@ -40,3 +40,27 @@ test("a start that was given up ends its shell, unless a later one has got it", 
   while (calls.filter((call) => call === "killTerminal").length < 2) await pause(10);
   assert.ok(!told.includes("third ready"));
 });
+
+test("what a new shell says before the page knows of it is not lost", async (t) => {
+  const { application, hold } = await startTestStore(t, { SHELL: "/bin/sh", PS1: "ready> " });
+  const { id: projectId, folderPath } = await openNewProject(application, "");
+  const hasSpoken = new Promise((resolve) => window.orvantaDesktop.onTerminalData(resolve));
+  const release = hold("createTerminalSession");
+  const said = new Promise<string>((resolve, reject) => {
+    const shell = openLocalShell(
+      { target: { kind: "project", projectId }, folderPath },
+      { columns: 80, rows: 24 },
+      {
+        onReady: () => {},
+        onOutput: async (text) => resolve(text),
+        onExit: reject,
+        onLost: reject,
+        onFailure: reject,
+      },
+    );
+    t.after(() => shell.close());
+  });
+  await hasSpoken;
+  release();
+  assert.match(await said, /ready> /);
+});

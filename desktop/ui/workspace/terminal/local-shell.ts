@@ -1,4 +1,5 @@
 import type { WorkspaceTarget } from "../../../host/local-projects/types.ts";
+import type { TerminalSessionInfo } from "../../../host/terminals/operations.ts";
 import type { Shell, ShellListener, TerminalSize } from "./shell.ts";
 
 /** So much is drawn before the host hears of it, which otherwise would hear of every line. */
@@ -26,29 +27,44 @@ export function openLocalShell(
     drawn = 0;
   }
 
+  /** What shells have said before the answer tells which is this one: on a busy machine they may be faster. */
+  let early: { id: string; tell(): void }[] | undefined = [];
+
+  function hear(id: string, tell: () => void): void {
+    if (id === sessionId) tell();
+    else early?.push({ id, tell });
+  }
+
   const subscriptions = [
-    host.onTerminalData((output) => {
-      if (output.sessionId === sessionId) void show(output.data);
-    }),
-    host.onTerminalExit((end) => {
-      if (end.sessionId !== sessionId) return;
-      sessionId = undefined;
-      listener.onExit(end);
-    }),
+    host.onTerminalData((output) => hear(output.sessionId, () => void show(output.data))),
+    host.onTerminalExit((end) =>
+      hear(end.sessionId, () => {
+        sessionId = undefined;
+        listener.onExit(end);
+      }),
+    ),
   ];
+
+  function begin(session: TerminalSessionInfo): void {
+    sessionId = session.sessionId;
+    listener.onReady(session);
+    // A shell that ran already comes with all that it has said.
+    const missed = session.earlierOutput === undefined ? early! : [];
+    early = undefined;
+    for (const { id, tell } of missed) if (id === session.sessionId) tell();
+  }
 
   async function open(): Promise<void> {
     lastOpenings.set(folderPath, listener);
     try {
       const session = await host.createTerminalSession(target, size.columns, size.rows);
-      if (!isClosed) {
-        sessionId = session.sessionId;
-        listener.onReady(session);
-      } else if (lastOpenings.get(folderPath) === listener) {
+      if (!isClosed) begin(session);
+      else if (lastOpenings.get(folderPath) === listener) {
         // Whoever has asked for the same folder since then has got this very shell.
         void host.killTerminal(session.sessionId);
       }
     } catch (error) {
+      early = undefined;
       if (!isClosed) listener.onFailure((error as Error).message);
     }
   }

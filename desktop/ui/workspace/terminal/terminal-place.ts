@@ -1,5 +1,5 @@
 import type { WorkspaceTarget } from "../../../host/local-projects/types.ts";
-import { findOpenProject } from "../../model/projects/index.ts";
+import { findOpenFolder, findOpenProject } from "../../model/projects/index.ts";
 import type { DesktopState } from "../../store/index.ts";
 
 /** Where a shell runs: in a folder of this machine, or beside a project on the server. */
@@ -24,8 +24,4 @@ export function findTerminalPlace(state: DesktopState): TerminalPlace | undefine
 
 export function readTerminalOwnerName(state: DesktopState): string | undefined {
   return findOpenProject(state)?.name ?? findOpenFolder(state)?.name;
-}
-
-function findOpenFolder({ localWorkspaceFolders, selectedWorkspaceFolderId }: DesktopState) {
-  return localWorkspaceFolders.find(({ id }) => id === selectedWorkspaceFolderId);
 }

@@ -30,10 +30,10 @@ test("a burst of changes is one save, and the next waits for it", async (t) => {
   saves[0]![2](new Error("The disk is full."));
   await settle();
   // The newer change is still under way, and holds what the failed one held.
-  assert.deepEqual([begun(), drafts.readState().status], [["a2", "a3"], "saving"]);
+  assert.deepEqual([begun(), drafts.store.getState().status], [["a2", "a3"], "saving"]);
   saves[1]![2](new Error("The disk is full."));
   assert.equal(await isStored, false);
-  const { status, error, edited } = drafts.readState();
+  const { status, error, edited } = drafts.store.getState();
   assert.deepEqual(
     [status, error, edited.get("a")],
     ["failed", "The disk is full.", { size: "3" }],
@@ -44,7 +44,7 @@ test("a burst of changes is one save, and the next waits for it", async (t) => {
   assert.deepEqual(begun(), ["a2", "a3", "a3"]);
   saves[2]![2]();
   assert.equal(await isStoredAtLast, true);
-  assert.deepEqual(drafts.readState(), { edited: new Map(), status: "saved" });
+  assert.deepEqual(drafts.store.getState(), { edited: new Map(), status: "saved" });
 });
 
 test("what could not be saved waits for the next save, whatever else is changed meanwhile", async (t) => {
@@ -63,5 +63,5 @@ test("what could not be saved waits for the next save, whatever else is changed 
   t.mock.timers.tick(300);
   await settle();
   assert.deepEqual(stored, { a: { size: "1", colour: "red" }, b: { size: "2" } });
-  assert.equal(drafts.readState().status, "saved");
+  assert.equal(drafts.store.getState().status, "saved");
 });

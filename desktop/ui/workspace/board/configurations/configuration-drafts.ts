@@ -1,5 +1,6 @@
 import { translateOrvantaError } from "@orvanta/shared/i18n";
 import type { KanbanValues } from "@orvanta/shared/kanban-project";
+import { createStore } from "zustand/vanilla";
 
 export type SaveConfiguration = (configurationId: string, values: KanbanValues) => Promise<unknown>;
 
@@ -30,19 +31,15 @@ export const untilDraftsAreLeft = (): Promise<unknown> => lastLeave;
  * the other. What could not be saved is kept until it is.
  */
 export class ConfigurationDrafts {
-  #state: DraftsState = { edited: new Map(), status: "saved" };
-  readonly #listeners = new Set<() => void>();
+  readonly store = createStore<DraftsState>(() => ({ edited: new Map(), status: "saved" }));
   /** By configuration: what waits for its moment, and what could not be saved. */
   readonly #unsaved = new Map<string, Draft>();
   #timer: ReturnType<typeof setTimeout> | undefined;
   #lastSave: Promise<boolean> = Promise.resolve(true);
 
-  readonly readState = (): DraftsState => this.#state;
-
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
-  };
+  get #state(): DraftsState {
+    return this.store.getState();
+  }
 
   /** `stored` are the values that the host knows. */
   edit(
@@ -113,7 +110,6 @@ export class ConfigurationDrafts {
   }
 
   #change(state: DraftsState): void {
-    this.#state = state;
-    for (const listener of this.#listeners) listener();
+    this.store.setState(state, true);
   }
 }

@@ -17,6 +17,7 @@ import {
   type KanbanInjectedConfiguration,
 } from "@orvanta/shared/kanban-project";
 import { isRecord } from "@orvanta/shared/json";
+import { createStore } from "zustand/vanilla";
 import { registerLateSave } from "../../../kit/late-saves/index.ts";
 
 /** The page of an open board, which somebody else has written. */
@@ -51,12 +52,11 @@ let lastFarewell = Promise.resolve();
  * Every message is either ignored or answered: nothing that the page sends makes this window fail.
  */
 export class BoardFrame {
+  readonly store = createStore<BoardFrameState>(() => "loading");
   readonly #page: BoardPage;
   readonly #element = document.createElement("iframe");
   readonly #listening = new AbortController();
-  readonly #listeners = new Set<() => void>();
   readonly #withdrawSave: () => void;
-  #state: BoardFrameState = "loading";
   #isLeft = false;
   #readyTimer: ReturnType<typeof setTimeout> | undefined;
   #pendingCount = 0;
@@ -80,13 +80,6 @@ export class BoardFrame {
     this.#withdrawSave = registerLateSave(() => this.#save());
     void lastFarewell.then(() => this.#load());
   }
-
-  readonly readState = (): BoardFrameState => this.#state;
-
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
-  };
 
   show(place: HTMLElement): void {
     place.moveBefore(this.#element, null);
@@ -136,7 +129,7 @@ export class BoardFrame {
 
   /** Lets the page hear that it is left, though it stays, and waits until it has saved what it has not yet. */
   async #save(): Promise<void> {
-    if (this.#state !== "ready") return;
+    if (this.store.getState() !== "ready") return;
     const start = performance.now();
     // No frame is let go there.
     this.#element.src = new URL("/leave", location.href).href;
@@ -150,8 +143,7 @@ export class BoardFrame {
   }
 
   #change(state: BoardFrameState): void {
-    this.#state = state;
-    for (const listener of this.#listeners) listener();
+    this.store.setState(state, true);
   }
 
   #post(message: KanbanHostMessage): void {

@@ -2,8 +2,9 @@ import type {
   DataSourceRevision,
   KanbanInjectedConfiguration,
 } from "@orvanta/shared/kanban-project";
-import { useEffect, useLayoutEffect, useRef, useSyncExternalStore } from "react";
+import { useEffect, useLayoutEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
 import { FailedState, LoadingState } from "../../../kit/states/index.ts";
 import type { BoardFrame } from "./board-frame.ts";
 import styles from "./board-page-view.module.css";
@@ -21,7 +22,7 @@ export function BoardPageView(props: BoardPageViewProps) {
   const { frame, title, configuration, revisions, onRetry } = props;
   const { t } = useTranslation("common");
   const place = useRef<HTMLDivElement>(null);
-  const state = useSyncExternalStore(frame.subscribe, frame.readState);
+  const state = useStore(frame.store);
 
   // A layout effect ends before the view is taken out of the document, which the frame must not be.
   useLayoutEffect(() => {

@@ -1,9 +1,11 @@
 import { translateDesktop, translateOrvantaError } from "@orvanta/shared/i18n";
 import { kanbanBridgeFailure } from "@orvanta/shared/kanban-project";
+import { createStore } from "zustand/vanilla";
 import {
   apiClient,
   createApiClient,
   isApiSuccess,
+  readApiData,
   type ApiClient,
   type ApiResponse,
   type ServerKanbanConfigurations,
@@ -20,7 +22,7 @@ import {
 
 type Preview = ServerKanbanWorkspace["preview"];
 
-export interface ServerBoardState {
+interface ServerBoardState {
   board?: OpenBoard;
   isLoading: boolean;
   error?: string;
@@ -34,12 +36,11 @@ export interface ServerBoardState {
  * that was changed before it.
  */
 export class ServerBoard {
+  readonly store = createStore<ServerBoardState>(() => ({ isLoading: true }));
   readonly #projectId: string;
   readonly #target: string;
   readonly #ownClient = createApiClient(apiClient.baseUrl, apiClient.token);
   readonly #operations: BoardConfigurations["operations"];
-  #state: ServerBoardState = { isLoading: true };
-  readonly #listeners = new Set<() => void>();
   /** What is shown as soon as there is a page. */
   #content: Omit<OpenBoard, "frame"> | undefined;
   #frame: BoardFrame | undefined;
@@ -59,13 +60,6 @@ export class ServerBoard {
     this.#operations = this.#createOperations();
   }
 
-  readonly readState = (): ServerBoardState => this.#state;
-
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
-  };
-
   async load(): Promise<void> {
     const generation = this.#begin();
     this.#change({ isLoading: true });
@@ -75,7 +69,7 @@ export class ServerBoard {
     });
     if (!answer || generation !== this.#generation) return;
     try {
-      this.#show(readAnswer(answer));
+      this.#show(readApiData(answer));
     } catch (reason) {
       const error = translateOrvantaError(reason, translateDesktop("kanbanLoadWorkspaceFailed"));
       this.#change({ isLoading: false, error });
@@ -116,8 +110,7 @@ export class ServerBoard {
   }
 
   #change(state: ServerBoardState): void {
-    this.#state = state;
-    for (const listener of this.#listeners) listener();
+    this.store.setState(state, true);
   }
 
   #changeContent(changes: Partial<Omit<OpenBoard, "frame">>): void {
@@ -200,7 +193,7 @@ export class ServerBoard {
     const generation = this.#generation;
     const answer = await this.#askForBoard();
     if (generation !== this.#generation) return;
-    const { preview } = readAnswer(answer);
+    const { preview } = readApiData(answer);
     const { url, nonce } = this.#preview!;
     if (!this.#frame || preview.url !== url || preview.nonce !== nonce) {
       this.#showFrame(this.#createFrame(preview));
@@ -226,7 +219,7 @@ export class ServerBoard {
     const id = this.#projectId;
     const target = this.#target;
     const change = (ask: () => Promise<ApiResponse<ServerKanbanConfigurations>>) =>
-      this.#inTurn(async () => this.#takeConfigurations(readAnswer(await ask())));
+      this.#inTurn(async () => this.#takeConfigurations(readApiData(await ask())));
     return {
       create: () => change(() => this.#client.createKanbanConfiguration(id, target)),
       duplicate: (source) =>
@@ -250,12 +243,6 @@ export class ServerBoard {
     });
     if (this.#revisions) this.#follow(resolvedTarget);
   }
-}
-
-/** Fails with what the user is to read. */
-function readAnswer<Data>(answer: ApiResponse<Data>): Data {
-  if (!isApiSuccess(answer)) throw new Error(answer.errMessage);
-  return answer.data!;
 }
 
 /** The page gets the server's data through this window, so no other server may be the one that shows it. */

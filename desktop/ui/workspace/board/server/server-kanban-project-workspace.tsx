@@ -1,4 +1,5 @@
-import { useEffect, useState, useSyncExternalStore } from "react";
+import { useEffect, useState } from "react";
+import { useStore } from "zustand";
 import type { ServerWorkflowSummary } from "../../../model/projects/index.ts";
 import { useDesktopStore, useServerReturn } from "../../../store/index.ts";
 import { BoardView } from "../board-view.tsx";
@@ -21,7 +22,7 @@ export function ServerKanbanProjectWorkspace({ project }: ServerBoardProps) {
 
 function ServerBoardView({ project }: ServerBoardProps) {
   const [board] = useState(() => new ServerBoard(project.id, readTarget(project)));
-  const state = useSyncExternalStore(board.subscribe, board.readState);
+  const state = useStore(board.store);
   useEffect(() => void board.load(), [board, project.updatedAt]);
   useEffect(() => () => board.close(), [board]);
   useServerReturn(state.error !== undefined, board.retry);
