@@ -81,7 +81,7 @@ async function type(keyMs: number): Promise<void> {
       onApplyResult: () => false,
     });
   show("");
-  while (resolution.read().loading) await pause(10);
+  while (resolution.store.getState().loading) await pause(10);
   for (let length = 1; length <= KEY_STROKES; length += 1) {
     resolution.notifyParamChange("city");
     show("x".repeat(length));

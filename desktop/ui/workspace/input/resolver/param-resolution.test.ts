@@ -69,7 +69,7 @@ test("a form asks at once, then after a pause in typing, and drops what nobody w
   resolution.notifyParamChange("day");
   assert.equal(questions[1]!.signal.aborted, true);
   await questions[1]!.fail("late");
-  assert.deepEqual(resolution.read(), { states: {}, loading: true });
+  assert.deepEqual(resolution.store.getState(), { states: {}, loading: true });
   mock.timers.tick(250);
   resolution.close();
   assert.equal(questions[2]!.signal.aborted, true);
@@ -79,9 +79,9 @@ test("until it has answered, the resolver is asked for everything, and no faster
   show();
   mock.timers.tick(0);
   await questions[0]!.fail("no tea");
-  assert.match(String(resolution.read().error), /no tea/);
+  assert.match(String(resolution.store.getState().error), /no tea/);
   resolution.retry();
-  assert.match(String(resolution.read().error), /no tea/);
+  assert.match(String(resolution.store.getState().error), /no tea/);
   mock.timers.tick(0);
   resolution.notifyParamChange("tea");
   mock.timers.tick(249);
@@ -89,7 +89,7 @@ test("until it has answered, the resolver is asked for everything, and no faster
   mock.timers.tick(1);
   assert.deepEqual(triggers(), Array(3).fill({ kind: "init" }));
   await questions[2]!.answer({ params: { milk: { visible: false } } });
-  assert.deepEqual(resolution.read().states, { milk: { visible: false, options: {} } });
+  assert.deepEqual(resolution.store.getState().states, { milk: { visible: false, options: {} } });
 
   resolution.notifyParamChange("tea");
   mock.timers.tick(250);
@@ -113,7 +113,7 @@ test("what an answer writes into the form is not asked about, and the next chang
   await questions[1]!.answer();
   type("--city Roma");
   mock.timers.tick(1000);
-  assert.deepEqual([questions.length, resolution.read().loading], [2, false]);
+  assert.deepEqual([questions.length, resolution.store.getState().loading], [2, false]);
 });
 
 test("an answer to other typed arguments is asked again", async () => {
@@ -121,7 +121,7 @@ test("an answer to other typed arguments is asked again", async () => {
   mock.timers.tick(0);
   type("--tea");
   await questions[0]!.answer({ params: { tea: { visible: false } } });
-  assert.deepEqual(resolution.read(), { states: {}, loading: true });
+  assert.deepEqual(resolution.store.getState(), { states: {}, loading: true });
   mock.timers.tick(200);
   type("--tea mint");
   mock.timers.tick(200);
@@ -135,10 +135,10 @@ test("other parameters begin anew, and without a resolver nothing is left", asyn
   mock.timers.tick(0);
   await questions[0]!.answer({ params: { milk: { disabled: true } } });
   show({ signature: "coffee" });
-  assert.deepEqual(resolution.read(), { states: {}, loading: true });
+  assert.deepEqual(resolution.store.getState(), { states: {}, loading: true });
   mock.timers.tick(0);
   assert.deepEqual(triggers()[1], { kind: "init" });
   show({ onResolveParams: undefined });
   await questions[1]!.answer({ params: { milk: { disabled: true } } });
-  assert.deepEqual(resolution.read(), { states: {}, loading: false });
+  assert.deepEqual(resolution.store.getState(), { states: {}, loading: false });
 });

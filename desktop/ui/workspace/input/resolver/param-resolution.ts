@@ -1,5 +1,6 @@
 import type { WorkflowParamResolveRequest, WorkflowParamResolveResult } from "orvanta";
 import { shallow } from "zustand/shallow";
+import { createStore } from "zustand/vanilla";
 import type { ParamResolverStates } from "../../../model/params/index.ts";
 import { mergeParamStates } from "./param-states.ts";
 
@@ -49,7 +50,7 @@ const IDLE: ParamResolutionState = { states: {}, loading: false };
 
 /** Lets the project's own code fill and shape a form: one question at a time, and only the newest counts. */
 export class ParamResolution {
-  #state = IDLE;
+  readonly store = createStore<ParamResolutionState>(() => IDLE);
   #options?: ParamResolverOptions;
   #question?: Question;
   /** What was entered when the form and the resolver last agreed, or a question was put. */
@@ -58,14 +59,10 @@ export class ParamResolution {
   #expectsOwnChange = false;
   /** Until it has answered once, the resolver is asked for everything. */
   #hasAnswered = false;
-  readonly #listeners = new Set<() => void>();
 
-  readonly read = (): ParamResolutionState => this.#state;
-
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
-  };
+  get #state(): ParamResolutionState {
+    return this.store.getState();
+  }
 
   /** To be told of whatever the form shows, each time that it is drawn. */
   update(options: ParamResolverOptions): void {
@@ -146,9 +143,7 @@ export class ParamResolution {
   }
 
   #show(state: ParamResolutionState): void {
-    if (state === this.#state) return;
-    this.#state = state;
-    for (const listener of this.#listeners) listener();
+    this.store.setState(state, true);
   }
 }
 

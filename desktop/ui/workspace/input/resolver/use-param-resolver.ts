@@ -1,4 +1,5 @@
-import { useEffect, useLayoutEffect, useState, useSyncExternalStore } from "react";
+import { useEffect, useLayoutEffect, useState } from "react";
+import { useStore } from "zustand";
 import {
   ParamResolution,
   type ParamResolutionState,
@@ -17,7 +18,7 @@ export function useParamResolver(options: ParamResolverOptions): ParamResolver {
   // Each time that the form is drawn; it asks only where something has changed.
   useLayoutEffect(() => resolution.update(options));
   useEffect(() => () => resolution.close(), [resolution]);
-  const state = useSyncExternalStore(resolution.subscribe, resolution.read);
+  const state = useStore(resolution.store);
   const { notifyParamChange, retry } = resolution;
   return { ...state, notifyParamChange, retry };
 }
