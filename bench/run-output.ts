@@ -38,8 +38,11 @@ export async function measureRunOutput(): Promise<Measurement[]> {
 /** How long the page is at work for each. */
 async function timeNewEntry(page: TestPage, others: number): Promise<number> {
   await start(page, others);
+  // The last one tells: to count them all would take the page longer than to show one.
   const shows = (entries: number) =>
-    page.until(`document.querySelector("[role=log]")?.childElementCount >= ${entries}`);
+    page.until(
+      `document.querySelector("[role=log]")?.lastElementChild.textContent.includes("Entry ${entries - 1} ")`,
+    );
   await shows(others + 1);
   const before = await readWorkTime(page, WORK);
   await shows(others + NEW_ENTRIES);

@@ -1,7 +1,6 @@
 import { useMemo, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { LongText } from "../../kit/long-text/index.ts";
-import { MarkdownContent } from "../../kit/markdown/index.ts";
 import { Alert, Ring } from "../../kit/states/index.ts";
 import {
   hasTokenUsage,
@@ -9,14 +8,10 @@ import {
   type LocalRunRecord,
 } from "../../model/runs/index.ts";
 import { StatusBadge } from "../../projects/run-status/index.ts";
-import { addFallbackMarkdown, createRunOutputBlocks, type RunOutputBlock } from "./blocks/index.ts";
+import { addFallbackMarkdown, createRunOutputBlocks } from "./blocks/index.ts";
 import { OutputColumn } from "./column/index.ts";
-import { OutputItemsContent, TimerRecordsContent } from "./items/index.ts";
-import {
-  PendingUserInputOutputCard,
-  UserInputResolvedPanel,
-  type UserInputActions,
-} from "./questions/index.ts";
+import type { UserInputActions } from "./questions/index.ts";
+import { RunOutputEntries } from "./run-output-entries.tsx";
 import styles from "./run-output-panel.module.css";
 import {
   readRunErrorMessage,
@@ -72,7 +67,12 @@ export function RunOutputPanel(props: RunOutputPanelProps) {
       </header>
       {blocks.length > 0 || error ? (
         <OutputColumn role="log" aria-live="polite">
-          {blocks.map((block) => renderBlock(block, run!, props))}
+          <RunOutputEntries
+            run={run}
+            blocks={blocks}
+            onSubmitUserInput={props.onSubmitUserInput}
+            onCancelUserInput={props.onCancelUserInput}
+          />
           {error && (
             // It is part of what the run says, and told with it.
             <Alert
@@ -97,29 +97,6 @@ export function RunOutputPanel(props: RunOutputPanelProps) {
       )}
     </section>
   );
-}
-
-function renderBlock(block: RunOutputBlock, run: LocalRunRecord, actions: UserInputActions) {
-  const { key } = block;
-  switch (block.type) {
-    case "items":
-      return <OutputItemsContent key={key} items={block.items} />;
-    case "markdown":
-      return <MarkdownContent key={key} content={block.content} />;
-    case "timer":
-      return <TimerRecordsContent key={key} timers={[block.timer]} />;
-    case "resolved-input":
-      return <UserInputResolvedPanel key={key} resolved={block.resolved} />;
-    case "pending-input":
-      return (
-        <PendingUserInputOutputCard
-          key={key}
-          run={run}
-          onSubmitUserInput={actions.onSubmitUserInput}
-          onCancelUserInput={actions.onCancelUserInput}
-        />
-      );
-  }
 }
 
 /** What the run is doing while it has nothing to show. */

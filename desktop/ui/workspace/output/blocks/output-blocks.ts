@@ -3,6 +3,7 @@ import type { WorkflowOutputItem } from "../../../model/output/index.ts";
 import {
   readOutputItemsFromReport,
   type LocalRunRecord,
+  type RunOutputReport,
   type RunTimer,
   type UserInputResolved,
 } from "../../../model/runs/index.ts";
@@ -16,6 +17,8 @@ export type RunOutputBlock = { key: string; order: number } & (
   /** The run has the question. */
   | { type: "pending-input" }
 );
+
+type ItemsBlock = Extract<RunOutputBlock, { type: "items" }>;
 
 /** Of one node, what it showed stands before its timers, and these before its questions. */
 const RANKS: Record<RunOutputBlock["type"], number> = {
@@ -67,19 +70,35 @@ export function createRunOutputBlocks(run: LocalRunRecord): RunOutputBlock[] {
 /** The outputs of the nodes, or what the workflow returned. */
 function createItemBlocks({ report }: LocalRunRecord): RunOutputBlock[] {
   const blocks: RunOutputBlock[] = [];
-  const keys = new Set<string>();
-  for (const { order, nodeOrder, output } of report.outputs) {
-    const items = readItems(output);
-    if (items.length === 0) continue;
-    // Outputs are listed anew as they finish, so that only their node stays the same.
-    const nodeKey = `output-${nodeOrder}`;
-    const key = keys.has(nodeKey) ? `${nodeKey}-${order}` : nodeKey;
-    keys.add(key);
-    blocks.push({ type: "items", key, order: nodeOrder, items });
+  const nodes = new Set<number>();
+  for (const output of report.outputs) {
+    const block = readOutput(output);
+    if (block.items.length === 0) continue;
+    const isKnown = nodes.has(block.order);
+    blocks.push(isKnown ? { ...block, key: `${block.key}-${output.order}` } : block);
+    nodes.add(block.order);
   }
   if (blocks.length > 0) return blocks;
   const items = readOutputItemsFromReport(report);
   return items.length > 0 ? [{ type: "items", key: "output-fallback", order: 0, items }] : [];
+}
+
+/** A run that goes on has the same outputs and a few new ones: each is read once. */
+const knownOutputs = new WeakMap<RunOutputReport, ItemsBlock>();
+
+function readOutput(output: RunOutputReport): ItemsBlock {
+  const known = knownOutputs.get(output);
+  if (known) return known;
+  const { nodeOrder: order, output: payload } = output;
+  // Outputs are listed anew as they finish, so that only their node stays the same.
+  const block: ItemsBlock = {
+    type: "items",
+    key: `output-${order}`,
+    order,
+    items: readItems(payload),
+  };
+  knownOutputs.set(output, block);
+  return block;
 }
 
 /** The same list as long as it can be, by which a view sees that nothing has changed. */
@@ -93,6 +112,6 @@ function readItems(output: { items?: unknown } | null | undefined): WorkflowOutp
 export function addFallbackMarkdown(blocks: RunOutputBlock[], content: string): RunOutputBlock[] {
   if (content.trim() === "" || blocks.some(({ type }) => type === "items")) return blocks;
   const question = blocks.find(({ type }) => RANKS[type] === RANKS["pending-input"]);
-  const order = question ? question.order - 0.5 : Number.MAX_SAFE_INTEGER;
+  const order = question ? question.order - 0.5 : (blocks.at(-1)?.order ?? 0) + 0.5;
   return sortBlocks([...blocks, { type: "markdown", key: "markdown-fallback", order, content }]);
 }

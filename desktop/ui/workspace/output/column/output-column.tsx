@@ -6,3 +6,8 @@ import styles from "./column.module.css";
 export function OutputColumn(props: ComponentProps<"div">) {
   return <div {...props} className={joinClassNames(styles.column, props.className)} />;
 }
+
+/** A part of a column that may become long. It looks as if its entries stood in the column itself. */
+export function OutputSection(props: ComponentProps<"div">) {
+  return <div {...props} className={joinClassNames(styles.section, props.className)} />;
+}
