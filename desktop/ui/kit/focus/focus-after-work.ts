@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef } from "react";
 import { focusWithoutScrolling } from "./focusable.ts";
 import type { ElementRef } from "./initial-and-return-focus.ts";
+import { readFocused } from "./last-focused.ts";
 
 /**
  * A control that is disabled while something works loses the focus. It gets it back, unless something else has
@@ -11,7 +12,7 @@ export function useFocusAfterWork(isBusy: boolean, ...others: ElementRef[]): voi
   const places = useRef(others);
   useLayoutEffect(() => {
     if (isBusy) {
-      before.current = document.activeElement;
+      before.current = readFocused();
       return;
     }
     const focused = document.activeElement;
@@ -29,6 +30,6 @@ export function useOwnFocusAfterWork(control: ElementRef, isDisabled: boolean | 
     if (!isDisabled && hadFocus.current && document.activeElement === document.body) {
       focusWithoutScrolling(control.current);
     }
-    hadFocus.current = isDisabled === true && document.activeElement === control.current;
+    hadFocus.current = isDisabled === true && readFocused() === control.current;
   }, [control, isDisabled]);
 }
