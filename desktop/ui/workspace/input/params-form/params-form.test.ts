@@ -85,13 +85,14 @@ test(
 );
 
 test("a calendar leads to every day that can be written, and no further", inBrowser, async () => {
+  // A calendar that was opened before the new value is drawn closes with the old one.
   await page.evaluate(`order.change("day", "9999-12-31")`);
-  await page.click("Day");
+  await page.click("Day：9999-12-31");
   await focusIsOn("December 31st, 9999");
   await press("ArrowRight", "PageDown", "ArrowLeft", "Enter");
   await becomes("day", "9999-12-30");
   await page.evaluate(`order.change("day", "0050-01-01")`);
-  await page.click("Day");
+  await page.click("Day：0050-01-01");
   await focusIsOn("January 1st, 50");
   await press("ArrowLeft", "Enter");
   await becomes("day", "0049-12-31");
