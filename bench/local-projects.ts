@@ -3,7 +3,7 @@ import path from "node:path";
 import { setTimeout } from "node:timers/promises";
 import { withTemporaryFolder } from "@orvanta/testing/folders";
 import {
-  configureLocalProjectDirectories,
+  configureLocalProjects,
   listLocalProjects,
   readLocalProjectFiles,
 } from "../desktop/host/local-projects/index.ts";
@@ -67,7 +67,7 @@ function withProjects(
     });
     const registry = JSON.stringify({ projects: Object.fromEntries(projects) });
     writeFileSync(path.join(directory, "local-projects.json"), registry);
-    configureLocalProjectDirectories({ userData: directory, documents: directory });
+    configureLocalProjects({ userData: directory, documents: directory });
     await setTimeout(2500);
     return await measure(directory);
   });

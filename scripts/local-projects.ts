@@ -12,7 +12,7 @@ import { text } from "node:stream/consumers";
 import { parseArgs } from "node:util";
 import {
   cloneLocalProject,
-  configureLocalProjectDirectories,
+  configureLocalProjects,
   createLocalProjectFromFiles,
   createLocalProjectWatcher,
   listLocalProjects,
@@ -137,7 +137,7 @@ if (!command || args.length < command.args.filter((arg) => !arg.startsWith("["))
   process.exitCode = 1;
 } else {
   const data = path.resolve(values.data);
-  configureLocalProjectDirectories({ userData: data, documents: data });
+  configureLocalProjects({ userData: data, documents: data });
   try {
     console.dir(await command.run(...args), { depth: null });
   } catch (error) {

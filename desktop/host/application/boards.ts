@@ -24,7 +24,7 @@ import type { HostHandlers } from "../bridge/index.ts";
 import {
   classifyLocalKanbanDataSources,
   findCurrentProject,
-  getCurrentProjectId,
+  findCurrentProjectId,
   listRegisteredLocalProjects,
   readKanbanBoard,
   readLocalProjectSummary,
@@ -50,10 +50,8 @@ export class HostBoards {
     this.#revisions = new KanbanKvRevisionWatcher({
       findFolder: async (projectId) =>
         path.join((await this.#openData(projectId)).kvStoreDir, "workflow"),
-      readRevision: (projectId) =>
-        database().readWorkflowKVRevision(getCurrentProjectId(projectId)),
-      incrementRevision: (projectId) =>
-        database().incrementWorkflowKVRevision(getCurrentProjectId(projectId)),
+      readRevision: (projectId) => database().readWorkflowKVRevision(projectId),
+      incrementRevision: (projectId) => database().incrementWorkflowKVRevision(projectId),
       onRevision: (revision) => host.send("onKanbanDataSourceRevisionChanged", revision),
     });
     host.options.shell.handleScheme(KANBAN_PREVIEW_PROTOCOL, (request) =>
@@ -112,12 +110,12 @@ export class HostBoards {
   ): Promise<KanbanConfigurationSnapshot> {
     const { store } = this.#host;
     const manifest = await readLocalKanbanManifest(projectId);
-    const { id, state } = await store.withLocalRunFileReferenceWrite(() => {
-      // The project may have got another one meanwhile, and its configurations went with it.
-      const id = getCurrentProjectId(projectId);
-      return { id, state: change(store.getLocalDesktopStore(), id, manifest?.params ?? []) };
-    });
-    this.#host.send("onKanbanConfigurationStateChanged", { projectId: id, ...state });
+    const state = await store.withLocalRunFileReferenceWrite(() =>
+      change(store.getLocalDesktopStore(), projectId, manifest?.params ?? []),
+    );
+    // The project may have got another id meanwhile, by which the page knows it.
+    const currentId = await findCurrentProjectId(projectId);
+    this.#host.send("onKanbanConfigurationStateChanged", { projectId: currentId, ...state });
     return { manifest, state };
   }
 

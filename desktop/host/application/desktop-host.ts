@@ -2,6 +2,7 @@ import type { DesktopShell, ShellTray, ShellWindow } from "../../shell/index.ts"
 import type { HostEvents } from "../bridge/index.ts";
 import type { BuiltinProjectSettings } from "../builtin-projects/index.ts";
 import type { DesktopConfig } from "../configuration/index.ts";
+import { getCurrentProjectId } from "../local-projects/index.ts";
 import type { DesktopBuildInfo } from "../runtime-paths/index.ts";
 import { LiveRuns } from "../runs/index.ts";
 import { TerminalSessionManager } from "../terminals/index.ts";
@@ -54,7 +55,7 @@ export class DesktopHost {
 
   constructor(options: DesktopHostOptions) {
     this.options = options;
-    this.store = new HostStore(options.userDataDirectory);
+    this.store = new HostStore(options.userDataDirectory, getCurrentProjectId);
     this.liveRuns = new LiveRuns(options.userDataDirectory);
     this.boards = new HostBoards(this);
     this.builtinProjects = new HostBuiltinProjects(this);

@@ -2,7 +2,7 @@ import type { HostHandlers } from "../bridge/index.ts";
 import {
   createLocalProjectWatcher,
   createLocalWorkspaceFolderFileWatcher,
-  getCurrentProjectId,
+  isSameProject,
   readLocalProjectFiles,
   readLocalWorkspaceFolderFile,
   type LocalFileWatcher,
@@ -51,7 +51,7 @@ export class HostFileWatchers {
   /** The id that the project had when its watcher was started. */
   #findWatchedId(projectId: string): string {
     const watchedIds = [...this.#projects.keys()];
-    return watchedIds.find((id) => getCurrentProjectId(id) === projectId) ?? projectId;
+    return watchedIds.find((id) => isSameProject(id, projectId)) ?? projectId;
   }
 
   #startProjectWatcher(projectId: string): ProjectWatcher {

@@ -1,5 +1,4 @@
 import type { HostHandlers } from "../bridge/index.ts";
-import { getCurrentProjectId } from "../local-projects/index.ts";
 import { createBoardHandlers } from "./boards.ts";
 import { createBuiltinProjectHandlers } from "./builtin-projects.ts";
 import { createConnectionHandlers } from "./connection-handlers.ts";
@@ -38,17 +37,4 @@ export function createHostHandlers(host: DesktopHost): HostHandlers {
     ...DEVELOPER_ASSISTANT_HANDLERS,
     ...createTerminalHandlers(host),
   };
-}
-
-/** A page may not know yet that a project has got another id. Operations on a project take its id first. */
-export function followProjectIds(handlers: HostHandlers): HostHandlers {
-  const entries = Object.entries(handlers) as [string, (...args: unknown[]) => unknown][];
-  const following = entries.map(([name, handler]) => [
-    name,
-    (...args: unknown[]) => {
-      if (typeof args[0] === "string") args[0] = getCurrentProjectId(args[0]);
-      return handler(...args);
-    },
-  ]);
-  return Object.fromEntries(following) as HostHandlers;
 }

@@ -4,20 +4,27 @@ import { assertLocalWorkflowFileId } from "../run-files/index.ts";
 import {
   createMigrationFileCleanupCoordinator,
   LocalDesktopStore,
+  type GetCurrentId,
   type MigrationFileCleanupCoordinator,
 } from "../store/index.ts";
 
 /**
- * The host's one open database, with the queue that keeps writes of file references and the deletion
- * of files apart. It opens when it is first needed and again after it was closed.
+ * The host's one open database. It opens when it is first needed and again after it was closed.
+ *
+ * What is called after a migration here migrates nothing. It guards the managed files of runs, messages and
+ * boards: a file is deleted when no stored record refers to it any more, and never while somebody stores
+ * one that does. So both take their turns in one queue.
  */
 export class HostStore {
   readonly #userDataDirectory: string;
+  readonly #getCurrentId: GetCurrentId | undefined;
   #store: LocalDesktopStore | undefined;
   #coordinator: MigrationFileCleanupCoordinator | undefined;
 
-  constructor(userDataDirectory: string) {
+  /** `getCurrentId` answers the id that a workflow has now. */
+  constructor(userDataDirectory: string, getCurrentId?: GetCurrentId) {
     this.#userDataDirectory = userDataDirectory;
+    this.#getCurrentId = getCurrentId;
   }
 
   localDesktopStorePath(): string {
@@ -32,7 +39,7 @@ export class HostStore {
   getLocalDesktopStore(): LocalDesktopStore {
     const file = this.localDesktopStorePath();
     try {
-      return (this.#store ??= new LocalDesktopStore(file));
+      return (this.#store ??= new LocalDesktopStore(file, this.#getCurrentId));
     } catch (error) {
       throw new Error(`"${file}" can't be opened: ${(error as Error).message}`, {
         cause: error,
@@ -52,7 +59,7 @@ export class HostStore {
     return this.getMigrationFileCleanupCoordinator().withReferenceWrite(callback);
   }
 
-  /** The same for what runs write, followed by a clean-up of what nothing refers to any more. */
+  /** The same, followed by a clean-up of the files that nothing refers to any more. */
   async withLocalRunFileReferenceWrite<T>(callback: () => T | Promise<T>): Promise<T> {
     const result = await this.withMigrationFileReferenceWrite(callback);
     this.schedulePendingRunFileCleanup();
@@ -67,6 +74,7 @@ export class HostStore {
       });
   }
 
+  /** Belongs to the clean-up alone, which knows that nothing refers to the file. */
   async removeMigratedRunWorkflowFile(fileId: string): Promise<void> {
     const folder = path.join(this.localWorkflowFilesRoot(), assertLocalWorkflowFileId(fileId));
     await rm(folder, { recursive: true, force: true });

@@ -11,7 +11,7 @@ import {
 import { createDevelopmentPageServer, createPageServer } from "./page-files.ts";
 import { readStartPage } from "./start-page.ts";
 
-export interface MainWindowOptions {
+interface MainWindowOptions {
   shell: DesktopShell;
   /** Holds the built page. */
   pageFolder: string;

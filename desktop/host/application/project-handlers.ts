@@ -2,12 +2,12 @@ import type { HostHandlers } from "../bridge/index.ts";
 import {
   cloneLocalProject,
   createLocalProjectFromFiles,
+  findCurrentProject,
   findCurrentProjectId,
   importLocalProjectFolder,
   inspectLocalProjectUpload,
   listLocalProjects,
   listLocalWorkspaceFolders,
-  listRegisteredLocalProjects,
   openLocalWorkspaceDirectory,
   readLocalProjectEnvConfig,
   readLocalProjectFiles,
@@ -56,11 +56,9 @@ export function createProjectHandlers({ options: { shell }, store }: DesktopHost
     inspectLocalProjectUpload,
     async openLocalProjectFolder(projectId) {
       // Also one that is no valid project at the moment: its folder is where that can be mended.
-      const projects = await listRegisteredLocalProjects();
-      const project = projects.find(({ id }) => id === projectId);
-      if (!project) throw new Error(`Local project "${projectId}" is not imported.`);
+      const { folderPath } = await findCurrentProject(projectId);
       try {
-        await shell.openDirectory(project.folderPath);
+        await shell.openDirectory(folderPath);
       } catch (error) {
         throw new Error(`无法打开本地项目目录：${(error as Error).message}`);
       }

@@ -15,6 +15,11 @@ import { openNewProject, startTestApplication, type TestApplication } from "./te
 const RECORDED_PROCESS = path.join(import.meta.dirname, "fixtures/recorded-process.ts");
 const BINDING = { projectId: SOURCE_ID, serverUrl: "https://server.example" };
 
+/** The timer keeps the process of the run alive, which would end with nothing left to do. */
+const WAIT_FOR_CANCEL = `const timer = setInterval(() => {}, 1000);
+  await new Promise((end) => context.abortSignal.addEventListener("abort", end));
+  clearInterval(timer);`;
+
 /** Starts the application again for each step of an operation, as if it had been killed there. */
 async function* restartAfterEachStep(
   t: TestContext,
@@ -118,12 +123,7 @@ test("a project whose files are being replaced when the process is killed has th
 test("a project is bound when its run has ended", async (t) => {
   const application = await startTestApplication(t);
   const { call, events } = application;
-  const { id } = await openNewProject(
-    application,
-    `const timer = setInterval(() => {}, 1000);
-    await new Promise((end) => context.abortSignal.addEventListener("abort", end));
-    clearInterval(timer);`,
-  );
+  const { id } = await openNewProject(application, WAIT_FOR_CANCEL);
   const running = call("runLocalProject", id, [], { requestId: "run" });
   while (events("onLocalProjectRuntimeEvent").length === 0) await pause(10);
   await assert.rejects(call("bindLocalProjectToServer", id, BINDING), {
@@ -171,7 +171,7 @@ test("a project whose package has got an id goes on under it with all that it ha
   const { call, host } = application;
   const { id, folderPath } = await openNewProject(
     application,
-    `if (args.length > 0) await new Promise((end) => context.abortSignal.addEventListener("abort", end));
+    `if (args.length > 0) { ${WAIT_FOR_CANCEL} }
     console.log(await context.kv.workflow.updateValue("count", (count) => Number(count ?? 0) + 1));`,
   );
   const readCount = async () => (await call("runLocalProject", id, [])).stdout.trim();
@@ -194,6 +194,33 @@ test("a project whose package has got an id goes on under it with all that it ha
     projects.map((project) => [project.id, project.packageId]),
     [[SOURCE_ID, SOURCE_ID]],
   );
+});
+
+test("a page that was not told yet of a project's new id reaches the project by the old one", async (t) => {
+  const application = await startTestApplication(t);
+  const { call, host, shell } = application;
+  const { id, folderPath } = await openNewProject(application, WAIT_FOR_CANCEL);
+  const target = { kind: "project", projectId: id } as const;
+  const { sessionId } = await call("createTerminalSession", target, 80, 24);
+  await call("bindLocalProjectToServer", id, BINDING);
+
+  assert.equal((await call("createTerminalSession", target, 80, 24)).sessionId, sessionId);
+  await call("openLocalProjectFolder", id);
+  assert.deepEqual(shell.openedDirectories, [folderPath]);
+  assert.equal((await call("getDeveloperAssistantLinks", id)).projectId, SOURCE_ID);
+
+  const running = call("runLocalProject", id, [], { requestId: "run" });
+  while (!host.toolRequests.isProjectRunning(SOURCE_ID)) await pause(10);
+  // The next page knows the new id alone.
+  const { liveRuns } = await call("readLocalDesktopState");
+  assert.deepEqual(
+    liveRuns.map(({ projectId }) => projectId),
+    [SOURCE_ID],
+  );
+  await call("cancelOrvantaCli", "run");
+  await running;
+
+  assert.deepEqual(await call("removeLocalProjectRegistration", id), { projectId: SOURCE_ID });
 });
 
 test("what is stored of a project is found at once when its package got an id meanwhile", async (t) => {

@@ -1,9 +1,8 @@
 /** Starts what stands behind the application's window. */
 import { readConfig } from "../configuration/index.ts";
 import {
-  configureLocalProjectDirectories,
+  configureLocalProjects,
   configureLocalProjectRegistryNamespace,
-  configureStoredProjects,
   createDevelopmentRegistryNamespace,
   finishInterruptedProjectChanges,
 } from "../local-projects/index.ts";
@@ -11,7 +10,7 @@ import { restoreLeftRuns } from "../runs/index.ts";
 import { readDesktopBuildInfo } from "../runtime-paths/index.ts";
 import { loadDatabaseSync } from "../store/index.ts";
 import { DesktopHost, type DesktopHostOptions } from "./desktop-host.ts";
-import { createHostHandlers, followProjectIds } from "./handlers.ts";
+import { createHostHandlers } from "./handlers.ts";
 import { createStoredProjects } from "./server-project-handlers.ts";
 import { shutdownApp } from "./shutdown.ts";
 import { readUserDataOverride } from "./user-data.ts";
@@ -31,7 +30,6 @@ export async function checkDatabase(place: HostPlace): Promise<void> {
 export async function startHost(place: HostPlace): Promise<DesktopHost> {
   const host = createHost(place);
   place.shell.beforeQuit(() => shutdownApp(host));
-  configureStoredProjects(createStoredProjects(host));
   await finishInterruptedProjectChanges();
   await host.builtinProjects.initialize();
   const store = host.store.getLocalDesktopStore();
@@ -52,7 +50,7 @@ export async function startHost(place: HostPlace): Promise<DesktopHost> {
       );
     });
   });
-  place.window.registerHandlers(followProjectIds(createHostHandlers(host)));
+  place.window.registerHandlers(createHostHandlers(host));
   host.createStatusTray();
   host.schedules.start();
   host.updates.startAutoCheck();
@@ -63,18 +61,20 @@ export async function startHost(place: HostPlace): Promise<DesktopHost> {
 function createHost(place: HostPlace): DesktopHost {
   const { shell, env, isPackaged, appPath, userDataDirectory } = place;
   loadDatabaseSync();
-  configureLocalProjectDirectories({
-    userData: userDataDirectory,
-    get documents() {
-      return shell.directories.documents;
-    },
-  });
   if (!isPackaged && !readUserDataOverride(env)) {
     configureLocalProjectRegistryNamespace(createDevelopmentRegistryNamespace(appPath));
   }
-  return new DesktopHost({
+  const host = new DesktopHost({
     ...place,
     config: readConfig({ userDataDirectory, env, isPackaged }),
     buildInfo: readDesktopBuildInfo({ isPackaged, appPath, repoRoot: appPath }),
   });
+  configureLocalProjects({
+    userData: userDataDirectory,
+    get documents() {
+      return shell.directories.documents;
+    },
+    storedProjects: createStoredProjects(host),
+  });
+  return host;
 }

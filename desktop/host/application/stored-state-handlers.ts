@@ -1,5 +1,4 @@
 import type { HostHandlers } from "../bridge/index.ts";
-import { getCurrentProjectId } from "../local-projects/index.ts";
 import { withShortLogs } from "../runs/index.ts";
 import type { WorkflowConversations } from "../store/index.ts";
 import type { DesktopHost } from "./desktop-host.ts";
@@ -23,8 +22,7 @@ export function createStoredStateHandlers({ store, liveRuns }: DesktopHost) {
     saveLocalConversationChanges: (changes) =>
       store.withMigrationFileReferenceWrite(() => {
         for (const [projectId, changed] of Object.entries(changes)) {
-          // The page may not know yet that the project was bound to a server.
-          database().saveConversationChanges(getCurrentProjectId(projectId), changed);
+          database().saveConversationChanges(projectId, changed);
         }
       }),
     completeLocalDesktopStateMigration() {
@@ -47,9 +45,8 @@ export function createStoredStateHandlers({ store, liveRuns }: DesktopHost) {
       await liveRuns.save(runId);
       return database().getLocalRunStorageReport(workflowId, runId);
     },
-    saveLocalRuntimeSnapshot: (projectId, { runRecord, conversation }) =>
+    saveLocalRuntimeSnapshot: (workflowId, { runRecord, conversation }) =>
       store.withMigrationFileReferenceWrite(() => {
-        const workflowId = getCurrentProjectId(projectId);
         const isSaved = database().upsertLiveLocalRunRecord(workflowId, runRecord);
         if (isSaved && conversation) {
           database().upsertRuntimeConversationMessage(workflowId, conversation);

@@ -70,7 +70,7 @@ export const HOST_EVENT_NAMES = Object.keys({
   onTerminalExit: true,
 } satisfies Record<keyof HostEvents, true>);
 
-export interface BridgeStartValues {
+interface BridgeStartValues {
   /** The languages of the operating system, most preferred first. */
   systemLanguages: string[];
   /** The desktop builds that exist; null on every other system. */

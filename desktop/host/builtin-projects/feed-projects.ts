@@ -31,7 +31,7 @@ import type {
 /** Reading a project's parameters is over by then, and so is a run that has just answered. */
 const USE_PATIENCE_MS = 2000;
 
-export interface FeedProjectsOptions extends BuiltinProjectFeed {
+interface FeedProjectsOptions extends BuiltinProjectFeed {
   userDataDirectory: string;
   /** Of this machine, as its archives are named. */
   platform: string;

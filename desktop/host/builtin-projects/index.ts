@@ -8,11 +8,7 @@ import type { BuiltinProjects, BuiltinProjectsOptions } from "./builtin-projects
 import { BUILTIN_PROJECTS, registrationOptions } from "./catalog.ts";
 import { resolveBuiltinProjectsRoot } from "./places.ts";
 
-export type {
-  BuiltinProjects,
-  BuiltinProjectsOptions,
-  BuiltinProjectUse,
-} from "./builtin-projects.ts";
+export type { BuiltinProjects, BuiltinProjectUse } from "./builtin-projects.ts";
 export { isLocalBuiltinSourceMode } from "./places.ts";
 export type * from "./types.ts";
 

@@ -16,7 +16,7 @@ const RESOURCE_TARGETS = {
 const PLATFORMS: unknown[] = ["darwin", "win32", "all"];
 const ARCHITECTURES: unknown[] = ["arm64", "x64", "all"];
 
-export type BuiltinProjectManifest = Pick<
+type BuiltinProjectManifest = Pick<
   BuiltinProjectRelease,
   "id" | "version" | "minDesktopVersion" | "resources"
 >;

@@ -6,8 +6,7 @@ import type { BuiltinProjectId, BuiltinProjectRelease } from "./types.ts";
 const FEED_PATIENCE_MS = 10_000;
 
 /** How the last look at the feed went. */
-export type IndexCheck =
-  { status: "idle" | "checking" | "ready" } | { status: "failed"; error: unknown };
+type IndexCheck = { status: "idle" | "checking" | "ready" } | { status: "failed"; error: unknown };
 
 /** What the feed offers of each project, as far as it was read since the start. */
 export class OfferedReleases {

@@ -1,7 +1,7 @@
 import type { DesktopUpdateState } from "../updates/types.ts";
 import type { ConnectionChange, ConnectionInfo, DesktopReleaseChannel } from "./index.ts";
 
-export interface ReleaseChannelChange {
+interface ReleaseChannelChange {
   releaseChannel: DesktopReleaseChannel;
   updateState: DesktopUpdateState;
   connection: ConnectionInfo;

@@ -9,6 +9,7 @@ import type {
 } from "@orvanta/shared/developer-assistant";
 import {
   createWorkspacePathComparisonKey,
+  findCurrentProject,
   listRegisteredLocalProjects,
   listRegisteredLocalWorkspaceFolders,
   readKanbanBoard,
@@ -37,10 +38,9 @@ interface Walk {
 export async function getDeveloperAssistantLinks(
   projectId: string,
 ): Promise<DeveloperAssistantLinks> {
+  const primary = await findCurrentProject(projectId);
   const projects = indexById(await listRegisteredLocalProjects());
   const folders = indexById(await listRegisteredLocalWorkspaceFolders());
-  const primary = projects.get(projectId);
-  if (!primary) throw new Error(`Local project "${projectId}" is not imported.`);
   if (!isEditableUserProject(primary)) {
     throw new Error("Developer assistant links require an editable user project.");
   }
@@ -48,7 +48,7 @@ export async function getDeveloperAssistantLinks(
   const walk: Walk = { roots: new Map(), warnings: [], projectLinks: [], folderLinks: [] };
   const rootPath = await resolveCanonicalRoot(primary.folderPath, "project");
   const directAutomaticProjectIds = await enterProject(walk, primary, rootPath, 0);
-  const seen = new Set([projectId]);
+  const seen = new Set([primary.id]);
   // The list grows while it is walked.
   for (const link of walk.projectLinks) {
     if (seen.has(link.id)) continue;
@@ -62,7 +62,7 @@ export async function getDeveloperAssistantLinks(
     await followToFolder(walk, link, folders.get(link.id));
   }
   return {
-    projectId,
+    projectId: primary.id,
     directManualProjectIds: [...primary.assistantLinkedProjectIds],
     directManualFolderIds: [...primary.assistantLinkedFolderIds],
     directAutomaticProjectIds,

@@ -1,7 +1,7 @@
 import { readdirSync } from "node:fs";
 import path from "node:path";
 import { pauseWhenDue, removeIfAbandoned } from "@orvanta/shared/project-files";
-import { getUserDataDirectory } from "./directories.ts";
+import { getUserDataDirectory } from "./state.ts";
 import { DATA_FOLDERS } from "./registry/index.ts";
 
 /** Removes the temporary files that killed processes have left beside the registry and among stored values. */

@@ -4,6 +4,7 @@ import { changeProject } from "./current-project.ts";
 import { readRegisteredProjectPackageMetadata } from "./package-metadata.ts";
 import {
   assertLocalProjectCapability,
+  isSameProject,
   normalizeAssistantLinkedProjectIds,
   readRegistry,
   updateProjectRecord,
@@ -23,7 +24,7 @@ export async function updateDeveloperAssistantLinks(
     assistantLinkedProjectIds: readIds(linkedProjectIds, "project"),
     assistantLinkedFolderIds: readIds(linkedFolderIds, "folder"),
   };
-  if (links.assistantLinkedProjectIds.includes(projectId)) {
+  if (links.assistantLinkedProjectIds.some((id) => isSameProject(id, projectId))) {
     throw new Error("A project cannot manually link itself to the developer assistant workspace.");
   }
   return changeProject(projectId, async (project) => {

@@ -7,7 +7,7 @@ import { updatePackageJson, writeWorkflowFilesToFolder } from "@orvanta/shared/p
 import { readPackageMetadataFromFiles } from "@orvanta/shared/project-package";
 import { isInsideFolder, lstatIfPresent } from "@orvanta/shared/project-package/folder";
 import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
-import { getDefaultProjectParent } from "./directories.ts";
+import { getDefaultProjectParent } from "./state.ts";
 import { copyProjectFiles } from "./files/copy.ts";
 import {
   forgetOtherNames,

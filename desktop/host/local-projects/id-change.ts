@@ -8,7 +8,6 @@
 import { existsSync } from "node:fs";
 import path from "node:path";
 import { updatePackageJson } from "@orvanta/shared/project-files";
-import { getUserDataDirectory } from "./directories.ts";
 import { readPackageId } from "./files/package-json.ts";
 import { readRegisteredProjectPackageMetadata } from "./package-metadata.ts";
 import { inProjectTurn } from "./project-turn.ts";
@@ -24,7 +23,7 @@ import {
   type LocalProjectRegistry,
   type ProjectIdChange,
 } from "./registry/index.ts";
-import { getStoredProjects } from "./stored-projects.ts";
+import { getStoredProjects, getUserDataDirectory } from "./state.ts";
 import type { LocalProjectSummary } from "./types.ts";
 
 /**

@@ -1,6 +1,6 @@
 /**
  * The projects and folders that are registered on this machine, and every operation on their files.
- * `configureLocalProjectDirectories` comes first.
+ * `configureLocalProjects` comes first.
  */
 export { updateDeveloperAssistantLinks } from "./assistant-links.ts";
 export {
@@ -12,12 +12,9 @@ export {
   createLocalProjectFromFiles,
   normalizeLocalProjectDirectoryName,
   resolveLocalProjectCreationParent,
-  type NewLocalProject,
-  type NewLocalProjectFromFiles,
 } from "./create-project.ts";
 export { findCurrentProject, findCurrentProjectId } from "./current-project.ts";
 export { assertLocalProjectDependenciesAvailable } from "./dependencies.ts";
-export { configureLocalProjectDirectories, type LocalProjectDirectories } from "./directories.ts";
 export { readWorkflowSourceFilesForTransfer } from "./files/snapshot.ts";
 export { writeJsonFileAtomically, writeWorkflowFilesToFolder } from "@orvanta/shared/project-files";
 export { finishInterruptedProjectChanges } from "./interrupted-changes.ts";
@@ -40,7 +37,6 @@ export {
   registerBuiltinProjectFolder,
   registerLocalProjectFolder,
   type BuiltinProjectOptions,
-  type LocalProjectRegistration,
 } from "./register-project.ts";
 export {
   assertLocalProjectCapability,
@@ -48,8 +44,8 @@ export {
   configureLocalProjectRegistryNamespace,
   createDevelopmentRegistryNamespace,
   getCurrentProjectId,
+  isSameProject,
   resolveLocalProjectDataPaths,
-  type LocalProjectDataPaths,
 } from "./registry/index.ts";
 export {
   removeBuiltinProjectRegistration,
@@ -65,7 +61,7 @@ export {
   rewriteKanbanProjectGroupDependencies,
   stageLocalProjectServerBinding,
 } from "./server-projects/index.ts";
-export { configureStoredProjects, type StoredProjects } from "./stored-projects.ts";
+export { configureLocalProjects, type StoredProjects } from "./state.ts";
 export type * from "./types.ts";
 export { createLocalWorkspaceFolderFileWatcher } from "./watchers/folder-file-watcher.ts";
 export { FolderWatcher, type LocalFileWatcher } from "./watchers/folder-watcher.ts";
@@ -81,4 +77,8 @@ export {
   saveLocalWorkspaceFolderFiles,
   touchLocalWorkspaceFolder,
 } from "./workspace-folders.ts";
-export { openLocalWorkspaceDirectory, resolveLocalWorkspaceTarget } from "./workspace-targets.ts";
+export {
+  isSameWorkspaceTarget,
+  openLocalWorkspaceDirectory,
+  resolveLocalWorkspaceTarget,
+} from "./workspace-targets.ts";

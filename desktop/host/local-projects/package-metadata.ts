@@ -11,7 +11,7 @@ import { findBuiltinProjectMarks } from "./registry/builtin-marks.ts";
 import { readSourceFacts } from "./source-facts.ts";
 import type { LocalProjectSummary } from "./types.ts";
 
-export interface LocalPackageOptions extends Omit<PackageFolderOptions, "readSourceFacts"> {
+interface LocalPackageOptions extends Omit<PackageFolderOptions, "readSourceFacts"> {
   /** The folder's files, where the caller has listed them already. */
   files?: readonly ListedFile[];
 }

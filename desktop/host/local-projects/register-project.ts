@@ -31,7 +31,7 @@ export interface BuiltinProjectOptions {
   requiresLogin?: boolean;
 }
 
-export interface LocalProjectRegistration {
+interface LocalProjectRegistration {
   serverBinding?: LocalProjectServerBinding;
   /** The id of a project in a new folder. Others keep the id that they have, or get one. */
   localProjectId?: string;

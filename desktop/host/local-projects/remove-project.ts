@@ -1,12 +1,18 @@
 import { isRecord, tryParseJson } from "@orvanta/shared/json";
 import { writeJsonFileAtomically } from "@orvanta/shared/project-files";
-import { changeRegistryFile, readRegistryText, registryPath } from "./registry/index.ts";
+import {
+  changeRegistryFile,
+  getCurrentProjectId,
+  readRegistryText,
+  registryPath,
+} from "./registry/index.ts";
 import type { LocalProjectOrigin } from "./types.ts";
 
 /** Forgets a project of the user's. Nothing of the project itself is touched. */
 export async function removeLocalProjectRegistration(
-  projectId: string,
+  givenId: string,
 ): Promise<{ projectId: string }> {
+  const projectId = getCurrentProjectId(givenId);
   if (await removeRawProjectRegistration(projectId, "user")) return { projectId };
   throw new Error(`Local project "${projectId}" is not imported.`);
 }

@@ -145,7 +145,7 @@ test("a project gets its old files back when the process is killed between them 
   const script = `
     import fs from "node:fs";
     import { syncBuiltinESMExports } from "node:module";
-    import { configureLocalProjectDirectories, replaceLocalProjectFiles } from ${JSON.stringify(import.meta.resolve("./index.ts"))};
+    import { configureLocalProjects, replaceLocalProjectFiles } from ${JSON.stringify(import.meta.resolve("./index.ts"))};
     const { renameSync } = fs;
     let moves = 0;
     fs.renameSync = (from, to) => {
@@ -153,7 +153,7 @@ test("a project gets its old files back when the process is killed between them 
       renameSync(from, to);
     };
     syncBuiltinESMExports();
-    configureLocalProjectDirectories({ userData: ${JSON.stringify(userData)}, documents: "" });
+    configureLocalProjects({ userData: ${JSON.stringify(userData)}, documents: "" });
     await replaceLocalProjectFiles("demo", ${JSON.stringify(asList({ ...workflowFiles(PACKAGE), new: "" }))});`;
   const { signal } = spawnSync(process.execPath, ["--input-type=module", "-e", script]);
   assert.equal(signal, "SIGKILL");

@@ -11,7 +11,7 @@ import {
   type RuntimeSourceFile,
 } from "@orvanta/shared/project-package";
 import { TEXT_FILE_LIMIT_BYTES } from "@orvanta/shared/source-files";
-import { getUserDataDirectory } from "./directories.ts";
+import { getUserDataDirectory } from "./state.ts";
 import type { ListedFile } from "./files/listing.ts";
 
 /** Raise it when the same sources give other facts than before. */

@@ -2,14 +2,14 @@
 import { mkdir, mkdtemp, readFile, realpath, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import path from "node:path";
-import { configureLocalProjectDirectories } from "./directories.ts";
-import { configureStoredProjects } from "./stored-projects.ts";
+import { configureLocalProjects, type LocalProjectSettings } from "./state.ts";
 
-export const WORKFLOW_SOURCE =
-  'export default workflow.defineExecutor({ projectType: "workflow" });';
+const WORKFLOW_SOURCE = 'export default workflow.defineExecutor({ projectType: "workflow" });';
 
 export interface TestHome {
   directory: string;
+  /** What local projects were configured with. */
+  settings: Required<LocalProjectSettings>;
   registryFile: string;
   /** Writes files below a folder of the home and answers the folder's path. */
   write(folder: string, files: Record<string, string | Buffer>): Promise<string>;
@@ -23,13 +23,18 @@ export async function createTestHome(context: {
   const directory = await realpath(await mkdtemp(path.join(tmpdir(), "local-projects-")));
   context.after(() => rm(directory, { recursive: true }));
   const userData = path.join(directory, "user-data");
-  configureLocalProjectDirectories({ userData, documents: path.join(directory, "documents") });
-  configureStoredProjects({ assertIdle() {}, holdWrites: (change) => change(), async move() {} });
+  const settings: Required<LocalProjectSettings> = {
+    userData,
+    documents: path.join(directory, "documents"),
+    storedProjects: { assertIdle() {}, holdWrites: (change) => change(), async move() {} },
+  };
+  configureLocalProjects(settings);
   // What runs from a terminal have kept.
   process.env["WORKFLOW_KV_STORE_DIR"] = path.join(directory, "terminal-values");
   const registryFile = path.join(userData, "local-projects.json");
   return {
     directory,
+    settings,
     registryFile,
     async write(folder, files) {
       const root = path.join(directory, folder);

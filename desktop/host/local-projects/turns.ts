@@ -1,4 +1,4 @@
-const lastTasks = new Map<string, Promise<unknown>>();
+import { state } from "./state.ts";
 
 /**
  * Runs the tasks that change one file or folder one after another; a failed one does not stop the
@@ -8,6 +8,7 @@ export async function inTurn<Result>(
   changedPath: string,
   task: () => Result | Promise<Result>,
 ): Promise<Result> {
+  const { lastTasks } = state;
   const previous = lastTasks.get(changedPath);
   const run = async () => {
     await previous?.catch(() => {}); // Whoever asked for it has been told.

@@ -29,7 +29,7 @@ export interface LocalProjectServerBinding {
 }
 
 /** A project as the registry file keeps it. Times are ISO-8601 texts. */
-export interface StoredLocalProject {
+interface StoredLocalProject {
   /** The key in the registry: the package id where the project has one. */
   id: string;
   /** The `id` of `package.json`; null while it is empty. */
@@ -84,7 +84,7 @@ export interface LocalWorkspaceFolderSummary {
 }
 
 /** "unknown" where the content was not looked at. */
-export type LocalFilePreview = "text" | "binary" | "too_large" | "unknown";
+type LocalFilePreview = "text" | "binary" | "too_large" | "unknown";
 
 export interface LocalFileEntry {
   /** Relative to the folder, with "/" between the segments. */

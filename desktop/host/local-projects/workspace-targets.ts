@@ -1,11 +1,12 @@
 /** Directories that the user opens, or that a terminal or the developer assistant works in. */
+import { isDeepStrictEqual } from "node:util";
 import { isRecord } from "@orvanta/shared/json";
 import { directoryClaimsWorkflowProject } from "@orvanta/shared/project-package/folder";
 import { assertSafeWorkflowId } from "@orvanta/shared/workflow-ids";
 import { findByFolder, resolveCanonicalWorkspaceDirectory } from "./canonical-directory.ts";
 import { readLocalProjectSummary } from "./read-project.ts";
 import { importLocalProjectFolder } from "./register-project.ts";
-import { readRegistry } from "./registry/index.ts";
+import { isSameProject, readRegistry } from "./registry/index.ts";
 import { inspectSources } from "./source-facts.ts";
 import type {
   LocalWorkspaceOpenResult,
@@ -55,4 +56,12 @@ export async function resolveLocalWorkspaceTarget(
     return { target, id, name, folderPath, folder };
   }
   throw new Error("Local workspace target is invalid.");
+}
+
+/** Whether two targets, which may come from the page as they are, mean the same project or folder. */
+export function isSameWorkspaceTarget(target: WorkspaceTarget, other: WorkspaceTarget): boolean {
+  if (target?.kind === "project" && other?.kind === "project") {
+    return isSameProject(target.projectId, other.projectId);
+  }
+  return isDeepStrictEqual(target, other);
 }

@@ -7,5 +7,4 @@ export {
   readLocalWorkflowRunFile,
   saveLocalWorkflowRunFileBuffers,
   saveLocalWorkflowRunFiles,
-  type LocalWorkflowFile,
 } from "./run-files.ts";

@@ -38,7 +38,7 @@ export interface RunFileOwner {
   conversationId?: string;
 }
 
-export interface RunFileContent {
+interface RunFileContent {
   name: string;
   mimeType: string;
   content: Uint8Array;

@@ -3,7 +3,7 @@ import { setTimeout as pause } from "node:timers/promises";
 import { readOrvantaI18nDescriptor } from "@orvanta/shared/i18n";
 import { isPendingRunOf } from "@orvanta/shared/live-runs";
 import { resolveAssistantRunContext } from "../developer-assistant/index.ts";
-import { getCurrentProjectId, type LocalProjectSummary } from "../local-projects/index.ts";
+import type { LocalProjectSummary } from "../local-projects/index.ts";
 import type { LocalRunRecord } from "../store/types.ts";
 import type { ToolRequest } from "../tool/index.ts";
 import type { FollowedRun } from "./followed-run.ts";
@@ -11,7 +11,6 @@ import { keepLiveOutputs } from "./live-outputs.ts";
 import type { LiveLocalRun } from "./live-run.ts";
 import { storeRunAnswer } from "./run-answers.ts";
 import { createCancelledLocalRunResult, runProcess } from "./run-process.ts";
-import { withCurrentAssistantTarget } from "./run-record.ts";
 import type { LocalRunOptions, LocalRunResult, RunHost } from "./types.ts";
 
 export interface PreparedRun {
@@ -96,10 +95,9 @@ export async function storeRun(
   live: LiveLocalRun | undefined,
 ): Promise<LocalRunRecord> {
   return store.withLocalRunFileReferenceWrite(() => {
-    const workflowId = getCurrentProjectId(projectId);
     const database = store.getLocalDesktopStore();
-    const stored = database.upsertLocalRunRecord(workflowId, withCurrentAssistantTarget(run));
-    if (live?.answer) storeRunAnswer(database, workflowId, live.answer, stored);
+    const stored = database.upsertLocalRunRecord(projectId, run);
+    if (live?.answer) storeRunAnswer(database, projectId, live.answer, stored);
     if (live) liveRuns.noteEnd(live, stored);
     return stored;
   });
@@ -140,6 +138,6 @@ async function storeFailedStart(
   const report = { ...runRecord.report, result: { ok: false as const, error: reason } };
   const failed = { ...runRecord, status: "failed", stderr: message, report };
   await store.withLocalRunFileReferenceWrite(() =>
-    storeRunAnswer(store.getLocalDesktopStore(), getCurrentProjectId(projectId), answer, failed),
+    storeRunAnswer(store.getLocalDesktopStore(), projectId, answer, failed),
   );
 }

@@ -1,4 +1,3 @@
-import { getCurrentProjectId } from "../local-projects/index.ts";
 import type { LocalRunRecord } from "../store/index.ts";
 import { createMissingEndEvent } from "./killed-run.ts";
 import { LiveRunState, type LiveLocalRun } from "./live-run.ts";
@@ -42,8 +41,7 @@ export class FollowedRun {
     const { store } = this.host;
     return store.withLocalRunFileReferenceWrite(() => {
       const { projectId, runRecord } = this.read();
-      const workflowId = getCurrentProjectId(projectId);
-      store.getLocalDesktopStore().upsertLiveLocalRunRecord(workflowId, runRecord);
+      store.getLocalDesktopStore().upsertLiveLocalRunRecord(projectId, runRecord);
     });
   }
 

@@ -1,6 +1,5 @@
 import { rm } from "node:fs/promises";
 import type { RuntimeEvent } from "@orvanta/shared/live-runs";
-import { getCurrentProjectId } from "../local-projects/index.ts";
 import type { LocalDesktopStore, LocalRunRecord } from "../store/index.ts";
 import { LiveRunState, type LiveLocalRun } from "./live-run.ts";
 import { storeRunAnswer } from "./run-answers.ts";
@@ -43,10 +42,9 @@ async function readLeftRun(journal: string): Promise<LiveLocalRun | undefined> {
 }
 
 function restore(
-  { projectId, runRecord, answer }: LiveLocalRun,
+  { projectId: workflowId, runRecord, answer }: LiveLocalRun,
   database: LocalDesktopStore,
 ): void {
-  const workflowId = getCurrentProjectId(projectId);
   const run = storeLeftRun(database, workflowId, runRecord);
   if (answer) storeRunAnswer(database, workflowId, answer, run);
 }

@@ -80,11 +80,15 @@ export class LiveRuns {
     const runningIds = new Set(running.map(({ runRecord }) => runRecord.runId));
     const waiting = [...this.#waiting].flatMap(([runId, live]) => {
       if (runningIds.has(runId)) return []; // It has its answer, and goes on.
-      const projectId = getCurrentProjectId(live.projectId);
-      const run = database.getLocalRunRecord(projectId, runId);
-      return run ? { ...live, projectId, runRecord: run as LiveRunRecord } : [];
+      const run = database.getLocalRunRecord(live.projectId, runId);
+      return run ? { ...live, runRecord: run as LiveRunRecord } : [];
     });
-    return { liveRuns: [...running, ...waiting], lastEventOrder: this.#lastEventOrder };
+    // The page that opens knows each project by its present id alone.
+    const liveRuns = [...running, ...waiting].map((live) => ({
+      ...live,
+      projectId: getCurrentProjectId(live.projectId),
+    }));
+    return { liveRuns, lastEventOrder: this.#lastEventOrder };
   }
 
   /** How a run ends that was handed over: as the page that has started it would have heard. */

@@ -4,7 +4,6 @@ import { isRecord, readFilledString } from "@orvanta/shared/json";
 import type { UserInputResolved } from "@orvanta/shared/live-runs";
 import { readToolPermissionPolicy } from "@orvanta/shared/tool-permissions";
 import type { WorkflowToolPermissionPolicyMap } from "orvanta";
-import { getCurrentProjectId } from "../local-projects/index.ts";
 import type {
   LocalRunExternal,
   LocalRunRecord,
@@ -102,19 +101,6 @@ function createLocalRunExternal({
     ...(assistantTargetProjectId && { assistantTargetProjectId }),
   };
   return Object.keys(external).length > 0 ? external : undefined;
-}
-
-/** While the assistant works on a project, that may get another id. */
-export function withCurrentAssistantTarget(run: LocalRunRecord): LocalRunRecord {
-  const target = readAssistantTarget(run.external);
-  if (target?.kind !== "project") return run;
-  const projectId = getCurrentProjectId(target.projectId);
-  if (projectId === target.projectId) return run;
-  const assistantTarget = { ...target, projectId };
-  return {
-    ...run,
-    external: { ...run.external, assistantTarget, assistantTargetProjectId: projectId },
-  };
 }
 
 /** A reader of the report alone can then tell which schedule ran it. */

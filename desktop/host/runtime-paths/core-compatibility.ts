@@ -10,7 +10,7 @@ export const ORVANTA_CORE_PACKAGE_NAME = "orvanta";
 /** An alpha version with its date; the part before the hyphen is the release that it leads to. */
 export const WORKFLOW_ALPHA_VERSION_PATTERN = /^(\d+\.\d+\.\d+)-\d{11}$/;
 
-export interface CoreCompatibility {
+interface CoreCompatibility {
   compatible: boolean;
   hostCoreVersion: string;
   requiredCoreVersion: string;

@@ -11,7 +11,7 @@ export interface WorkflowRuntimePaths {
   useDevelopmentConditions: boolean;
 }
 
-export interface RuntimePathOptions {
+interface RuntimePathOptions {
   isPackaged: boolean;
   /** The application's own folder: the checkout when it runs from its sources. */
   appPath: string;

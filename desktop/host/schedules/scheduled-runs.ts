@@ -26,7 +26,7 @@ export interface ScheduledRunHost {
   ): Promise<{ stderr: string; runRecord?: LocalRunRecord }>;
 }
 
-export interface ScheduledRunOptions {
+interface ScheduledRunOptions {
   /** Ends the run when the host quits. */
   requestId: string;
   runId?: string;

@@ -34,9 +34,9 @@ import { writeFileRef, type FileRef } from "./workflow-files.ts";
  */
 export function replaceWorkflowConversations(
   database: DatabaseSync,
-  conversations: Record<string, WorkflowConversations>,
+  conversations: [workflowId: string, WorkflowConversations][],
 ): void {
-  const sessions = Object.entries(conversations).flatMap(([workflowId, received]) => {
+  const sessions = conversations.flatMap(([workflowId, received]) => {
     const state = trimWorkflowConversationState({
       ...received,
       sessions: received.sessions.map(sanitizeConversationSession),

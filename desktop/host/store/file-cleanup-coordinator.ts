@@ -19,8 +19,8 @@ export interface MigrationFileCleanupCoordinator {
 }
 
 /**
- * Keeps the deletion of files and the writes that refer to files apart: both go through one queue, one
- * at a time. Each file of a clean-up is an entry of its own, so that a write gets its turn between two
+ * Guards managed files against being deleted while a record that refers to them is stored: both go through
+ * one queue, one at a time. Each file of a clean-up is an entry of its own, so that a write gets its turn between two
  * files, and a file that it refers to is spared.
  */
 export function createMigrationFileCleanupCoordinator(options: {

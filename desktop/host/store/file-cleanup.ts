@@ -1,7 +1,7 @@
 /**
- * The queue of files to delete. When a stored record goes away, the files that it referred to are
- * queued, in the same transaction and before its references go; a clean-up pass deletes those that
- * nothing refers to by then.
+ * The queue of files to delete, which has its name from the migration that filled it first. When a stored
+ * record goes away, the files that it referred to are queued, in the same transaction and before its
+ * references go; a clean-up pass deletes those that nothing refers to by then.
  */
 import type { DatabaseSync, SQLInputValue } from "node:sqlite";
 import { transaction } from "./database.ts";
@@ -13,7 +13,7 @@ import type { StoredFileReference } from "./types.ts";
 export type FileCleanupScope = "all" | "retention";
 
 /** The references of one stored record, or of all records of some kinds of a workflow. */
-export interface FileRefOwner {
+interface FileRefOwner {
   workflowId: string;
   kinds: FileRef["kind"][];
   conversationId?: string;

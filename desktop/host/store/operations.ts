@@ -12,7 +12,7 @@ import type {
 } from "./types.ts";
 
 /** A run that is still going on, with the message that it writes into its conversation. */
-export interface LocalRuntimeSnapshot {
+interface LocalRuntimeSnapshot {
   runRecord: LocalRunRecord;
   conversation?: RuntimeConversationSnapshot;
 }

@@ -1,5 +1,13 @@
 import assert from "node:assert/strict";
 import { describe, test } from "node:test";
+import {
+  configureLocalProjects,
+  getCurrentProjectId,
+  importLocalProjectFolder,
+  rebindLocalProjectId,
+} from "../local-projects/index.ts";
+import { createTestHome, workflowFiles } from "../local-projects/test-home.ts";
+import { createMigrationFileCleanupCoordinator } from "./index.ts";
 import { rebindManagedFileWorkflowIdsInJson } from "./rebind-json.ts";
 import { fileReference, NOON, openTestStore, type TestStore } from "./test-store.ts";
 import type { LocalRunReport } from "./types.ts";
@@ -196,4 +204,64 @@ test("a move that fails half-way leaves both ids as they were", (t) => {
     BEGIN SELECT raise(ABORT, 'refused'); END`);
   assert.throws(() => context.store.rebindWorkflowId("old", "new"), /refused/);
   assert.deepEqual([contents(context, "old"), contents(context, "new")], before);
+});
+
+test("whoever has begun under a project's old id goes on under its new one", async (t) => {
+  const home = await createTestHome({ after: (remove) => t.after(remove) });
+  const imported = await importLocalProjectFolder(await home.write("mine", workflowFiles()));
+  const oldId = imported.project.id;
+  const newId = "00000000-0000-4000-8000-000000000001";
+
+  const stale = openTestStore(t, undefined, getCurrentProjectId);
+  const { store } = stale;
+  const { withReferenceWrite } = createMigrationFileCleanupCoordinator({ store, removeFile() {} });
+  fill(stale, oldId, "a");
+  const file = { ...fileReference("chosen"), workflowId: oldId };
+  const assistantTarget = { kind: "project", projectId: oldId } as const;
+  const conversation = { title: "", titleLocked: false, createdAt: NOON, updatedAt: NOON };
+  const about = { ...conversation, conversationId: "c", contextKey: oldId, messages: [] };
+  const write = () => {
+    fill(stale, oldId, "b");
+    store.upsertWorkflowFile({ metadata: file, storagePath: "chosen" });
+    store.upsertLocalRunRecord("assistant", { runId: "r", external: { assistantTarget } });
+    store.saveConversationChanges("assistant", {
+      sessions: [about],
+      runningMessageIds: [],
+      removedConversationIds: [],
+      activeConversationIds: { [oldId]: "c" },
+    });
+  };
+  let written: Promise<void> | undefined;
+  configureLocalProjects({
+    ...home.settings,
+    storedProjects: {
+      assertIdle() {},
+      holdWrites: withReferenceWrite,
+      async move(...ids) {
+        written = withReferenceWrite(write);
+        store.rebindWorkflowId(...ids);
+      },
+    },
+  });
+  await rebindLocalProjectId(oldId, newId);
+  await written;
+
+  const plain = openTestStore(t, stale.databasePath);
+  const { sessions, ...others } = contents(plain, newId);
+  assert.deepEqual(contents(plain, oldId), NOTHING);
+  assert.deepEqual(sessions, ["a", "b"]);
+  assert.deepEqual(others, {
+    runs: ["b", "a"],
+    boards: ["a", "b"],
+    schedules: ["a", "b"],
+    revision: "local-2",
+  });
+  assert.partialDeepStrictEqual(contents(stale, oldId), others);
+  assert.deepEqual(store.listUnreferencedWorkflowFiles({ workflowId: oldId }), [
+    { ...file, workflowId: newId },
+  ]);
+  const { external } = plain.store.getLocalRunRecord("assistant", "r")!;
+  assert.deepEqual(external!.assistantTarget, { ...assistantTarget, projectId: newId });
+  const { assistant } = plain.store.readWorkflowConversations();
+  assert.deepEqual(assistant!.activeConversationIds, { [newId]: "c" });
 });

@@ -3,7 +3,7 @@ import { DatabaseSync } from "node:sqlite";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import type { TestContext } from "node:test";
-import { LocalDesktopStore } from "./index.ts";
+import { LocalDesktopStore, type GetCurrentId } from "./index.ts";
 
 export const NOON = "2026-01-05T12:00:00.000Z";
 
@@ -20,8 +20,12 @@ export interface TestStore {
   query(sql: string, ...values: string[]): Record<string, unknown>[];
 }
 
-export function openTestStore(t: TestContext, databasePath = temporaryDatabasePath(t)): TestStore {
-  const store = new LocalDesktopStore(databasePath);
+export function openTestStore(
+  t: TestContext,
+  databasePath = temporaryDatabasePath(t),
+  getCurrentId?: GetCurrentId,
+): TestStore {
+  const store = new LocalDesktopStore(databasePath, getCurrentId);
   const database = new DatabaseSync(databasePath);
   t.after(() => {
     database.close();

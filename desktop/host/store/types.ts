@@ -12,7 +12,6 @@ export type {
   LocalRunExternal,
   LocalRunRecord,
   LocalRunReport,
-  LocalRunRunner,
   LocalRunScheduleSource,
   StoredFileReference,
   WorkspaceTarget,
@@ -153,7 +152,7 @@ export interface PreviewedWorkflowSchedule extends WorkflowScheduleRecord {
   preview: WorkflowSchedulePreview;
 }
 
-export type ActiveWorkflowScheduleFireStatus = "pending" | "running" | "waiting_for_input";
+type ActiveWorkflowScheduleFireStatus = "pending" | "running" | "waiting_for_input";
 
 export type WorkflowScheduleFireStatus =
   | ActiveWorkflowScheduleFireStatus

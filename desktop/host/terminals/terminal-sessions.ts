@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import {
-  getCurrentProjectId,
+  isSameWorkspaceTarget,
   resolveLocalWorkspaceTarget,
   type WorkspaceTarget,
 } from "../local-projects/index.ts";
@@ -75,8 +75,9 @@ export class TerminalSessionManager {
   }
 
   #find(target: WorkspaceTarget): TerminalSession | undefined {
-    const key = createTargetKey(target);
-    return [...this.#sessions.values()].find((session) => createTargetKey(session.target) === key);
+    return [...this.#sessions.values()].find((session) =>
+      isSameWorkspaceTarget(session.target, target),
+    );
   }
 
   async #start(target: WorkspaceTarget, size: TerminalSize): Promise<TerminalSessionInfo> {
@@ -117,13 +118,6 @@ export class TerminalSessionManager {
     });
     return { sessionId, target, cwd, shell };
   }
-}
-
-/** A project may get another id while its shell runs. */
-function createTargetKey(target: WorkspaceTarget): string {
-  return target?.kind === "project"
-    ? `project:${getCurrentProjectId(target.projectId)}`
-    : `folder:${target?.folderId}`;
 }
 
 function normalizeSize(columns: number, rows: number): TerminalSize {

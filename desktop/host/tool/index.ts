@@ -14,7 +14,6 @@ export {
   type ToolSettings,
 } from "./run-tool.ts";
 export { inspectLocalProjectStructure, type LocalStructureInspectionResult } from "./structure.ts";
-export type { ToolOutcome } from "./tool-process.ts";
 export {
   assertOrvantaCliPublishCapabilities,
   downloadWorkflowFilesWithCli,

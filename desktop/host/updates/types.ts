@@ -1,7 +1,7 @@
 import type { OrvantaI18nDescriptor } from "@orvanta/shared/i18n";
 import type { DesktopReleaseChannel } from "../configuration/index.ts";
 
-export type DesktopUpdateStatus =
+type DesktopUpdateStatus =
   | "idle"
   /** Nothing can be checked here, and nobody is asked. */
   | "unsupported"

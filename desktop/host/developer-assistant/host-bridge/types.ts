@@ -14,7 +14,7 @@ export interface BoardConfigurations {
   deleteKanbanConfiguration(configurationId: string): Promise<KanbanConfigurationSnapshot>;
 }
 
-export interface KanbanConfigurationChanges {
+interface KanbanConfigurationChanges {
   name?: string;
   /** The changed ones alone. */
   values?: KanbanValues;

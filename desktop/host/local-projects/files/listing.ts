@@ -11,7 +11,7 @@ import {
 } from "@orvanta/shared/project-paths";
 import { TEXT_FILE_LIMIT_BYTES } from "@orvanta/shared/source-files";
 
-export type FileContent =
+type FileContent =
   { preview: "text"; text: string } | { preview: "binary" } | { preview: "too_large" };
 
 /**

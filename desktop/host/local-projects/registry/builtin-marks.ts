@@ -1,24 +1,15 @@
-import type { WorkflowProjectType } from "@orvanta/shared/project-types";
-
-/** What the catalog of built-in projects says of one. It holds over what the project's own files declare. */
-interface BuiltinProjectMarks {
-  builtinId: string;
-  projectType: WorkflowProjectType;
-  requiresLogin?: boolean;
-}
-
-const builtinProjects = new Map<string, BuiltinProjectMarks>();
+import { state, type BuiltinProjectMarks } from "../state.ts";
 
 /** The catalog of built-in projects calls this once, when it loads. */
 export function configureBuiltinProjectRegistrationTypes(
   entries: readonly BuiltinProjectMarks[],
 ): void {
-  builtinProjects.clear();
+  state.builtinProjects.clear();
   for (const entry of entries) setBuiltinProjectMarks(entry);
 }
 
 export function setBuiltinProjectMarks(entry: BuiltinProjectMarks): void {
-  builtinProjects.set(entry.builtinId, entry);
+  state.builtinProjects.set(entry.builtinId, entry);
 }
 
 /** Nothing for a project of the user's. */
@@ -28,6 +19,6 @@ export function findBuiltinProjectMarks(project: {
 }): BuiltinProjectMarks | undefined {
   const { origin, builtinId } = project;
   return origin === "builtin" && typeof builtinId === "string"
-    ? builtinProjects.get(builtinId)
+    ? state.builtinProjects.get(builtinId)
     : undefined;
 }

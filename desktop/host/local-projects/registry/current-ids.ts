@@ -1,19 +1,23 @@
-/** The ids that projects had before, while this process runs, each with the one that came after it. */
-const nextIds = new Map<string, string>();
+import { state } from "../state.ts";
 
 /** What began under an id goes on under the next one: a run, a watcher, a page that was not told yet. */
 export function followProjectId(previousId: string, projectId: string): void {
   nameProject(projectId);
-  nextIds.set(previousId, projectId);
+  state.nextIds.set(previousId, projectId);
 }
 
 /** From now on the id means the project that was registered under it, whoever had it before. */
 export function nameProject(projectId: string): void {
-  nextIds.delete(projectId);
+  state.nextIds.delete(projectId);
 }
 
 /** The id that a project has now; the given one where it never changed. */
 export function getCurrentProjectId(projectId: string): string {
-  const nextId = nextIds.get(projectId);
+  const nextId = state.nextIds.get(projectId);
   return nextId === undefined ? projectId : getCurrentProjectId(nextId);
+}
+
+/** Whether two ids, of which each may be an earlier one, mean the same project. */
+export function isSameProject(projectId: string, otherId: string): boolean {
+  return getCurrentProjectId(projectId) === getCurrentProjectId(otherId);
 }

@@ -8,7 +8,7 @@ const PERSISTENT_VALUE_FOLDER = "workflow-persistent-values";
 export const DATA_FOLDERS: readonly string[] = [KV_FOLDER, PERSISTENT_VALUE_FOLDER];
 
 /** Where the runs of a project keep their data. */
-export interface LocalProjectDataPaths {
+interface LocalProjectDataPaths {
   kvStoreDir: string;
   persistentValueStoreDir: string;
   persistentValueWorkflowName: string;

@@ -3,12 +3,8 @@ export {
   configureBuiltinProjectRegistrationTypes,
   setBuiltinProjectMarks,
 } from "./builtin-marks.ts";
-export { followProjectId, getCurrentProjectId, nameProject } from "./current-ids.ts";
-export {
-  DATA_FOLDERS,
-  resolveLocalProjectDataPaths,
-  type LocalProjectDataPaths,
-} from "./data-paths.ts";
+export { followProjectId, getCurrentProjectId, isSameProject, nameProject } from "./current-ids.ts";
+export { DATA_FOLDERS, resolveLocalProjectDataPaths } from "./data-paths.ts";
 export { createDevelopmentRegistryNamespace } from "./development.ts";
 export { configureLocalProjectRegistryNamespace, registryPath } from "./location.ts";
 export {

@@ -2,12 +2,10 @@
 import { constants, copyFileSync } from "node:fs";
 import { mkdir } from "node:fs/promises";
 import path from "node:path";
-import { getUserDataDirectory } from "../directories.ts";
+import { getUserDataDirectory, state } from "../state.ts";
 
 const DEFAULT_FILE = "local-projects.json";
 const NAMESPACE_PATTERN = /^[A-Za-z0-9._-]+$/;
-
-let namespace = "";
 
 /** Gives a development checkout a registry of its own. Called at most once, before the registry is read. */
 export function configureLocalProjectRegistryNamespace(value = ""): void {
@@ -15,10 +13,11 @@ export function configureLocalProjectRegistryNamespace(value = ""): void {
   if (trimmed !== "" && !NAMESPACE_PATTERN.test(trimmed)) {
     throw new Error(`Invalid local project registry namespace "${trimmed}".`);
   }
-  namespace = trimmed;
+  state.registryNamespace = trimmed;
 }
 
 export function registryPath(): string {
+  const { registryNamespace: namespace } = state;
   return namespace === ""
     ? defaultRegistryPath()
     : path.join(getUserDataDirectory(), "local-project-registries", `${namespace}.json`);

@@ -6,7 +6,7 @@ import { setTimeout } from "node:timers/promises";
 import { createLocalWorkflowKVStore, listLocalWorkflowKVEntries } from "orvanta/stores";
 import {
   completeLocalProjectServerBinding,
-  configureStoredProjects,
+  configureLocalProjects,
   getCurrentProjectId,
   importLocalProjectFolder,
   readLocalProjectSummary,
@@ -32,8 +32,12 @@ async function openProjects(context: TestContext) {
   await updateDeveloperAssistantLinks(neighbour.id, [project.id]);
 
   const moves: string[][] = [];
+  const { settings } = home;
   const moveStored = (move: StoredProjects["move"]) =>
-    configureStoredProjects({ assertIdle() {}, holdWrites: (change) => change(), move });
+    configureLocalProjects({
+      ...settings,
+      storedProjects: { ...settings.storedProjects, move },
+    });
   moveStored(async (...ids) => void moves.push(ids));
   const bind = async (binding = BINDING, projectId = project.id) => {
     const staged = await stageLocalProjectServerBinding(projectId, binding);

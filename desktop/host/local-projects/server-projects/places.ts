@@ -3,7 +3,7 @@ import { lstatSync } from "node:fs";
 import { mkdir, realpath } from "node:fs/promises";
 import path from "node:path";
 import { assertSafeWorkflowId } from "@orvanta/shared/workflow-ids";
-import { getDefaultProjectParent } from "../directories.ts";
+import { getDefaultProjectParent } from "../state.ts";
 import { explainFailure } from "./group-errors.ts";
 
 export function readDirectoryName(directoryName: string): string {

@@ -15,7 +15,7 @@ export interface LocalFileWatcher {
   close(): Promise<void>;
 }
 
-export interface FolderWatcherOptions {
+interface FolderWatcherOptions {
   /** Paths below the folder, with "/" separators. An ignored directory is never looked into. */
   ignores(relativePath: string): boolean;
   /** Told of each burst of changes when it is over, the last change last; one burst at a time. */

@@ -3,7 +3,7 @@ import path from "node:path";
 import { pauseWhenDue } from "@orvanta/shared/project-files";
 import { normalizeSlash } from "@orvanta/shared/project-paths";
 
-export interface TreeWatcherOptions {
+interface TreeWatcherOptions {
   /** Paths below the folder, with "/" separators. An ignored directory is never looked into. */
   ignores(relativePath: string): boolean;
   /** Told of what is new, changed or gone, and of the folder itself by an empty path. */

@@ -3,7 +3,7 @@ import { isRecord, type JsonValue } from "@orvanta/shared/json";
 
 export type OutputLocation = { kind: "result" } | { kind: "nodes" | "outputs"; index: number };
 
-export interface ReportOutput {
+interface ReportOutput {
   location: OutputLocation;
   output: JsonValue;
 }

@@ -6,7 +6,7 @@ import { JsonPlaces, type JsonPath } from "./json-paths.ts";
 
 const MAX_NODES = 20_000;
 
-export interface SharedValues {
+interface SharedValues {
   /** The payloads with null in the places of shared values. */
   payloads: JsonValue[];
   values: JsonValue[];
