@@ -14,6 +14,8 @@
  *
  *     kit, model  <-  server  <-  store  <-  projects  <-  home, workspace, settings  <-  frame
  *
+ * The rooms of the page's store go one way, too; their table below says which.
+ *
  * `testing` may import everything; only tests, benchmarks, scripts and `examples` import it.
  */
 import { globSync, readFileSync } from "node:fs";
@@ -64,10 +66,34 @@ const PAGE_ROOMS: Record<string, string[]> = {
   settings: ["kit", "model", "server", "store", "projects"],
 };
 
+/** The same for the rooms of the page's store. Types may be taken from any of them. */
+const STORE_ROOMS: Record<string, string[]> = {
+  record: [],
+  connection: ["record"],
+  history: ["record"],
+  structure: ["record"],
+  turns: ["record"],
+  attachments: ["record"],
+  versions: ["record"],
+  files: ["record", "structure"],
+  projects: ["record", "connection", "history", "structure", "turns", "versions", "files"],
+  publishing: ["record", "versions", "files", "projects"],
+  session: ["record", "connection", "projects"],
+  runs: ["record", "connection", "history", "turns", "files"],
+  conversations: ["record", "turns", "attachments", "files", "runs"],
+  assistant: ["record", "turns", "projects"],
+  layout: ["record", "history"],
+  updates: ["connection", "session"],
+};
+
 const ROOMS: Record<string, Record<string, string[]>> = {
   runtime: RUNTIME_ROOMS,
   "desktop/ui": PAGE_ROOMS,
+  "desktop/ui/store": STORE_ROOMS,
 };
+
+/** Where the rules hold for values alone. */
+const FREE_TYPES = ["runtime", "desktop/ui/store"];
 
 /** The heavy root of the runtime stays out of the host: these load without a parser or a model client. */
 const HOST_RUNTIME_SUBPATHS = ["orvanta/stores", "orvanta/inspection"];
@@ -94,14 +120,17 @@ function importedLayer(file: string, specifier: string): string | undefined {
   return PACKAGES.find(([name]) => specifier === name || specifier.startsWith(`${name}/`))?.[1];
 }
 
-/** Whether a file stays within what its room may use. The door of a layer, and rooms not named, may use all. */
-function fitsRooms(layer: string, file: string, specifier: string): boolean {
-  const own = file.slice(layer.length + 1).split("/")[0]!;
-  const allowed = ROOMS[layer]?.[own];
+/** Whether a file stays within what its rooms may use. The door of a house, and rooms not named, may use all. */
+function fitsRooms(file: string, specifier: string, isType: boolean): boolean {
+  if (!specifier.startsWith(".")) return true;
   const target = path.posix.join(path.posix.dirname(file), specifier);
-  if (!allowed || !specifier.startsWith(".") || !target.startsWith(`${layer}/`)) return true;
-  const place = target.slice(layer.length + 1);
-  return [own, ...allowed].some((room) => place.startsWith(`${room}/`));
+  return Object.entries(ROOMS).every(([house, rooms]) => {
+    const isInside = [file, target].every((place) => place.startsWith(`${house}/`));
+    if (!isInside || (isType && FREE_TYPES.includes(house))) return true;
+    const own = file.slice(house.length + 1).split("/")[0]!;
+    const allowed = rooms[own];
+    return !allowed || [own, ...allowed].some((room) => target.startsWith(`${house}/${room}/`));
+  });
 }
 
 const refusals: string[] = [];
@@ -117,8 +146,7 @@ for (const file of globSync("{shared,runtime,cli,desktop}/**/*.{ts,tsx}", {
     const specifier = match[3] ?? match[5] ?? "";
     const isType = Boolean(match[2] ?? match[4]);
     const line = () => source.slice(0, match.index).split("\n").length;
-    const isFree = layer === "runtime" && isType;
-    if (!isFree && !fitsRooms(layer, file, specifier)) {
+    if (!fitsRooms(file, specifier, isType)) {
       refusals.push(`${file}:${line()}: this room may not import ${specifier}`);
     }
     const target = importedLayer(file, specifier);

@@ -4,13 +4,21 @@
  */
 import { isRecord } from "@orvanta/shared/json";
 
-export interface KanbanBridgeCall {
-  requestId: string;
-  operation: KanbanBridgeOperation;
-  input: Record<string, unknown>;
-}
+/** Each operation comes with the input that its fields below tell. */
+export type KanbanBridgeCall = {
+  [Operation in KanbanBridgeOperation]: {
+    requestId: string;
+    operation: Operation;
+    input: KanbanBridgeInput<(typeof INPUT_FIELDS)[Operation]>;
+  };
+}[KanbanBridgeOperation];
 
-type Check = (value: unknown, field: string) => void;
+type KanbanBridgeInput<Fields extends Record<string, Check>> = {
+  [Name in keyof Fields]: ReturnType<Fields[Name]>;
+};
+
+/** Gives the value back as what it is, or fails. */
+type Check<Value = unknown> = (value: unknown, field: string) => Value;
 
 // The knowledge store has the same limits for everybody.
 const MAX_KNOWLEDGE_DOCUMENT_PAGE_SIZE = 100;
@@ -18,48 +26,52 @@ const MAX_KNOWLEDGE_SEARCH_PAGE_SIZE = 1000;
 const MAX_KNOWLEDGE_CONTEXT_LINES = 50;
 const MAX_KNOWLEDGE_LINE_RANGE = 1000;
 
-const text: Check = (value, field) => {
+const text: Check<string> = (value, field) => {
   if (typeof value !== "string") throw new Error(`Kanban ${field} must be a string.`);
+  return value;
 };
 
-const filledText: Check = (value, field) => {
+const filledText: Check<string> = (value, field) => {
   if (typeof value !== "string" || value.trim() === "") {
     throw new Error(`Kanban ${field} must be a non-empty string.`);
   }
+  return value;
 };
 
-const lineNumber: Check = (value, field) => {
+const lineNumber: Check<number> = (value, field) => {
   if (!Number.isInteger(value) || (value as number) < 1) {
     throw new Error(`Kanban ${field} must be a positive integer.`);
   }
+  return value as number;
 };
 
 const jsonValue: Check = (value) => {
   if (!isKanbanJsonValue(value)) {
     throw new Error("Kanban bridge KV value must be JSON-serializable and cannot be undefined.");
   }
+  return value;
 };
 
 // The notes on side effects let the bundler drop the table below where nobody checks calls: every run of a
 // workflow loads this room for what else is in it.
 /* @__NO_SIDE_EFFECTS__ */
 const integer =
-  (minimum: number, maximum: number): Check =>
+  (minimum: number, maximum: number): Check<number> =>
   (value, field) => {
     const isFitting =
       Number.isInteger(value) && (value as number) >= minimum && (value as number) <= maximum;
     if (!isFitting) {
       throw new Error(`Kanban ${field} must be an integer from ${minimum} to ${maximum}.`);
     }
+    return value as number;
   };
 
 /** Null is a value like any other, and has to pass. */
 /* @__NO_SIDE_EFFECTS__ */
 const optional =
-  (check: Check): Check =>
-  (value, field) => {
-    if (value !== undefined) check(value, field);
-  };
+  <Value>(check: Check<Value>): Check<Value | undefined> =>
+  (value, field) =>
+    value === undefined ? undefined : check(value, field);
 
 /** Every operation with the fields of its input; there are no others. */
 const INPUT_FIELDS = {
@@ -114,7 +126,7 @@ export function parseKanbanBridgeCall(value: unknown): KanbanBridgeCall {
   }
   if (!isRecord(input)) throw new Error("Kanban bridge input must be an object.");
   validateKanbanBridgeInput(operation, input);
-  return { requestId: (requestId as string).trim(), operation, input };
+  return { requestId: (requestId as string).trim(), operation, input } as KanbanBridgeCall;
 }
 
 function validateKanbanBridgeInput(

@@ -29,14 +29,13 @@ export async function carryOutKanbanCall(
   }
 }
 
-/** The call was checked, so its input has the fields that its operation needs. */
 export async function carryOutKanbanCallOn(
   data: Omit<LocalProjectData, "kvStoreDir">,
   call: KanbanBridgeCall,
 ): Promise<unknown> {
   const { boardValues, workflowValues, knowledge } = data;
-  const input = call.input as any;
-  switch (call.operation) {
+  const { operation, input } = call;
+  switch (operation) {
     case "runtime.getLocale":
       return undefined; // The window answers it, and knows.
     case "kv.getValue":

@@ -78,7 +78,7 @@ export class KanbanPreviewManager {
     const session = this.#sessions.get(sessionId);
     if (session?.nonce !== nonce) throw kanbanBridgeFailure("KANBAN_BRIDGE_SESSION_INVALID");
     if (call.operation !== "dataSource.kv.getValue") return session.projectId;
-    const { sourceId, key } = call.input as { sourceId: string; key: string };
+    const { sourceId, key } = call.input;
     return resolveKanbanWorkflowKvDataSource(session.dataSources, sourceId, key).projectId;
   }
 

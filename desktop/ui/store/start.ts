@@ -1,9 +1,7 @@
 import { startConversationQueues } from "./conversations/index.ts";
-import {
-  applyLocalProjectFilesChanged,
-  applyLocalWorkspaceFolderFileChanged,
-} from "./files/index.ts";
+import { applyLocalWorkspaceFolderFileChanged } from "./files/index.ts";
 import { loadRunHistory } from "./history/index.ts";
+import { applyLocalProjectFilesChanged } from "./projects/index.ts";
 import { useDesktopStore } from "./record/index.ts";
 import { enqueueLocalRuntimeEvent } from "./runs/index.ts";
 

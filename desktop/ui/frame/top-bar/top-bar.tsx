@@ -7,7 +7,7 @@ import { showFailure, useDesktopStore } from "../../store/index.ts";
 import { ProjectEnvDialog } from "../../workspace/environment/index.ts";
 import { findPublishRefusal, PublishDialog } from "../../workspace/publishing/index.ts";
 import { flushEditorToStore, openLoginDialog } from "../navigation/index.ts";
-import { PullCode } from "./pull-code/index.ts";
+import { PullCode } from "./pull-code.tsx";
 import styles from "./top-bar.module.css";
 import { useWorkspaceAccess } from "./workspace-access.ts";
 import { WorkspaceActions } from "./workspace-actions.tsx";

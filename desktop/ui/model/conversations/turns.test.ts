@@ -127,6 +127,27 @@ describe("a turn", () => {
     assert.deepEqual(read(failConversationRun({ conversations, ...again })).contents, contents);
   });
 
+  test("a run marks its own answer as running, and none of those before it", () => {
+    const [answered] = complete(begin(), { runId: "r0" }).w!.sessions;
+    const next = { ...turn, requestId: "req-2" };
+    const asked = appendConversationMessages(
+      answered!,
+      createConversationTurnMessages({ ...next, messageText: "?" }),
+    );
+    const sessions = [{ ...asked, activeRequestId: "req-2" }];
+    const started = event("workflow_started", { startedAt: TIME });
+    const { session } = read(applyRuntimeEventToConversations({ w: { sessions } }, started, next));
+    assert.deepEqual(
+      session.messages.map(({ status, runId }) => [status, runId]),
+      [
+        ["success", undefined],
+        ["success", "r0"],
+        ["success", "r"],
+        ["running", "r"],
+      ],
+    );
+  });
+
   test("an older request leaves the marks of a newer one alone", () => {
     const conversations = begin();
     conversations.w!.sessions[0]!.activeRequestId = "req-2";

@@ -19,7 +19,7 @@ import {
   readStructureFailure,
   type WorkflowStructureResult,
 } from "../../model/projects/index.ts";
-import { refreshLocalProjects } from "../connection/index.ts";
+import { refreshLocalProjects } from "../projects/index.ts";
 import { useDesktopStore } from "../record/index.ts";
 
 /** What the assistant's panel shows: the conversations of one project about another one, or about a folder. */

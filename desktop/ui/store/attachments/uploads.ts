@@ -5,6 +5,7 @@ import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import { findSession, type WorkflowFileReference } from "../../model/conversations/index.ts";
 import { normalizeFileParamReference } from "../../model/params/index.ts";
 import { apiClient, formatApiResponseError, isApiSuccess } from "../../server/index.ts";
+import { readOpenProject } from "../record/open-project.ts";
 import { showError, useDesktopStore } from "../record/index.ts";
 
 interface UploadOptions {
@@ -13,16 +14,13 @@ interface UploadOptions {
 
 /** Who gets the files: the open project, or the developer assistant, which has its conversations beside it. */
 function readReceiver({ conversationId }: UploadOptions = {}) {
-  const { selectedWorkflow, selectedProjectSource, localProjects, workflowConversations } =
-    useDesktopStore.getState();
+  const { localProjects, workflowConversations } = useDesktopStore.getState();
   const assistantId = localProjects.find(isDeveloperAssistantProject)?.id;
   const isToAssistant =
     assistantId &&
     conversationId &&
     findSession(workflowConversations, assistantId, conversationId);
-  return isToAssistant
-    ? { workflowId: assistantId, source: "local" }
-    : { workflowId: selectedWorkflow, source: selectedProjectSource };
+  return isToAssistant ? { workflowId: assistantId, source: "local" } : readOpenProject();
 }
 
 /** Lets the user choose files; none when they choose none. Fails with the reason. */

@@ -7,6 +7,7 @@ import {
   type ConversationSession,
   type WorkflowConversationState,
 } from "../../model/conversations/index.ts";
+import { readOpenProject } from "../record/open-project.ts";
 import { useDesktopStore, type DesktopState } from "../record/index.ts";
 import { readConversations, updateConversations, type ConversationSource } from "../turns/index.ts";
 
@@ -20,11 +21,7 @@ export interface ConversationPlace {
 
 /** The conversations in front of the user. */
 export function readOpenPlace(state: DesktopState = useDesktopStore.getState()): ConversationPlace {
-  return {
-    workflowId: state.selectedWorkflow,
-    source: state.selectedProjectSource,
-    contextKey: readCurrentConversationContextKey(state),
-  };
+  return { ...readOpenProject(state), contextKey: readCurrentConversationContextKey(state) };
 }
 
 export function readConversationsOfPlace(

@@ -124,16 +124,6 @@ test("changes from outside arrive, also while a question stands open, and leave 
   assert.equal(hasUnsavedChanges(), false);
 });
 
-test("what is wrong with a package is told until it is mended", async (t) => {
-  const store = await startTestStore(t);
-  const project = await openProject(store);
-  const content = await project.read("package.json");
-  await project.write("package.json", "{");
-  await store.until(({ output }) => output.type === "error");
-  await project.write("package.json", content);
-  await store.until(({ output }) => output.type === "empty");
-});
-
 test("a folder's files are read one by one, and one that vanishes leaves the list unless it is unsaved", async (t) => {
   const store = await startTestStore(t);
   const { home, shell } = store.application;

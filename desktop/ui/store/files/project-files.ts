@@ -1,28 +1,13 @@
 /** The files of the open project. Those of a server project can only be read. */
-import type {
-  LocalProjectFilesChangedEvent,
-  LocalProjectFilesResult,
-} from "../../../host/local-projects/types.ts";
-import {
-  createWorkflowFileSelectionPatch,
-  matchesDiskFiles,
-  takeDiskFiles,
-} from "../../model/files/index.ts";
+import type { LocalProjectFilesResult } from "../../../host/local-projects/types.ts";
+import { createWorkflowFileSelectionPatch, takeDiskFiles } from "../../model/files/index.ts";
 import { replaceLocalProject } from "../../model/projects/index.ts";
 import { apiClient, isApiSuccess } from "../../server/index.ts";
-import { followProjectIds } from "../projects/move-project.ts";
 import { NO_FILES } from "../record/files.ts";
-import { createLocalProjectPatch, createProjectListsPatch } from "../record/list-patches.ts";
+import { createProjectListsPatch } from "../record/list-patches.ts";
 import { noteOpenProject } from "../record/open-project.ts";
 import { createErrorOutput } from "../record/output.ts";
-import {
-  dismissError,
-  showError,
-  useDesktopStore,
-  type DesktopOutput,
-  type DesktopState,
-} from "../record/index.ts";
-import { scheduleLocalStructurePreview } from "../structure/index.ts";
+import { useDesktopStore, type DesktopOutput, type DesktopState } from "../record/index.ts";
 import { watchLocalProjectFiles } from "./watching.ts";
 
 /** Reads the open project anew, and has a local one watched from now on. */
@@ -85,28 +70,4 @@ export function createProjectFilesPatch(
     localProjects: replaceLocalProject(state.localProjects, project),
     selectedWorkflowName: project.name,
   });
-}
-
-/** Why the last change could not be read. */
-let unreadable: DesktopOutput | undefined;
-
-/** Something has changed in the folder of the open project, by whatever program. */
-export function applyLocalProjectFilesChanged(event: LocalProjectFilesChangedEvent): void {
-  if (event.ok) followProjectIds([event.result.project]);
-  const { selectedWorkflow, selectedTarget } = useDesktopStore.getState();
-  if (event.projectId !== selectedWorkflow || selectedTarget !== "dev") return;
-  if (!event.ok) {
-    showError(event.errMessage);
-    unreadable = useDesktopStore.getState().output;
-    return;
-  }
-  // It is mended.
-  if (useDesktopStore.getState().output === unreadable) dismissError();
-  const state = useDesktopStore.getState();
-  if (matchesDiskFiles(state, event.result)) {
-    useDesktopStore.setState(createLocalProjectPatch(state, event.result.project));
-    return;
-  }
-  useDesktopStore.setState(createProjectFilesPatch(state, event.result));
-  scheduleLocalStructurePreview(event.projectId);
 }

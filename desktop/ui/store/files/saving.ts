@@ -10,8 +10,8 @@ import {
   createLocalWorkspaceFolderSavePatch,
   type BufferedFile,
 } from "../../model/files/index.ts";
-import { beginProjectAction, readOpenProjectKey } from "../record/project-action.ts";
-import { noteOpenProject } from "../record/open-project.ts";
+import { noteOpenProject, readOpenProjectKey } from "../record/open-project.ts";
+import { beginProjectAction } from "../record/project-action.ts";
 import { showError, useDesktopStore } from "../record/index.ts";
 import { cancelScheduledLocalStructurePreview, loadStructure } from "../structure/index.ts";
 import { loadEnvConfig } from "./environment.ts";

@@ -1,7 +1,5 @@
 import { projectUsesExecutor } from "../../model/projects/index.ts";
 import {
-  createRunRemovalPatch,
-  isRunRecordMatch,
   mergeRunRecordsById,
   mergeRunSummaries,
   normalizeStoredRuns,
@@ -11,12 +9,10 @@ import {
 } from "../../model/runs/index.ts";
 import { apiClient } from "../../server/index.ts";
 import { noteOpenProject } from "../record/open-project.ts";
-import { showError, useDesktopStore } from "../record/index.ts";
-import { createShownRunPatch } from "./selected-run.ts";
-import { invalidateLocalRunStorageReport } from "./stored-reports.ts";
+import { useDesktopStore } from "../record/index.ts";
 
 /** How many runs the list holds; older ones are only in the store. */
-const HISTORY_LENGTH = 20;
+export const HISTORY_LENGTH = 20;
 
 export async function loadRunHistory(
   projectId = useDesktopStore.getState().selectedWorkflow,
@@ -72,33 +68,4 @@ function mergeStoredRuns(stored: LocalRunRecord[], known: LocalRunRecord[]): Loc
     return status === "running" && run.reportHydrated !== false;
   });
   return mergeRunRecordsById([...stored, ...live]).slice(0, HISTORY_LENGTH);
-}
-
-/** Removes a run of the open project for good. Answers whether it is gone. */
-export async function deleteRunHistoryItem(runId: string): Promise<boolean> {
-  const state = useDesktopStore.getState();
-  const { selectedWorkflow: projectId, selectedProjectSource, localRunRecords: records } = state;
-  const isOpen = noteOpenProject();
-  // A server keeps its own.
-  if (!projectId || selectedProjectSource === "server") return false;
-  try {
-    const { deleted } = await window.orvantaDesktop.deleteLocalRunRecord(projectId, runId);
-    // The host has none of a run that was stopped before it had begun.
-    if (!deleted && !records[projectId]?.some((run) => run.runId === runId)) return false;
-  } catch (error) {
-    showError(error);
-    return false;
-  }
-  invalidateLocalRunStorageReport(projectId, runId);
-  useDesktopStore.setState((state) => ({
-    ...createRunRemovalPatch(state, projectId, runId),
-    ...(isOpen() && { workspaceCenterView: "run" }),
-    ...(isRunRecordMatch(state.selectedRun, { runId }) && {
-      ...createShownRunPatch(null, "idle"),
-      workspaceDiagnostic: null,
-    }),
-  }));
-  // There is room for an older one.
-  if (isOpen() && state.runHistory.length >= HISTORY_LENGTH) void loadRunHistory();
-  return true;
 }

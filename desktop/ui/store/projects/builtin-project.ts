@@ -1,9 +1,9 @@
 import type { BuiltinProjectState } from "../../../host/bridge/index.ts";
-import { refreshLocalProjects } from "../connection/index.ts";
 import { stopWatching } from "../files/index.ts";
 import { clearSelectedWorkflowState, useDesktopStore } from "../record/index.ts";
 import { isLocalProjectOpen } from "../record/open-project.ts";
-import { loadOpenProject } from "./opening.ts";
+import { loadOpenProject } from "./load-open-project.ts";
+import { refreshLocalProjects } from "./project-lists.ts";
 
 /**
  * The host has installed, updated or removed a built-in project, or only looked at it. Answers whether it

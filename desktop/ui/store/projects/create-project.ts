@@ -2,12 +2,12 @@ import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
 import type { LocalProjectFilesResult } from "../../../host/local-projects/types.ts";
 import type { ProjectSource } from "../../model/projects/index.ts";
 import type { ApiResponse } from "../../server/index.ts";
-import { selectWorkspace } from "../connection/index.ts";
 import { useDesktopStore } from "../record/index.ts";
 import { createLocalProjectPatch } from "../record/list-patches.ts";
 import { beginProjectAction } from "../record/project-action.ts";
 import { createRefusal, createSuccess, showCaughtError, showFailure } from "./answers.ts";
 import { addServerSide, type NewProjectOutcome } from "./server-application.ts";
+import { selectWorkspace } from "./workspaces.ts";
 
 /** Makes a project of the given files. It is not opened. */
 export async function createWorkflow(

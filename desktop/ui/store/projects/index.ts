@@ -2,7 +2,11 @@
 export { showFailure } from "./answers.ts";
 export { followBuiltinProject } from "./builtin-project.ts";
 export { deleteProject, updateProjectInfo } from "./change-project.ts";
+export { applyLocalProjectFilesChanged } from "./changed-files.ts";
 export { cloneProject, createWorkflow, type ProjectCloneRequest } from "./create-project.ts";
+export { importLocalFolder } from "./import-folder.ts";
+export { loadOpenProject } from "./load-open-project.ts";
+export { loadWorkflows } from "./load-workflows.ts";
 export {
   localizeServerProject,
   type LocalizedProject,
@@ -10,11 +14,14 @@ export {
 } from "./localize-project.ts";
 export {
   cancelOpening,
-  loadOpenProject,
   removeWorkspaceFolder,
   selectWorkflow,
   selectWorkspaceFolder,
 } from "./opening.ts";
-export { beginProjectAction, readOpenProjectKey } from "../record/project-action.ts";
-export { importLocalFolder, loadWorkflows } from "./project-list.ts";
+export { readOpenProjectKey } from "../record/open-project.ts";
+export { beginProjectAction } from "../record/project-action.ts";
+export { refreshLocalProjects, refreshServerProjects } from "./project-lists.ts";
+export { pullServerVersionToLocal } from "./pulling.ts";
+export { refreshCurrentFiles } from "./refreshing.ts";
 export { createServerApplication, type NewProjectOutcome } from "./server-application.ts";
+export { connectWorkspaceForAction, selectWorkspace, setActiveWorkspaceId } from "./workspaces.ts";

@@ -14,7 +14,7 @@ import { persistWorkflowConversations } from "../turns/index.ts";
 import { useDesktopStore, type DesktopState } from "../record/index.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
 import { isLocalProjectOpen } from "../record/open-project.ts";
-import { loadOpenProject } from "./opening.ts";
+import { loadOpenProject } from "./load-open-project.ts";
 
 /** One update moves everything; `server` is the project as the server lists it, where that is new. */
 export async function moveProject(

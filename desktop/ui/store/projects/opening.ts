@@ -8,26 +8,9 @@ import {
   type ProjectSummary,
 } from "../../model/projects/index.ts";
 import { readOpenRuns, summarizeLocalRunRecords } from "../../model/runs/index.ts";
-import {
-  connectWorkspaceForAction,
-  createLoginRequiredOutput,
-  createServerLostOutput,
-  refreshLocalProjects,
-} from "../connection/index.ts";
-import {
-  ensureSavedBeforeAction,
-  loadEnvConfig,
-  loadFiles,
-  loadFolderFiles,
-  loadVersions,
-  stopWatching,
-} from "../files/index.ts";
-import {
-  clearLocalRunStorageReports,
-  loadRunHistory,
-  selectRun,
-  startRunSelection,
-} from "../history/index.ts";
+import { createLoginRequiredOutput, createServerLostOutput } from "../connection/index.ts";
+import { ensureSavedBeforeAction, loadFolderFiles, stopWatching } from "../files/index.ts";
+import { clearLocalRunStorageReports, selectRun, startRunSelection } from "../history/index.ts";
 import { noteOpenProject } from "../record/open-project.ts";
 import { createErrorOutput } from "../record/output.ts";
 import {
@@ -37,8 +20,10 @@ import {
   type DesktopOutput,
   type DesktopState,
 } from "../record/index.ts";
-import { loadStructure } from "../structure/index.ts";
-import { waitForServerList } from "./project-list.ts";
+import { loadVersions } from "../versions/index.ts";
+import { loadOpenProject } from "./load-open-project.ts";
+import { refreshLocalProjects, waitForServerList } from "./project-lists.ts";
+import { connectWorkspaceForAction } from "./workspaces.ts";
 
 /** Counts the openings: one that had to wait for the server gives way to a later one. */
 let openingEpoch = 0;
@@ -92,14 +77,6 @@ export async function selectWorkflow(projectId: string, source?: ProjectSource):
   showOpenRun();
   await Promise.all([loadOpenProject(), side === "server" && versions]);
   return isOpen();
-}
-
-/** Reads what the open project consists of. Settles when its files and runs are there; the rest follows. */
-export async function loadOpenProject(): Promise<void> {
-  const { selectedWorkflow, selectedTarget } = useDesktopStore.getState();
-  void loadStructure();
-  void loadEnvConfig();
-  await Promise.all([loadFiles(selectedWorkflow, selectedTarget), loadRunHistory()]);
 }
 
 /** What is still being read for it no longer counts. */

@@ -14,7 +14,7 @@ import { createProjectListsPatch } from "../record/list-patches.ts";
 import { beginProjectAction } from "../record/project-action.ts";
 import { createRefusal, createSuccess, showCaughtError, showFailure } from "./answers.ts";
 import { moveProject } from "./move-project.ts";
-import { waitForServerList } from "./project-list.ts";
+import { waitForServerList } from "./project-lists.ts";
 
 export async function createServerApplication(
   projectId: string,

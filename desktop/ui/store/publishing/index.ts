@@ -1,6 +1,5 @@
-/** Publishing the open project, and the server's preparation that may outlive the window. */
+/** Publishing the open project. */
 export { cancelPublish, resetPublishProgress } from "./cancel.ts";
-export { waitForServerPreparation } from "./preparation.ts";
 export type { PublishOptions } from "./publication.ts";
 export { publish } from "./publish.ts";
-export { monitorRestoredPreparation, restorePreparation } from "./restore-preparation.ts";
+export { checkPublishable } from "./refusal.ts";

@@ -1,7 +1,6 @@
-/** One publishing from the press of the button to its end, and what refuses it before it begins. */
-import { translateDesktop, type MessageKey } from "@orvanta/shared/i18n";
+/** One publishing from the press of the button to its end. */
+import { translateDesktop } from "@orvanta/shared/i18n";
 import type { LocalProjectSummary } from "../../../host/local-projects/types.ts";
-import { isAuthenticatedConnection } from "../../model/connection/index.ts";
 import type { WorkflowVersionExecutionTargets } from "../../model/projects/index.ts";
 import {
   assertWorkflowExecutionTargetsSourceMode,
@@ -9,10 +8,12 @@ import {
   createPublishRequestId,
   normalizeWorkflowVersionExecutionTargets,
 } from "../../model/publishing/index.ts";
-import { createRefusal, showFailure } from "../projects/answers.ts";
+import type { ApiResponse } from "../../server/index.ts";
+import { showFailure } from "../projects/answers.ts";
 import { createErrorOutput } from "../record/output.ts";
 import { useDesktopStore } from "../record/index.ts";
-import { isPublishRequestCurrent } from "./progress.ts";
+import { isPublishRequestCurrent } from "../versions/progress.ts";
+import { checkPublishable } from "./refusal.ts";
 
 export interface PublishOptions {
   releaseLog?: string;
@@ -43,16 +44,15 @@ export function abortPublication(): void {
 
 /** Nothing where the open project can't be published like this; the output says why. */
 export function beginPublication(options: PublishOptions): Publication | undefined {
-  const { selectedWorkflow, selectedWorkflowName, localProjects, connection } =
-    useDesktopStore.getState();
+  const { selectedWorkflow, selectedWorkflowName, localProjects } = useDesktopStore.getState();
   if (!selectedWorkflow) return undefined;
-  const project = localProjects.find(({ id }) => id === selectedWorkflow);
-  if (!project) return refuse(404, "localProjectMissingReimport");
-  if (!project.capabilities.publish) return refuse(403, "builtinProjectCannotPublish");
-  if (!project.packageId) return refuse(409, "bindCloudAppBeforePublish");
+  const refusal = checkPublishable();
+  if (refusal && refusal.errCode !== 401) return refuse(refusal);
+  const project = localProjects.find(({ id }) => id === selectedWorkflow)!;
+  // What is wrong with the options is told before anybody has to sign in.
   const release = readRelease(project, options);
   if (!release) return undefined;
-  if (!isAuthenticatedConnection(connection)) return refuse(401, "loginRequired");
+  if (refusal) return refuse(refusal);
 
   abortPublication();
   running = new AbortController();
@@ -68,8 +68,8 @@ export function beginPublication(options: PublishOptions): Publication | undefin
   };
 }
 
-function refuse(errCode: number, key: MessageKey<"desktop">): undefined {
-  showFailure(createRefusal(errCode, key));
+function refuse(refusal: ApiResponse): undefined {
+  showFailure(refusal);
 }
 
 function readRelease({ projectType }: LocalProjectSummary, options: PublishOptions) {

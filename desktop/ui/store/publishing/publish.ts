@@ -6,16 +6,15 @@ import {
   type PreparationStage,
 } from "../../model/publishing/index.ts";
 import { apiClient, isApiSuccess } from "../../server/index.ts";
-import { connectWorkspaceForAction, refreshServerProjects } from "../connection/index.ts";
-import { loadVersions } from "../files/index.ts";
+import { connectWorkspaceForAction, refreshServerProjects } from "../projects/index.ts";
 import { useDesktopStore } from "../record/index.ts";
-import { waitForServerPreparation } from "./preparation.ts";
+import { loadVersions, waitForServerPreparation } from "../versions/index.ts";
 import {
   endPublishProgress,
   failPublishProgress,
   isPublishRequestCurrent,
   updatePublishProgress,
-} from "./progress.ts";
+} from "../versions/progress.ts";
 import {
   beginPublication,
   continueAfter,

@@ -11,10 +11,10 @@ import {
 import { apiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
 import { runOrvantaCli } from "../files/index.ts";
 import { moveProject } from "../projects/move-project.ts";
-import { waitForServerList } from "../projects/project-list.ts";
+import { waitForServerList } from "../projects/project-lists.ts";
 import { createServerSummary } from "../projects/server-application.ts";
 import { useDesktopStore } from "../record/index.ts";
-import { updatePublishProgress } from "./progress.ts";
+import { updatePublishProgress } from "../versions/progress.ts";
 import { continueAfter, type Publication } from "./publication.ts";
 import { PublishFailure } from "./publish-failure.ts";
 

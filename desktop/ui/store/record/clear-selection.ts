@@ -1,5 +1,5 @@
 import { NO_FILES } from "./files.ts";
-import type { DesktopState } from "./index.ts";
+import type { DesktopState } from "./state.ts";
 import { NO_PROJECT } from "./projects.ts";
 
 /** What an update holds that leaves no project and no folder open. Nothing is still on its way to it. */

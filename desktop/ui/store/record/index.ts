@@ -1,47 +1,8 @@
-import { create } from "zustand";
-import { initialConnection, type ConnectionRecord } from "./connection.ts";
-import { initialConversations, type ConversationsRecord } from "./conversations.ts";
-import { initialFiles, type FilesRecord } from "./files.ts";
-import { initialLayout, type LayoutRecord } from "./layout.ts";
-import { createErrorOutput, initialOutput, type OutputRecord } from "./output.ts";
-import { initialProjects, type ProjectsRecord } from "./projects.ts";
-import { initialRuns, type RunsRecord } from "./runs.ts";
-
+/** The one state of the page, and how it is changed. */
 export { clearSelectedWorkflowState } from "./clear-selection.ts";
 export { WORKSPACE_PANEL_LIMITS } from "./layout.ts";
 export type { ConversationDraft } from "./conversations.ts";
 export type * from "./layout.ts";
 export type { DesktopOutput } from "./output.ts";
 export type { ProjectActionState } from "./projects.ts";
-
-/**
- * Everything that more than one view shows. Only the functions of `store` change it; a view subscribes to
- * the few fields that it shows.
- */
-export interface DesktopState
-  extends
-    ConnectionRecord,
-    ProjectsRecord,
-    FilesRecord,
-    RunsRecord,
-    ConversationsRecord,
-    LayoutRecord,
-    OutputRecord {}
-
-export const useDesktopStore = create<DesktopState>()(() => ({
-  ...initialConnection,
-  ...initialProjects,
-  ...initialFiles,
-  ...initialRuns,
-  ...initialConversations,
-  ...initialLayout,
-  ...initialOutput,
-}));
-
-export function showError(error: unknown): void {
-  useDesktopStore.setState({ output: createErrorOutput(error) });
-}
-
-export function dismissError(): void {
-  useDesktopStore.setState({ output: { type: "empty" } });
-}
+export { dismissError, showError, useDesktopStore, type DesktopState } from "./state.ts";

@@ -4,7 +4,7 @@ import {
   replaceLocalProject,
   type ServerWorkflowSummary,
 } from "../../model/projects/index.ts";
-import type { DesktopState } from "./index.ts";
+import type { DesktopState } from "./state.ts";
 
 /**
  * A change of the lists of projects and folders, or of the unsaved files, with all that follows from it in

@@ -1,5 +1,21 @@
 import type { WorkspaceTarget } from "@orvanta/shared/developer-assistant";
-import { useDesktopStore, type DesktopState } from "./index.ts";
+import type { ProjectSource } from "../../model/projects/index.ts";
+import { useDesktopStore, type DesktopState } from "./state.ts";
+
+/** Which project is open, and on which side; its id is empty while none or a folder is. */
+export function readOpenProject(state: DesktopState = useDesktopStore.getState()): {
+  workflowId: string;
+  source: ProjectSource;
+} {
+  return { workflowId: state.selectedWorkflow, source: state.selectedProjectSource };
+}
+
+/** How the open project or folder is called in a project action. */
+export function readOpenProjectKey(state: DesktopState = useDesktopStore.getState()): string {
+  const { workflowId, source } = readOpenProject(state);
+  const { selectedWorkspaceFolderId: folderId } = state;
+  return folderId ? `folder:${folderId}` : `${source}:${workflowId}`;
+}
 
 /**
  * Notes what is open, before a wait. Afterwards the function tells whether it still is: an answer for a
@@ -10,28 +26,20 @@ export function noteOpenProject(
   projectId = useDesktopStore.getState().selectedWorkflow,
 ): () => boolean {
   const isNamed = projectId === useDesktopStore.getState().selectedWorkflow;
-  const noted = readOpenProject();
-  return () => isNamed && noted === readOpenProject();
-}
-
-function readOpenProject(): string {
-  const { selectedWorkflow, selectedProjectSource, selectedWorkspaceFolderId } =
-    useDesktopStore.getState();
-  return JSON.stringify([selectedWorkflow, selectedProjectSource, selectedWorkspaceFolderId]);
+  const noted = readOpenProjectKey();
+  return () => isNamed && noted === readOpenProjectKey();
 }
 
 /** What is open on this machine; nothing for a project on the server. */
-export function readOpenTarget({
-  selectedWorkspaceFolderId,
-  selectedWorkflow,
-  selectedProjectSource,
-}: DesktopState): WorkspaceTarget | undefined {
-  if (selectedWorkspaceFolderId) return { kind: "folder", folderId: selectedWorkspaceFolderId };
-  if (!selectedWorkflow || selectedProjectSource === "server") return undefined;
-  return { kind: "project", projectId: selectedWorkflow };
+export function readOpenTarget(state: DesktopState): WorkspaceTarget | undefined {
+  const { selectedWorkspaceFolderId: folderId } = state;
+  if (folderId) return { kind: "folder", folderId };
+  const { workflowId, source } = readOpenProject(state);
+  if (!workflowId || source === "server") return undefined;
+  return { kind: "project", projectId: workflowId };
 }
 
 export function isLocalProjectOpen(projectId: string): boolean {
-  const { selectedWorkflow, selectedProjectSource } = useDesktopStore.getState();
-  return selectedWorkflow === projectId && selectedProjectSource === "local";
+  const { workflowId, source } = readOpenProject();
+  return workflowId === projectId && source === "local";
 }

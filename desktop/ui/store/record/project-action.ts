@@ -1,4 +1,5 @@
-import { useDesktopStore, type ProjectActionState } from "./index.ts";
+import type { ProjectActionState } from "./projects.ts";
+import { useDesktopStore } from "./state.ts";
 
 /**
  * Shows that something is done to a project. Call what is given back on every way out, as often as you
@@ -10,12 +11,4 @@ export function beginProjectAction(projectAction: ProjectActionState): () => voi
     if (useDesktopStore.getState().projectAction !== projectAction) return;
     useDesktopStore.setState({ loading: false, projectAction: null });
   };
-}
-
-/** How the open project or folder is called in a project action. */
-export function readOpenProjectKey(state = useDesktopStore.getState()): string {
-  const { selectedWorkspaceFolderId, selectedWorkflow, selectedProjectSource } = state;
-  return selectedWorkspaceFolderId
-    ? `folder:${selectedWorkspaceFolderId}`
-    : `${selectedProjectSource}:${selectedWorkflow}`;
 }

@@ -6,6 +6,7 @@ import {
   type LocalRunRecord,
   type WorkspaceTarget,
 } from "../../model/runs/index.ts";
+import { readOpenProject } from "../record/open-project.ts";
 import { useDesktopStore } from "../record/index.ts";
 
 /** Where a run belongs. */
@@ -35,11 +36,8 @@ export function readProjectPlace({
   workflowId,
   projectSource,
 }: RunActionOptions = {}): ProjectPlace {
-  const { selectedWorkflow, selectedProjectSource } = useDesktopStore.getState();
-  return {
-    workflowId: workflowId ?? selectedWorkflow,
-    source: projectSource ?? selectedProjectSource,
-  };
+  const open = readOpenProject();
+  return { workflowId: workflowId ?? open.workflowId, source: projectSource ?? open.source };
 }
 
 /** The record of a run that has not begun yet. */

@@ -19,7 +19,8 @@ import {
 import { apiClient, isApiSuccess, readWorkflowRunError } from "../../server/index.ts";
 import { noteConnection } from "../connection/index.ts";
 import { useDesktopStore } from "../record/index.ts";
-import { beginProjectAction, readOpenProjectKey } from "../record/project-action.ts";
+import { readOpenProjectKey } from "../record/open-project.ts";
+import { beginProjectAction } from "../record/project-action.ts";
 import { finishConversationTurn, readConversations } from "../turns/index.ts";
 import { followLocalRun } from "./local-runs.ts";
 import {

@@ -9,6 +9,7 @@ import type { WorkflowParamResolveResult } from "orvanta";
 import type { ParamResolveRequest } from "../../../host/tool/index.ts";
 import type { ProjectSource } from "../../model/projects/index.ts";
 import { apiClient, createWorkflowRunError } from "../../server/index.ts";
+import { readOpenProject } from "../record/open-project.ts";
 import { useDesktopStore } from "../record/index.ts";
 
 interface ResolveParamsOptions {
@@ -32,11 +33,6 @@ export async function resolveParams(
   signal?.throwIfAborted();
   if (answer.errCode === 0 && answer.data) return answer.data;
   throw createWorkflowRunError(answer);
-}
-
-function readOpenProject() {
-  const { selectedWorkflow, selectedProjectSource } = useDesktopStore.getState();
-  return { workflowId: selectedWorkflow, source: selectedProjectSource };
 }
 
 async function resolveLocally(

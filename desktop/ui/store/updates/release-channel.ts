@@ -1,5 +1,6 @@
 import type { DesktopUpdateState } from "../../../host/bridge/index.ts";
-import { revalidateConnection, setConnection } from "../connection/index.ts";
+import { setConnection } from "../connection/index.ts";
+import { revalidateConnection } from "../session/index.ts";
 import { runUpdateAction, showUpdateState } from "./updates.ts";
 
 /** Follows another channel, with its updates and its server. Fails where the host can't. */

@@ -1,22 +1,20 @@
 import { translateDesktop } from "@orvanta/shared/i18n";
-import { isAuthenticatedConnection } from "../../model/connection/index.ts";
 import type { ApiResponse } from "../../server/index.ts";
-import { useDesktopStore } from "../../store/index.ts";
+import { checkPublishable, useDesktopStore } from "../../store/index.ts";
 import { findPackageFile, readCurrentKanbanDataSources } from "./data-sources.ts";
 
 /** Why the open project can't be published yet; 401 asks for a sign-in. */
 export function findPublishRefusal(): ApiResponse | undefined {
+  const refusal = checkPublishable();
+  if (refusal?.errCode === 409) {
+    // The window has a page where that can be done.
+    return { ...refusal, errMessage: translateDesktop("createCloudAppBeforePublish") };
+  }
+  if (refusal) return refusal;
   const state = useDesktopStore.getState();
-  const { selectedWorkflow, localProjects, connection } = state;
-  const project = localProjects.find(({ id }) => id === selectedWorkflow);
-  if (!project?.packageId) {
-    return { errCode: 409, errMessage: translateDesktop("createCloudAppBeforePublish") };
-  }
-  if (!isAuthenticatedConnection(connection)) {
-    return { errCode: 401, errMessage: translateDesktop("loginRequired") };
-  }
+  const { selectedWorkflow, localProjects } = state;
   const { error } = readCurrentKanbanDataSources(
-    project.projectType,
+    localProjects.find(({ id }) => id === selectedWorkflow)?.projectType,
     findPackageFile(state),
     selectedWorkflow,
   );

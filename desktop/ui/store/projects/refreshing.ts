@@ -1,14 +1,12 @@
 import { translateDesktop } from "@orvanta/shared/i18n";
-import { beginProjectAction, readOpenProjectKey } from "../record/project-action.ts";
-import { loadWorkflows } from "../projects/project-list.ts";
+import { hasUnsavedChanges, loadEnvConfig, loadFiles, loadFolderFiles } from "../files/index.ts";
+import { readOpenProjectKey } from "../record/open-project.ts";
+import { beginProjectAction } from "../record/project-action.ts";
 import { createErrorOutput } from "../record/output.ts";
 import { showError, useDesktopStore } from "../record/index.ts";
 import { loadStructure } from "../structure/index.ts";
-import { hasUnsavedChanges } from "./editing.ts";
-import { loadEnvConfig } from "./environment.ts";
-import { loadFolderFiles } from "./folder-files.ts";
-import { loadFiles } from "./project-files.ts";
-import { loadVersions } from "./versions.ts";
+import { loadVersions } from "../versions/index.ts";
+import { loadWorkflows } from "./load-workflows.ts";
 
 /** Reads what is open anew. Answers whether that was done; unsaved changes stand in its way. */
 export async function refreshCurrentFiles(): Promise<boolean> {

@@ -1,6 +1,7 @@
 import { translateDesktop } from "@orvanta/shared/i18n";
-import { formatDateTimeText } from "../../../kit/dates/index.ts";
-import type { WorkflowVersionEntry } from "../../../model/projects/index.ts";
+import { formatDateTimeText } from "../../kit/dates/index.ts";
+import type { WorkflowVersionEntry } from "../../model/projects/index.ts";
+import { useDesktopStore } from "../../store/index.ts";
 
 /** Something that the server has of a project. */
 export interface PullTarget {
@@ -10,17 +11,29 @@ export interface PullTarget {
   detail: string;
 }
 
+/** What the server has of the open project; nothing while it can't be reached. */
+export function usePullTargets(): PullTarget[] {
+  const isConnected = useDesktopStore(
+    ({ connection: { status, serverUrl, apiKey } }) =>
+      status === "connected" && serverUrl.trim() !== "" && apiKey.trim() !== "",
+  );
+  const server = useDesktopStore(
+    ({ workflows, selectedWorkflow }) =>
+      workflows.find(({ id }) => id === selectedWorkflow)?.server,
+  );
+  const latestVersion = useDesktopStore((state) => state.latestVersion);
+  const versions = useDesktopStore((state) => state.versions);
+  if (!isConnected || !server) return [];
+  return listPullTargets({ latestVersion, hasDraft: server.hasDraft, versions });
+}
+
 interface ServerVersions {
   latestVersion: string | null;
   hasDraft: boolean;
   versions: WorkflowVersionEntry[];
 }
 
-export function listPullTargets({
-  latestVersion,
-  hasDraft,
-  versions,
-}: ServerVersions): PullTarget[] {
+function listPullTargets({ latestVersion, hasDraft, versions }: ServerVersions): PullTarget[] {
   const targets: PullTarget[] = [];
   if (latestVersion) {
     const label = `latest (${latestVersion})`;

@@ -1,35 +1,19 @@
-/** The one list of local and server projects, and the folders beside it. */
-import { translateDesktop, translateOrvantaError } from "@orvanta/shared/i18n";
-import type { LocalWorkspaceOpenResult } from "../../../host/local-projects/types.ts";
-import { requestDesktopAlert } from "../../kit/question/index.ts";
-import { replaceFolder } from "../../model/files/index.ts";
 import { findOpenProject, type ProjectSummary } from "../../model/projects/index.ts";
 import { apiClient, formatApiResponseError } from "../../server/index.ts";
+import { noteConnection, setConnection } from "../connection/index.ts";
+import { createErrorOutput } from "../record/output.ts";
+import { useDesktopStore } from "../record/index.ts";
+import { loadVersions } from "../versions/index.ts";
+import { selectWorkflow } from "./opening.ts";
 import {
   createLocalListsPatch,
   createServerListPatch,
-  noteConnection,
+  noteServerList,
   readLocalLists,
-  selectWorkspace,
-  setActiveWorkspaceId,
-  setConnection,
-} from "../connection/index.ts";
-import { ensureSavedBeforeAction, loadVersions } from "../files/index.ts";
-import { createErrorOutput } from "../record/output.ts";
-import { showError, useDesktopStore } from "../record/index.ts";
-import { createLocalProjectPatch } from "../record/list-patches.ts";
-import { selectWorkflow, selectWorkspaceFolder } from "./opening.ts";
+} from "./project-lists.ts";
 
 /** Counts the loads: only the newest one writes. */
 let workflowLoadEpoch = 0;
-
-/** The server's list, while it is on its way. */
-let serverList: Promise<void> = Promise.resolve();
-
-/** For whatever is on the server alone. */
-export function waitForServerList(): Promise<void> {
-  return serverList;
-}
 
 /**
  * Reads all projects and folders, and opens the project that changed last where none is open, unless told
@@ -40,7 +24,7 @@ export async function loadWorkflows({ selectDefault = true } = {}): Promise<void
   const isLatest = () => epoch === workflowLoadEpoch;
   useDesktopStore.setState({ loading: true });
   const localLists = readLocalLists();
-  serverList = loadServerList({ isLatest, localLists, selectDefault });
+  noteServerList(loadServerList({ isLatest, localLists, selectDefault }));
   const lists = await localLists;
   if (!isLatest()) return;
   useDesktopStore.setState((state) => createLocalListsPatch(state, lists));
@@ -96,45 +80,4 @@ async function showServerSide({ id, latest, nextVersion }: ProjectSummary): Prom
 async function openFirstProject(): Promise<void> {
   const first = useDesktopStore.getState().workflows.find(({ local }) => local);
   if (first) await selectWorkflow(first.id);
-}
-
-/** Lets the user choose a folder, and opens what it holds: a project, or just files. */
-export async function importLocalFolder(): Promise<void> {
-  // Whatever is open gives way to the folder.
-  const action = translateDesktop("actionSwitchWorkspace");
-  if (!(await ensureSavedBeforeAction(action)) || !(await selectWorkspace("local"))) return;
-  useDesktopStore.setState({ loading: true });
-  let opened: LocalWorkspaceOpenResult | null;
-  try {
-    opened = await window.orvantaDesktop.openLocalWorkspaceDirectory();
-  } catch (error) {
-    useDesktopStore.setState({ loading: false });
-    showError(error);
-    await tellUnrecognizedFolder(error);
-    return;
-  }
-  useDesktopStore.setState({ loading: false });
-  if (!opened) return;
-  setActiveWorkspaceId("local");
-  if (opened.kind === "project") {
-    const { project } = opened.result;
-    useDesktopStore.setState((state) => createLocalProjectPatch(state, project));
-    await selectWorkflow(project.id, "local");
-  } else {
-    const { folder } = opened.result;
-    useDesktopStore.setState(({ localWorkspaceFolders }) => ({
-      localWorkspaceFolders: replaceFolder(localWorkspaceFolders, folder),
-    }));
-    await selectWorkspaceFolder(folder.id);
-  }
-}
-
-async function tellUnrecognizedFolder(error: unknown): Promise<void> {
-  await requestDesktopAlert({
-    tone: "warning",
-    title: translateDesktop("unrecognizedProjectTitle"),
-    description: translateDesktop("unrecognizedProjectDescription"),
-    details: [translateOrvantaError(error)],
-    confirmLabel: translateDesktop("gotIt"),
-  });
 }

@@ -3,14 +3,11 @@ import type { WorkflowAuthSource, WorkflowAuthUser } from "@orvanta/shared/auth-
 import { translateDesktop, translateOrvantaError, type MessageKey } from "@orvanta/shared/i18n";
 import { isAuthenticatedConnection, type ConnectionState } from "../../model/connection/index.ts";
 import { createApiClient, validateApiConnection } from "../../server/index.ts";
+import { greetServer } from "../connection/greeting.ts";
+import { createLoginRequiredOutput, setConnection } from "../connection/index.ts";
+import { storeSignIn } from "../connection/store-sign-in.ts";
+import { loadWorkflows, refreshServerProjects, setActiveWorkspaceId } from "../projects/index.ts";
 import { dismissError, showError, useDesktopStore } from "../record/index.ts";
-import { loadWorkflows } from "../projects/index.ts";
-import { readAccount } from "./account.ts";
-import { setConnection } from "./connection-patch.ts";
-import { refreshServerProjects } from "./project-lists.ts";
-import { createLoginRequiredOutput } from "./server-access.ts";
-import { storeSignIn } from "./store-sign-in.ts";
-import { setActiveWorkspaceId } from "./workspaces.ts";
 
 /** `message` is for the user, in their language. */
 export type RemoteLoginResult =
@@ -76,12 +73,12 @@ export async function completeRemoteLogin(options: RemoteLoginOptions): Promise<
   const previous = useDesktopStore.getState().connection;
   const signIn = { mode: "remote", serverUrl, apiKey, expiresAt } as const;
   setConnection({ ...signIn, apiKeyId, status: "idle" });
-  const check = await validateApiConnection();
-  if (!check.ok) {
+  const greeting = await greetServer(validateApiConnection);
+  if (!greeting.ok) {
     setConnection({ ...signIn, apiKeyId: undefined, user: undefined, status: "error" });
-    return check;
+    return greeting;
   }
-  const account = await readAccount();
+  const { account } = greeting;
   const user = account?.profile ?? fallbackUser;
   if (!user) {
     setConnection({ ...SIGNED_OUT, mode: "remote", serverUrl, status: "connected" });

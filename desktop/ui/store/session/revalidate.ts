@@ -1,15 +1,14 @@
 import { validateServerReachability } from "../../server/index.ts";
-import { dismissError, showError, useDesktopStore } from "../record/index.ts";
-import { loadOpenProject } from "../projects/index.ts";
-import { readAccount } from "./account.ts";
-import { setConnection } from "./connection-patch.ts";
-import { refreshServerProjects } from "./project-lists.ts";
+import { greetServer } from "../connection/greeting.ts";
 import {
   createLoginRequiredOutput,
   createServerLostOutput,
   noteConnection,
-} from "./server-access.ts";
-import { storeSignIn } from "./store-sign-in.ts";
+  setConnection,
+} from "../connection/index.ts";
+import { storeSignIn } from "../connection/store-sign-in.ts";
+import { loadOpenProject, refreshServerProjects } from "../projects/index.ts";
+import { dismissError, showError, useDesktopStore } from "../record/index.ts";
 
 /**
  * Asks the server whether it is there, and who the user is. False when there is no server or it doesn't
@@ -24,10 +23,9 @@ export async function revalidateConnection({ isQuiet = false } = {}): Promise<bo
     return false;
   }
   setConnection({ status: "idle" });
-  const check = await validateServerReachability();
+  const greeting = await greetServer();
   if (!server.isCurrent()) return true;
-  const account = check.ok ? await readAccount() : undefined;
-  if (!server.isCurrent()) return true;
+  const account = greeting.ok ? greeting.account : undefined;
   if (!account) {
     setConnection({ status: "error" }, isQuiet ? {} : { output: createServerLostOutput() });
     return false;

@@ -1,9 +1,9 @@
 import { Check, Download } from "lucide-react";
 import { useRef, useState, type KeyboardEvent } from "react";
 import { useTranslation } from "react-i18next";
-import { Button, SearchField } from "../../../kit/controls/index.ts";
-import { Dialog, DialogContent, DialogFooter } from "../../../kit/overlays/index.ts";
-import { requestDesktopConfirm } from "../../../kit/question/index.ts";
+import { Button, SearchField } from "../../kit/controls/index.ts";
+import { Dialog, DialogContent, DialogFooter } from "../../kit/overlays/index.ts";
+import { requestDesktopConfirm } from "../../kit/question/index.ts";
 import styles from "./pull-code-dialog.module.css";
 import { filterPullTargets, type PullTarget } from "./pull-targets.ts";
 

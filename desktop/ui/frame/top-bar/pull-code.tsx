@@ -5,12 +5,11 @@ import {
   ensureSavedBeforeAction,
   pullServerVersionToLocal,
   useDesktopStore,
-} from "../../../store/index.ts";
-import { flushEditorToStore } from "../../navigation/index.ts";
-import { ActionButton } from "../action-button.tsx";
-import { useIsWorkspaceBusy } from "../workspace-access.ts";
-import { PullCodeDialog } from "./pull-code-dialog.tsx";
-import { listPullTargets } from "./pull-targets.ts";
+} from "../../store/index.ts";
+import { PullCodeDialog, usePullTargets } from "../../workspace/pull-code/index.ts";
+import { flushEditorToStore } from "../navigation/index.ts";
+import { ActionButton } from "./action-button.tsx";
+import { useIsWorkspaceBusy } from "./workspace-access.ts";
 
 /** For an editable project on this machine; offered while the server can be reached and has something. */
 export function PullCode() {
@@ -19,17 +18,7 @@ export function PullCode() {
   const isBusy = useIsWorkspaceBusy();
   const projectId = useDesktopStore((state) => state.selectedWorkflow);
   const name = useDesktopStore((state) => state.selectedWorkflowName) || projectId;
-  const isConnected = useDesktopStore(
-    ({ connection: { status, serverUrl, apiKey } }) =>
-      status === "connected" && serverUrl.trim() !== "" && apiKey.trim() !== "",
-  );
-  const server = useDesktopStore(
-    ({ workflows }) => workflows.find(({ id }) => id === projectId)?.server,
-  );
-  const latestVersion = useDesktopStore((state) => state.latestVersion);
-  const versions = useDesktopStore((state) => state.versions);
-  const hasDraft = server?.hasDraft ?? false;
-  const targets = listPullTargets({ latestVersion, hasDraft, versions });
+  const targets = usePullTargets();
 
   async function pull(target: string): Promise<boolean> {
     flushEditorToStore();
@@ -37,7 +26,7 @@ export function PullCode() {
     return pullServerVersionToLocal({ projectId, target });
   }
 
-  if (!isConnected || !server || targets.length === 0) return undefined;
+  if (targets.length === 0) return undefined;
   return (
     <>
       <ActionButton

@@ -1,6 +1,9 @@
 import { translateDesktop } from "@orvanta/shared/i18n";
 import { apiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
-import { connectWorkspaceForAction } from "../connection/index.ts";
+import { loadEnvConfig } from "../files/index.ts";
+import { createProjectFilesPatch } from "../files/project-files.ts";
+import { downloadWorkflowFilesWithCli, type DownloadedVersion } from "../files/tool-commands.ts";
+import { watchLocalProjectFiles } from "../files/watching.ts";
 import { loadRunHistory } from "../history/index.ts";
 import { createLocalProjectPatch } from "../record/list-patches.ts";
 import { beginProjectAction } from "../record/project-action.ts";
@@ -8,11 +11,8 @@ import { isLocalProjectOpen } from "../record/open-project.ts";
 import { createErrorOutput } from "../record/output.ts";
 import { showError, useDesktopStore } from "../record/index.ts";
 import { loadStructure } from "../structure/index.ts";
-import { loadEnvConfig } from "./environment.ts";
-import { createProjectFilesPatch } from "./project-files.ts";
-import { downloadWorkflowFilesWithCli, type DownloadedVersion } from "./tool-commands.ts";
-import { loadVersions } from "./versions.ts";
-import { watchLocalProjectFiles } from "./watching.ts";
+import { loadVersions } from "../versions/index.ts";
+import { connectWorkspaceForAction } from "./workspaces.ts";
 
 /**
  * Puts a version from the server in the place of all that the open project consists of. Its `.env` stays.

@@ -1,7 +1,7 @@
 import { apiClient, getVersionEntries, isApiSuccess } from "../../server/index.ts";
-import { restorePreparation } from "../publishing/index.ts";
 import { noteOpenProject } from "../record/open-project.ts";
 import { useDesktopStore } from "../record/index.ts";
+import { restorePreparation } from "./restore-preparation.ts";
 
 /**
  * Reads which versions of the open project are published, and whether the server is preparing another one. A

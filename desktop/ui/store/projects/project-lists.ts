@@ -6,12 +6,24 @@ import {
   type ServerWorkflowSummary,
 } from "../../model/projects/index.ts";
 import { apiClient, formatApiResponseError, type ApiResponse } from "../../server/index.ts";
-import { followProjectIds } from "../projects/move-project.ts";
+import { setConnection } from "../connection/index.ts";
+import { noteAccountConnection } from "../connection/server-access.ts";
 import { createProjectListsPatch, listOpenServerProject } from "../record/list-patches.ts";
 import { createErrorOutput } from "../record/output.ts";
 import { useDesktopStore, type DesktopState } from "../record/index.ts";
-import { setConnection } from "./connection-patch.ts";
-import { noteAccountConnection } from "./server-access.ts";
+import { followProjectIds } from "./move-project.ts";
+
+/** The server's list, while it is on its way. */
+let serverList: Promise<void> = Promise.resolve();
+
+export function noteServerList(reading: Promise<void>): void {
+  serverList = reading;
+}
+
+/** For whatever is on the server alone. */
+export function waitForServerList(): Promise<void> {
+  return serverList;
+}
 
 /** Counts the refreshes: only the newest one writes. */
 let serverProjectsRefreshEpoch = 0;

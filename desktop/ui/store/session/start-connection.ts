@@ -1,17 +1,16 @@
 import { translateDesktop } from "@orvanta/shared/i18n";
 import type { ConnectionInfo } from "../../../host/bridge/index.ts";
-import { ServerConnection, validateServerReachability } from "../../server/index.ts";
-import { showError } from "../record/index.ts";
-import { readAccount } from "./account.ts";
-import { setConnection } from "./connection-patch.ts";
-import { checkServerLoss } from "./revalidate.ts";
+import { ServerConnection } from "../../server/index.ts";
+import { greetServer, type KnownAccount } from "../connection/greeting.ts";
 import {
   createLoginRequiredOutput,
   createServerLostOutput,
   noteConnection,
-  type NotedConnection,
-} from "./server-access.ts";
-import { storeSignIn } from "./store-sign-in.ts";
+  setConnection,
+} from "../connection/index.ts";
+import { storeSignIn } from "../connection/store-sign-in.ts";
+import { showError } from "../record/index.ts";
+import { checkServerLoss } from "./revalidate.ts";
 
 /**
  * Takes over the connection that the host holds, when the page starts. The answer is what is wrong with it.
@@ -27,26 +26,24 @@ export async function startConnection(info: ConnectionInfo): Promise<string | un
     setConnection({ status: "error" }, { output: createLoginRequiredOutput() });
     return translateDesktop("loginRequired");
   }
-  const check = await validateServerReachability();
+  const greeting = await greetServer();
   if (!server.isCurrent()) return undefined;
-  if (!check.ok) {
+  if (!greeting.ok) {
     const isLocal = mode === "local";
     setConnection({ status: "error" }, isLocal ? { output: createServerLostOutput() } : {});
-    return check.message;
+    return greeting.message;
   }
   if (mode === "local" || !apiKey.trim()) {
     setConnection({ status: "connected", user: undefined });
     return undefined;
   }
-  return recogniseUser(server, expiresAt);
+  return recogniseUser(greeting.account, expiresAt);
 }
 
 async function recogniseUser(
-  server: NotedConnection,
+  account: KnownAccount | undefined,
   storedExpiry?: string,
 ): Promise<string | undefined> {
-  const account = await readAccount();
-  if (!server.isCurrent()) return undefined;
   if (!account) {
     setConnection({ status: "error" });
     return translateDesktop("serverConnectionFailed");

@@ -4,15 +4,15 @@ import { translateDesktop } from "@orvanta/shared/i18n";
 import { isWorkspaceConnectionActive } from "../../model/connection/index.ts";
 import type { ProjectSource } from "../../model/projects/index.ts";
 import { apiClient, validateApiConnectionWithClient } from "../../server/index.ts";
-import { ACTIVE_WORKSPACE_STORAGE_KEY } from "../record/connection.ts";
+import { greetServer } from "../connection/greeting.ts";
+import { createLoginRequiredOutput, setConnection } from "../connection/index.ts";
+import { noteAccountConnection } from "../connection/server-access.ts";
+import { storeSignIn } from "../connection/store-sign-in.ts";
 import { ensureSavedBeforeAction } from "../files/index.ts";
+import { ACTIVE_WORKSPACE_STORAGE_KEY } from "../record/connection.ts";
 import { createErrorOutput } from "../record/output.ts";
 import { clearSelectedWorkflowState, showError, useDesktopStore } from "../record/index.ts";
-import { readAccount } from "./account.ts";
-import { setConnection } from "./connection-patch.ts";
 import { createLocalListsPatch, readLocalLists, refreshServerProjects } from "./project-lists.ts";
-import { createLoginRequiredOutput, noteAccountConnection } from "./server-access.ts";
-import { storeSignIn } from "./store-sign-in.ts";
 
 export function setActiveWorkspaceId(activeWorkspaceId: ProjectSource): void {
   storeText(ACTIVE_WORKSPACE_STORAGE_KEY, activeWorkspaceId);
@@ -38,15 +38,14 @@ async function connectServerWorkspace(): Promise<boolean> {
   const server = noteAccountConnection();
   if (!server) return false;
   const { serverUrl, apiKey } = server;
-  const check = await validateApiConnectionWithClient(apiClient);
+  const greeting = await greetServer(() => validateApiConnectionWithClient(apiClient));
   if (!server.isCurrent()) return false;
   const reached = { mode: "remote", serverUrl, apiKey } as const;
-  if (!check.ok) {
-    setConnection({ ...reached, status: "error" }, { output: createErrorOutput(check.message) });
+  if (!greeting.ok) {
+    setConnection({ ...reached, status: "error" }, { output: createErrorOutput(greeting.message) });
     return false;
   }
-  const account = await readAccount();
-  if (!server.isCurrent()) return false;
+  const { account } = greeting;
   const { connection } = useDesktopStore.getState();
   const user = account?.user ?? connection.user;
   if (!user) {

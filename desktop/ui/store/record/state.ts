@@ -1,0 +1,40 @@
+import { create } from "zustand";
+import { initialConnection, type ConnectionRecord } from "./connection.ts";
+import { initialConversations, type ConversationsRecord } from "./conversations.ts";
+import { initialFiles, type FilesRecord } from "./files.ts";
+import { initialLayout, type LayoutRecord } from "./layout.ts";
+import { createErrorOutput, initialOutput, type OutputRecord } from "./output.ts";
+import { initialProjects, type ProjectsRecord } from "./projects.ts";
+import { initialRuns, type RunsRecord } from "./runs.ts";
+
+/**
+ * Everything that more than one view shows. Only the functions of `store` change it; a view subscribes to
+ * the few fields that it shows.
+ */
+export interface DesktopState
+  extends
+    ConnectionRecord,
+    ProjectsRecord,
+    FilesRecord,
+    RunsRecord,
+    ConversationsRecord,
+    LayoutRecord,
+    OutputRecord {}
+
+export const useDesktopStore = create<DesktopState>()(() => ({
+  ...initialConnection,
+  ...initialProjects,
+  ...initialFiles,
+  ...initialRuns,
+  ...initialConversations,
+  ...initialLayout,
+  ...initialOutput,
+}));
+
+export function showError(error: unknown): void {
+  useDesktopStore.setState({ output: createErrorOutput(error) });
+}
+
+export function dismissError(): void {
+  useDesktopStore.setState({ output: { type: "empty" } });
+}

@@ -1,0 +1,210 @@
+import assert from "node:assert/strict";
+import { mkdir, readFile, rm } from "node:fs/promises";
+import path from "node:path";
+import { test, type TestContext } from "node:test";
+import { initI18n } from "@orvanta/shared/i18n";
+import { createTemporaryFolder } from "@orvanta/testing/folders";
+import { startServer, type ServerOptions, type StandInServer } from "@orvanta/testing/server";
+import { startTestStore } from "@orvanta/testing/store";
+import { apiClient, createApiClient } from "../../server/index.ts";
+import {
+  completePasswordLogin,
+  logoutRemoteAccount,
+  refreshServerProjects,
+  revalidateConnection,
+  selectWorkflow,
+  selectWorkspace,
+  setConnection,
+  startConnection,
+  useDesktopStore,
+} from "../index.ts";
+
+initI18n({ preference: "en" });
+
+const state = () => useDesktopStore.getState();
+const readError = () => {
+  const { output } = state();
+  return output.type === "error" ? output.errMessage : "";
+};
+
+/** The window as it stands when the application has started, with a server that it could sign in to. */
+async function start(t: TestContext, options?: ServerOptions) {
+  const server = await startServer(options);
+  t.after(() => server.close());
+  const store = await startTestStore(t, { ORVANTA_DESKTOP_DEFAULT_SERVER_URL: server.url });
+  await startConnection(await window.orvantaDesktop.getConnectionInfo());
+  const file = path.join(store.application.home, "user-data", "orvanta-desktop.json");
+  return { server, store, file };
+}
+
+function signIn({ url: serverUrl }: StandInServer, email: string, password = "stand-in") {
+  return completePasswordLogin({ serverUrl, email, password });
+}
+
+async function createServerProject({ url }: StandInServer, email: string, name: string) {
+  const { data } = await createApiClient(url).loginWithPassword({ email, password: "stand-in" });
+  await createApiClient(url, data!.accessToken).createWorkflowProject({
+    name,
+    projectType: "workflow",
+  });
+}
+
+const readNames = () => state().workflows.map(({ name }) => name);
+
+/** The next answer of the shared client to an operation waits until the test lets it go. */
+function holdBack(t: TestContext, operation: "health" | "listWorkflows" | "getMe") {
+  const answered = Promise.withResolvers<void>();
+  const released = Promise.withResolvers<void>();
+  const original = apiClient[operation] as () => Promise<any>;
+  const answerLate = async () => {
+    const answer = await original.call(apiClient);
+    answered.resolve();
+    await released.promise;
+    return answer;
+  };
+  t.mock.method(apiClient, operation, answerLate, { times: 1 });
+  return { answered: answered.promise, release: released.resolve };
+}
+
+test("whoever signs in stays signed in, and nothing is left of them when they sign out", async (t) => {
+  const { server, store, file } = await start(t);
+  await createServerProject(server, "ada@example.com", "Engine");
+  const wrong = await signIn(server, "ada@example.com", "?");
+  assert.deepEqual(wrong, { ok: false, message: "Wrong email or password." });
+  assert.equal(state().connection.apiKey, "");
+
+  const result = await signIn(server, "ada@example.com");
+  assert.equal(result.ok && result.user.displayName, "Ada");
+  assert.equal(await refreshServerProjects(), true);
+  assert.deepEqual(readNames(), ["Engine"]);
+  const { apiKey, apiKeyId } = state().connection;
+  assert.ok(apiKeyId);
+  assert.equal(JSON.parse(await readFile(file, "utf8")).auth.apiKey, apiKey);
+
+  await logoutRemoteAccount();
+  assert.deepEqual(readNames(), []);
+  const { mode, serverUrl, user } = state().connection;
+  assert.deepEqual([mode, serverUrl, user], ["local", server.url, undefined]);
+  while ((await createApiClient(server.url, apiKey).getMe()).errCode !== 401);
+  // The window lets the page reach this one address, where the next sign-in goes.
+  const page = await store.application.shell.windows[0]!.options.page;
+  assert.equal(page.readServerAddress!(), server.url);
+});
+
+test("a sign-in or sign-out that can't be stored leaves everything as it was, and says why", async (t) => {
+  const { server, store, file } = await start(t);
+  await rm(file, { force: true });
+  // No file takes the place of a folder that holds something.
+  await mkdir(path.join(file, "in-the-way"), { recursive: true });
+  const refused = await signIn(server, "ada@example.com");
+  assert.match(refused.ok ? "" : refused.message, /orvanta-desktop\.json/);
+  assert.deepEqual([state().connection.mode, state().connection.apiKey], ["local", ""]);
+  assert.equal(store.application.host.options.config.auth.apiKey, "");
+
+  await rm(file, { recursive: true });
+  await signIn(server, "ada@example.com");
+  await rm(file);
+  await mkdir(path.join(file, "in-the-way"), { recursive: true });
+  await logoutRemoteAccount();
+  assert.match(readError(), /orvanta-desktop\.json/);
+  const { apiKey, user } = state().connection;
+  assert.equal(user?.displayName, "Ada");
+  assert.equal((await createApiClient(server.url, apiKey).getMe()).errCode, 0);
+});
+
+test("a server that goes away in the middle of a sign-in has the user when it is back", async (t) => {
+  const { server, file } = await start(t);
+  const health = t.mock.method(apiClient, "health", async () => false);
+  const result = await signIn(server, "ada@example.com");
+  assert.match(result.ok ? "" : result.message, /^Cannot connect/);
+  assert.equal(state().connection.status, "error");
+  assert.equal(await revalidateConnection({ isQuiet: true }), false);
+  assert.equal(readError(), "");
+
+  health.mock.restore();
+  assert.equal(await revalidateConnection(), true);
+  const { apiKey, user } = state().connection;
+  assert.equal(user?.displayName, "Ada");
+  assert.equal(JSON.parse(await readFile(file, "utf8")).auth.apiKey, apiKey);
+
+  // Whom nobody has refused is still signed in.
+  const unanswered = async () => ({ errCode: -1, errMessage: "" });
+  t.mock.method(apiClient, "getMe", unanswered, { times: 1 });
+  assert.equal(await revalidateConnection(), false);
+  assert.equal(state().connection.user, user);
+});
+
+test("a server that goes away is missed, and what was open there comes back with it", async (t) => {
+  const dataDir = createTemporaryFolder(t);
+  const { server, store } = await start(t, { dataDir });
+  const { url, apiKey } = server;
+  await createServerProject(server, "ada@example.com", "Engine");
+  await signIn(server, "ada@example.com");
+  await refreshServerProjects();
+  const { id } = state().workflows[0]!;
+  await server.close();
+  await selectWorkflow(id, "server");
+  await store.until(({ connection }) => connection.status === "error");
+  assert.match(readError(), /Cannot connect to the Orvanta Server/);
+
+  const back = await startServer({ apiKey, dataDir, port: Number(new URL(url).port) });
+  t.after(() => back.close());
+  assert.equal(await revalidateConnection({ isQuiet: true }), true);
+  assert.deepEqual([readNames(), state().selectedWorkflow], [["Engine"], id]);
+  // It was read once more: the server has no files of it.
+  assert.match(readError(), /has no version/);
+});
+
+test("of what was asked for another account nothing arrives", async (t) => {
+  const { server } = await start(t);
+  await createServerProject(server, "ada@example.com", "Engine");
+  await createServerProject(server, "bob@example.com", "Boat");
+  await signIn(server, "ada@example.com");
+  const list = holdBack(t, "listWorkflows");
+  const late = refreshServerProjects();
+  await signIn(server, "bob@example.com");
+  list.release();
+  assert.equal(await late, true);
+  assert.deepEqual(readNames(), []);
+
+  const health = holdBack(t, "health");
+  const info = await window.orvantaDesktop.getConnectionInfo();
+  const opening = startConnection({ ...info, mode: "local", apiKey: "", user: undefined });
+  await signIn(server, "ada@example.com");
+  health.release();
+  await opening;
+  assert.equal(state().connection.user?.displayName, "Ada");
+
+  const account = holdBack(t, "getMe");
+  const check = revalidateConnection();
+  await account.answered;
+  setConnection({ apiKey: "", user: undefined });
+  account.release();
+  assert.equal(await check, true);
+  assert.equal(state().connection.user, undefined);
+});
+
+test("an expired key asks for a sign-in, and what is open on the server waits for its user", async (t) => {
+  const { server } = await start(t);
+  await createServerProject(server, "ada@example.com", "Engine");
+  await createServerProject(server, "ada@example.com", "Boat");
+  await signIn(server, "ada@example.com");
+  assert.equal(await selectWorkspace("server"), true);
+  const open = state().workflows.find(({ name }) => name === "Engine")!.id;
+  useDesktopStore.setState({ selectedWorkflow: open, selectedProjectSource: "server" });
+  await createApiClient(server.url, state().connection.apiKey).revokeApiKey(
+    state().connection.apiKeyId!,
+  );
+  assert.equal(await refreshServerProjects(), false);
+  const { connection } = state();
+  assert.deepEqual([connection.user, connection.status], [undefined, "connected"]);
+  assert.match(readError(), /signing in/);
+  assert.deepEqual([state().selectedWorkflow, readNames()], [open, ["Engine"]]);
+
+  t.mock.method(apiClient, "health", async () => false, { times: 1 });
+  assert.equal((await signIn(server, "ada@example.com")).ok, false);
+  assert.equal((await signIn(server, "ada@example.com")).ok, true);
+  assert.deepEqual([state().selectedWorkflow, readNames()], [open, ["Engine"]]);
+  await signIn(server, "bob@example.com");
+  assert.deepEqual([state().selectedWorkflow, readNames()], ["", []]);
+});

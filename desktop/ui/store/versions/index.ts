@@ -1,0 +1,4 @@
+/** The open project's versions on the server, and the preparation of a new one. */
+export { waitForServerPreparation } from "./preparation.ts";
+export { monitorRestoredPreparation } from "./restore-preparation.ts";
+export { loadVersions } from "./versions.ts";
