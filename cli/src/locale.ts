@@ -11,7 +11,7 @@ import { createCliError } from "./cli-error.ts";
 /** Where the runtime and the workflow programs of this process read the run's language. */
 const RUNTIME_LOCALE_VARIABLE = "WORKFLOW_RUNTIME_LOCALE";
 
-export interface PreparedCliInvocation {
+interface PreparedCliInvocation {
   /** The arguments without the locale option, otherwise unchanged. */
   argv: string[];
   locale: SupportedLocale;

@@ -22,13 +22,13 @@ process.once("exit", () => rmSync(home, { recursive: true, force: true }));
 // What a test calls in its own process keeps nothing in the user's home either.
 process.env["ORVANTA_CLI_AUTH_DIR"] = home;
 
-export interface OrvantaOptions {
+interface OrvantaOptions {
   cwd?: string;
   env?: NodeJS.ProcessEnv;
   input?: string;
 }
 
-export interface OrvantaResult {
+interface OrvantaResult {
   exitCode: number | null;
   stdout: string;
   stderr: string;

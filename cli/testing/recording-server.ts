@@ -5,7 +5,7 @@ import type { AddressInfo } from "node:net";
 import { buffer } from "node:stream/consumers";
 import type { TestContext } from "node:test";
 
-export interface RecordedRequest {
+interface RecordedRequest {
   /** Method and address: "GET /api/workflows?x=1". */
   line: string;
   headers: Record<string, string>;
@@ -13,7 +13,7 @@ export interface RecordedRequest {
   body: unknown;
 }
 
-export interface RecordingServer {
+interface RecordingServer {
   requests: RecordedRequest[];
   /** What signs a process of the tool in. */
   env: { ORVANTA_SERVER_URL: string; ORVANTA_SERVER_ADMIN_KEY: string };

@@ -20,7 +20,7 @@ import { diagnoseModuleImportError } from "./missing-module.ts";
 import type { WorkflowRunOptions } from "./options.ts";
 import { createResumeAwareRuntimeEventHandler, readResumeRequestId } from "./resume-filter.ts";
 
-export interface WorkflowProject {
+interface WorkflowProject {
   workflowName: string;
   /** The folder that source locations are told relative to. */
   cwd: string;

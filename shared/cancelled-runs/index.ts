@@ -5,7 +5,7 @@ const CANCELLED_EXIT_CODE = 130;
 const CANCELLED_ERROR_CODE = 499;
 
 /** What is read of a stored run; everything else is carried over. */
-export interface WaitingRunRecord {
+interface WaitingRunRecord {
   /** ISO-8601 time. */
   createdAt: string;
   durationMs: number;

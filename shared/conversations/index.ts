@@ -6,12 +6,7 @@ export {
   MAX_QUEUED_INPUTS_PER_SESSION,
   trimWorkflowConversationState,
 } from "./limits.ts";
-export {
-  normalizeConversationContextKey,
-  readActiveConversationIdForContext,
-  type ConversationsOfWorkflow,
-  type KeptSession,
-} from "./contexts.ts";
+export { normalizeConversationContextKey, readActiveConversationIdForContext } from "./contexts.ts";
 export {
   normalizeConversationComposerParamValues,
   normalizeConversationToolPermissionPolicies,

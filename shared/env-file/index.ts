@@ -12,7 +12,7 @@ const ENTRY_PATTERN =
 const OPEN_LINE_PATTERN = /^(?!\s*#)[^=]*=\s*(?:"[^"]*|'[^']*|`[^`]*)$/;
 
 /** Values by variable name. */
-export type EnvVariables = Map<string, string>;
+type EnvVariables = Map<string, string>;
 
 interface EnvEntry {
   /** As it stands in the file, with its line feed. */

@@ -47,7 +47,5 @@ export {
   createInjectedKanbanParams,
   sanitizeKanbanValues,
   type KanbanInjectedConfiguration,
-  type KanbanInjectedValue,
-  type KanbanPageFile,
   type KanbanValues,
 } from "./values.ts";

@@ -13,10 +13,10 @@ export interface KanbanInjectedConfiguration {
   params: Record<string, KanbanInjectedValue>;
 }
 
-export type KanbanInjectedValue = string | number | boolean | null | string[] | KanbanPageFile[];
+type KanbanInjectedValue = string | number | boolean | null | string[] | KanbanPageFile[];
 
 /** A file reference without the address and the path that a page must not learn. */
-export interface KanbanPageFile {
+interface KanbanPageFile {
   id: string;
   name: string;
   mimeType: string;

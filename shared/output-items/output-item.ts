@@ -19,7 +19,7 @@ export const DETAILS_OUTPUT_ICON_PRESETS: Record<WorkflowDetailsOutputIconPreset
   none: "",
 };
 
-export interface ResolvedOutputIcon {
+interface ResolvedOutputIcon {
   icon: string;
   iconPreset?: WorkflowDetailsOutputIconPreset;
 }

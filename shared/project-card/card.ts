@@ -20,7 +20,7 @@ export const PROJECT_CARD_ICON_NAMES = [
   "brain",
 ] as const;
 
-export type ProjectCardIconName = (typeof PROJECT_CARD_ICON_NAMES)[number];
+type ProjectCardIconName = (typeof PROJECT_CARD_ICON_NAMES)[number];
 
 export const DEFAULT_PROJECT_CARD_ICON_COLOR = "#ffffff";
 

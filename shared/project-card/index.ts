@@ -9,7 +9,6 @@ export {
   PROJECT_CARD_ICON_NAMES,
   ProjectCardMetadataMigrationError,
   validateProjectCardMetadata,
-  type ProjectCardIconName,
   type ProjectCardMetadata,
 } from "./card.ts";
 export {

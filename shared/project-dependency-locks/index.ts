@@ -4,5 +4,4 @@ export {
   parseWorkflowProjectDependencyLocks,
   type WorkflowProjectDependencyLocalizedError,
   type WorkflowProjectDependencyLock,
-  type WorkflowProjectDependencySelection,
 } from "./locks.ts";

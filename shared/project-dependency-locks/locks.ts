@@ -23,7 +23,7 @@ export interface WorkflowProjectDependencyLock {
   sourceHash?: string;
 }
 
-export interface WorkflowProjectDependencySelection {
+interface WorkflowProjectDependencySelection {
   sourceId: string;
   delivery: WorkflowProjectDependencyLock["delivery"];
 }

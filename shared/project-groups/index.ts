@@ -30,7 +30,7 @@ export interface ProjectGroupMember {
   files: WorkflowSourceFile[];
 }
 
-export interface ProjectGroup<Member extends ProjectGroupMember> {
+interface ProjectGroup<Member extends ProjectGroupMember> {
   rootProjectId: string;
   rootVersion: string;
   projects: readonly Member[];
@@ -68,7 +68,7 @@ export interface ProjectGroupProblemDetails {
   cause?: Error;
 }
 
-export interface ProjectGroupCheck<Member extends ProjectGroupMember> {
+interface ProjectGroupCheck<Member extends ProjectGroupMember> {
   refuse(problem: ProjectGroupProblem, details?: ProjectGroupProblemDetails): Error;
   /** Fails where a project's own package is not what it should be. */
   checkPackage(member: Member): void | Promise<void>;

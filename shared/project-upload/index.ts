@@ -1,7 +1,6 @@
 export {
   createWorkflowUploadPlan,
   readWorkflowUploadUtf8File,
-  type WorkflowUploadFile,
   type WorkflowUploadPlan,
 } from "./plan.ts";
 export {
@@ -10,6 +9,4 @@ export {
   hasWorkflowIgnoreRules,
   normalizeWorkflowUploadPath,
   WORKFLOW_IGNORE_FILE,
-  type WorkflowUploadMatcher,
-  type WorkflowUploadPathOptions,
 } from "./rules.ts";

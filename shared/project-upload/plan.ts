@@ -17,7 +17,7 @@ import {
   type WorkflowUploadMatcher,
 } from "./rules.ts";
 
-export interface WorkflowUploadFile {
+interface WorkflowUploadFile {
   /** Relative to the project, with "/" between the segments. */
   path: string;
   absolutePath: string;

@@ -1,6 +1,6 @@
 /** What the page's own records are made of: their ids and their times, which are ISO-8601 texts. */
 
-export type RecordIdPrefix = "conv" | "msg" | "req" | "run" | "queue" | "output-item";
+type RecordIdPrefix = "conv" | "msg" | "req" | "run" | "queue" | "output-item";
 
 export function createId(prefix: RecordIdPrefix): string {
   return `${prefix}-${crypto.randomUUID()}`;

@@ -5,7 +5,7 @@ export interface WorkflowScheduleLocalizedError extends Error {
   orvantaI18n: OrvantaI18nDescriptor;
 }
 
-export type ScheduleMessageValues = Record<string, string | number>;
+type ScheduleMessageValues = Record<string, string | number>;
 
 /** `key` stands under "schedule." in the message catalogs: "validation.<name>" or "operation.<name>". */
 export function createWorkflowScheduleLocalizedError(

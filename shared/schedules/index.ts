@@ -27,7 +27,5 @@ export {
   isWorkflowScheduleFireMissed,
   listNextWorkflowScheduleOccurrences,
   previewWorkflowSchedule,
-  type ScheduleInstant,
-  type WorkflowScheduleOccurrenceOptions,
   type WorkflowSchedulePreview,
 } from "./occurrences.ts";

@@ -20,9 +20,9 @@ const PREVIEWED_RUNS = 5;
 const SEARCHED_DAYS = 3700;
 
 /** A `Date`, milliseconds since the epoch or an ISO-8601 text. */
-export type ScheduleInstant = Date | number | string;
+type ScheduleInstant = Date | number | string;
 
-export interface WorkflowScheduleOccurrenceOptions {
+interface WorkflowScheduleOccurrenceOptions {
   /** A trigger as it was stored or typed; it is checked here. */
   trigger: unknown;
   timezone: string;

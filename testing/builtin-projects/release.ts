@@ -2,9 +2,7 @@
 import { createHash, randomBytes } from "node:crypto";
 import { readdir, readFile } from "node:fs/promises";
 import path from "node:path";
-import { promisify } from "node:util";
-import { gzip } from "node:zlib";
-import { packTar, type TarEntry } from "modern-tar";
+import { packArchive } from "../archives/index.ts";
 
 /** One folder for each stand-in project, as `WORKFLOW_BUILTIN_PROJECTS_SOURCE_ROOT` wants them. */
 export const BUILTIN_SOURCES = path.join(import.meta.dirname, "fixtures");
@@ -37,8 +35,6 @@ export interface ReleaseOptions {
   dependencies?: { id: string; minVersion: string }[];
   /** Beside the project's own files, or in their place. */
   files?: Record<string, string | Uint8Array>;
-  /** What no file can say: links, devices, paths that lead out. */
-  entries?: TarEntry[];
   /** How much the archive weighs more, for downloads that take their time. */
   extraBytes?: number;
   /** What is wrong, for as long as this is the newest release. */
@@ -92,7 +88,7 @@ export async function createRelease(
 async function packRelease(
   source: string,
   packageJson: Record<string, unknown>,
-  { files = {}, entries = [], extraBytes = 0, fault }: ReleaseOptions,
+  { files = {}, extraBytes = 0, fault }: ReleaseOptions,
 ): Promise<Buffer> {
   if (fault === "identity") packageJson["id"] = "00000000-0000-4000-8000-000000000000";
   const contents = new Map<string, string | Uint8Array>();
@@ -103,12 +99,7 @@ async function packRelease(
   if (extraBytes > 0) contents.set("ballast.bin", randomBytes(extraBytes));
   if (fault === "unsafe") contents.set("../escaped.txt", "It got out.");
   for (const [name, content] of Object.entries(files)) contents.set(name, content);
-
-  const packed = Array.from(contents, ([name, content]) => {
-    const body = Buffer.from(content as Uint8Array);
-    return { header: { name, size: body.length, mtime: new Date(0) }, body };
-  });
-  return promisify(gzip)(await packTar([...packed, ...entries]), { level: 1 });
+  return packArchive(contents);
 }
 
 function hash(algorithm: string, content: Buffer): string {

@@ -75,9 +75,7 @@ export async function startServer(options: ServerOptions = {}): Promise<StandInS
   };
 
   const server = createServer((incoming, outgoing) => void respond(incoming, outgoing, state));
-  server.on("upgrade", (request, socket, head) => {
-    void answerTerminal(request, socket, head, state);
-  });
+  server.on("upgrade", (request, socket, head) => answerTerminal(request, socket, head, state));
   server.listen(port, "127.0.0.1");
   await once(server, "listening");
   const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;

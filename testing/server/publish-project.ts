@@ -1,8 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { setTimeout as pause } from "node:timers/promises";
-import { gzipSync } from "node:zlib";
 import type { WorkflowProjectType } from "@orvanta/shared/project-types";
-import { packTar } from "modern-tar";
+import { packArchive } from "../archives/index.ts";
 import type { ApiResponse } from "./endpoint.ts";
 import type { StandInServer } from "./index.ts";
 
@@ -43,11 +42,9 @@ export async function publishProject(
     ...project.files,
     "package.json": JSON.stringify({ ...packageJson, ...project.packageJson }),
   };
-  const entries = Object.entries(files).map(([path, content]) => ({
-    header: { name: `workspace/workflow/${name}/${path}`, size: Buffer.byteLength(content) },
-    body: content,
-  }));
-  const archive = gzipSync(await packTar(entries));
+  const archive = await packArchive(
+    Object.entries(files).map(([path, text]) => [`workspace/workflow/${name}/${path}`, text]),
+  );
   let job = await ask<{ jobId: string; status: string; stage: string; failureReason?: string }>(
     "POST",
     `${address}/package`,

@@ -3,10 +3,10 @@ import type { IncomingMessage } from "node:http";
 import type { Duplex } from "node:stream";
 import type { IPty } from "@lydell/node-pty";
 import { tryParseJson } from "@orvanta/shared/json";
+import { createWebSocketStream, WebSocketServer, type WebSocket } from "ws";
 import { readKey } from "./accounts.ts";
 import { resolveTarget } from "./projects/store.ts";
 import type { ServerState } from "./state.ts";
-import { acceptWebSocket, closeWebSocket, readTexts, sendText } from "./web-socket.ts";
 
 type PageMessage =
   | { type: "init"; workflowName: string; cols: number; rows: number }
@@ -14,12 +14,14 @@ type PageMessage =
   | { type: "resize"; cols: number; rows: number }
   | { type: "close" };
 
-export async function answerTerminal(
+const webSockets = new WebSocketServer({ noServer: true });
+
+export function answerTerminal(
   request: IncomingMessage,
   socket: Duplex,
   head: Buffer,
   state: ServerState,
-): Promise<void> {
+): void {
   state.closing.addEventListener("abort", () => socket.destroy());
   const { pathname, searchParams } = new URL(request.url!, "http://server");
   // A socket can't send headers, so the key stands in the address.
@@ -29,12 +31,20 @@ export async function answerTerminal(
     socket.end("HTTP/1.1 401 Unauthorized\r\n\r\n");
     return;
   }
-  acceptWebSocket(request, socket);
+  webSockets.handleUpgrade(request, socket, head, (page) => void serveShell(page, state));
+}
+
+async function serveShell(page: WebSocket, state: ServerState): Promise<void> {
+  // Without decoding, each text that is written stays a message of its own, and a text.
+  const messages = createWebSocketStream(page, { readableObjectMode: true, decodeStrings: false });
+  messages.on("error", () => {
+    // The shell speaks on for a moment after the page has gone.
+  });
   let shell: IPty | undefined;
   try {
-    for await (const text of readTexts(socket, head)) {
+    for await (const text of messages.iterator({ destroyOnReturn: false })) {
       const message = tryParseJson(text) as PageMessage;
-      if (message.type === "init") shell = await openShell(message, socket, state);
+      if (message.type === "init") shell = await openShell(message, messages, state);
       else if (message.type === "input") shell?.write(message.data);
       else if (message.type === "resize") shell?.resize(message.cols, message.rows);
       else break;
@@ -43,15 +53,15 @@ export async function answerTerminal(
     // The page has gone.
   }
   shell?.kill();
-  closeWebSocket(socket);
+  page.close();
 }
 
 async function openShell(
   { workflowName, cols, rows }: Extract<PageMessage, { type: "init" }>,
-  socket: Duplex,
+  page: Duplex,
   state: ServerState,
 ): Promise<IPty | undefined> {
-  const send = (message: object) => sendText(socket, JSON.stringify(message));
+  const send = (message: object) => page.write(JSON.stringify(message));
   try {
     const { folder: cwd } = resolveTarget(state, workflowName, "latest");
     const { spawn } = await import("@lydell/node-pty");
@@ -60,7 +70,7 @@ async function openShell(
     shell.onData((data) => {
       if (send({ type: "data", data })) return;
       shell.pause();
-      socket.once("drain", () => shell.resume());
+      page.once("drain", () => shell.resume());
     });
     shell.onExit(({ exitCode, signal }) => send({ type: "exit", exitCode, signal }));
     return shell;

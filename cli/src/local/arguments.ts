@@ -8,7 +8,7 @@ import { createCliError } from "../cli-error.ts";
 import { parseResolvedUserInputs } from "./user-inputs.ts";
 
 /** What the arguments after the command word ask for. */
-export interface ParsedWorkflowArgs {
+interface ParsedWorkflowArgs {
   /** Absolute path of the project folder. */
   workflowDir: string;
   /** What the workflow itself receives. */

@@ -14,7 +14,7 @@ const COMMANDS = new Map<string, () => Promise<Command>>([
   ["logout", async () => (await import("./sign-in/status.ts")).commandLogout],
   ["status", async () => (await import("./sign-in/status.ts")).commandStatus],
   ["health", async () => (await import("./server/health.ts")).commandHealth],
-  ["pack", async () => (await import("./packing/pack.ts")).commandPack],
+  ["pack", async () => (await import("./pack.ts")).commandPack],
   ["upload", async () => (await import("./upload.ts")).commandUpload],
   ["preparation", async () => (await import("./server/preparation.ts")).commandPreparation],
   ["download", async () => (await import("./download/index.ts")).commandDownload],

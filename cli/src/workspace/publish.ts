@@ -1,19 +1,11 @@
-import {
-  requireLogin,
-  requirePositional,
-  type ParsedWorkspaceArgs,
-  type ServerConnection,
-  type SourceMode,
-} from "./arguments.ts";
+import { requireLogin, requirePositional, type ParsedWorkspaceArgs } from "./arguments.ts";
 import {
   resolveRequestedExecutionTargets,
   resolveRequestedSourceMode,
-  type ExecutionTargets,
 } from "./execution-targets.ts";
 import { shouldUseProjectGroupUpload } from "./option-rules.ts";
 import { readRemoteWorkflowProjectType, resolveRemoteWorkflowId } from "./server-projects.ts";
-import { fetchApi } from "./server/requests.ts";
-import { reportResult } from "./server/response.ts";
+import { publishDeployment, publishDraft } from "./server/releases.ts";
 
 /** Turns a prepared draft into a release, or publishes a deployment that was planned before. */
 export async function commandPublish(parsed: ParsedWorkspaceArgs): Promise<void> {
@@ -39,27 +31,4 @@ export async function commandPublish(parsed: ParsedWorkspaceArgs): Promise<void>
     sourceMode: resolveRequestedSourceMode(options, targets),
     executionTargets: targets,
   });
-}
-
-export interface Release {
-  releaseLog?: string;
-  sourceMode?: SourceMode;
-  executionTargets?: ExecutionTargets;
-}
-
-export async function publishDraft(
-  connection: ServerConnection,
-  workflowId: string,
-  release: Release,
-): Promise<void> {
-  const address = `/api/workflows/${encodeURIComponent(workflowId)}/publish`;
-  reportResult(await fetchApi(connection, address, { method: "POST", body: release }));
-}
-
-export async function publishDeployment(
-  connection: ServerConnection,
-  deploymentId: string,
-): Promise<void> {
-  const address = `/api/deployments/${encodeURIComponent(deploymentId)}/publish`;
-  reportResult(await fetchApi(connection, address, { method: "POST" }));
 }

@@ -14,9 +14,9 @@ import {
 import { shouldUseProjectGroupUpload } from "./option-rules.ts";
 import { readWorkflowPackageContext } from "./package-context.ts";
 import { packWorkflow } from "./packing/pack.ts";
-import { publishDraft } from "./publish.ts";
 import { ensureWorkflowProjectCreated } from "./server-projects.ts";
 import { waitForPreparation } from "./server/preparation.ts";
+import { publishDraft } from "./server/releases.ts";
 import { createLocaleHeader, sendArchive } from "./server/requests.ts";
 import { isSuccess, printApiResponse, reportFailure, reportResult } from "./server/response.ts";
 

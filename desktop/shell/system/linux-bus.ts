@@ -1,5 +1,5 @@
 import { existsSync } from "node:fs";
-import dbus, { type MessageBus } from "dbus-next";
+import { sessionBus, systemBus, type MessageBus } from "@jellybrick/dbus-next";
 
 /** Connects to the session's or the system's message bus; fails where there is none. */
 export async function connectBus(kind: "session" | "system"): Promise<MessageBus> {
@@ -10,8 +10,8 @@ export async function connectBus(kind: "session" | "system"): Promise<MessageBus
   }
   const bus =
     kind === "system"
-      ? dbus.systemBus()
-      : dbus.sessionBus({ busAddress: address ?? `unix:path=${runtimeBus}` });
+      ? systemBus()
+      : sessionBus({ busAddress: address ?? `unix:path=${runtimeBus}` });
   await new Promise<void>((resolve, reject) => {
     bus.once("connect", resolve);
     bus.once("error", reject);

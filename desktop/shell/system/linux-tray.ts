@@ -1,5 +1,5 @@
 import path from "node:path";
-import type { MessageBus } from "dbus-next";
+import type { MessageBus } from "@jellybrick/dbus-next";
 import type { ShellTray, ShellTrayOptions } from "../shell.ts";
 
 const ITEM_PATH = "/StatusNotifierItem";
@@ -28,10 +28,17 @@ export function createLinuxTray(options: ShellTrayOptions): ShellTray {
 
 async function showTray(options: ShellTrayOptions): Promise<MessageBus> {
   const { connectBus } = await import("./linux-bus.ts");
-  const { default: dbus } = await import("dbus-next");
+  const dbus = await import("@jellybrick/dbus-next");
   const bus = await connectBus("session");
   const { Interface } = dbus.interface;
   const { Variant } = dbus;
+  /** The library's constructor covers what `configureMembers` has set with empty fields of the same names. */
+  const uncover = <Item extends InstanceType<typeof Interface>>(item: Item): Item => {
+    delete item.$properties;
+    delete item.$methods;
+    delete item.$signals;
+    return item;
+  };
 
   class TrayItem extends Interface {
     Category = "ApplicationStatus";
@@ -120,8 +127,8 @@ async function showTray(options: ShellTrayOptions): Promise<MessageBus> {
   });
 
   const name = `org.kde.StatusNotifierItem-${process.pid}-1`;
-  bus.export(ITEM_PATH, new TrayItem("org.kde.StatusNotifierItem"));
-  bus.export(MENU_PATH, new TrayMenu("com.canonical.dbusmenu"));
+  bus.export(ITEM_PATH, uncover(new TrayItem("org.kde.StatusNotifierItem")));
+  bus.export(MENU_PATH, uncover(new TrayMenu("com.canonical.dbusmenu")));
   await bus.requestName(name, 0);
   const register = () => {
     const message = new dbus.Message({

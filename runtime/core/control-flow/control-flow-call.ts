@@ -17,7 +17,7 @@ const CALLS = {
   "run-while": { title: "Run while", subject: "Run-while node" },
 };
 
-export interface ControlFlowWork<Result> {
+interface ControlFlowWork<Result> {
   /** `subject` names the call in messages, `name` is its display name. */
   run(call: { subject: string; name: string }): Promise<Result>;
   /** What the finish event tells beside the input. */

@@ -7,7 +7,7 @@ import type { WorkflowToolPermissionContextOptions } from "../tool-permissions/i
 import type { WorkflowUserInputContext, WorkflowUserInputResolved } from "../user-input/types.ts";
 import { safeRunWorkflow } from "./index.ts";
 
-export interface TestRunOptions extends Pick<
+interface TestRunOptions extends Pick<
   WorkflowToolPermissionContextOptions,
   "definitions" | "policies"
 > {

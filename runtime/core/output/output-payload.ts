@@ -7,7 +7,7 @@ import {
   type WorkflowOutputPayload,
 } from "@orvanta/shared/output-items";
 
-export interface WorkflowOutputPayloadInput {
+interface WorkflowOutputPayloadInput {
   items?: (WorkflowOutputItem | WorkflowOutputItemInput)[];
   errCode?: number;
   errMessage?: string;

@@ -2,7 +2,7 @@
 import path from "node:path";
 import { createWorkflowDefinitionKey, type AnalyzedModule } from "../source/analysis.ts";
 
-export interface ResolvedWorkflowDefinition {
+interface ResolvedWorkflowDefinition {
   key: string;
   name: string;
 }

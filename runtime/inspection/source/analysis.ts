@@ -71,7 +71,7 @@ export interface WorkflowStructureCall extends RunCallUse {
 }
 
 /** In a tree, `order` numbers the tree's items and `callOrder` the run calls of the source. */
-export interface SourceCallItem extends Omit<WorkflowStructureCall, "order"> {
+interface SourceCallItem extends Omit<WorkflowStructureCall, "order"> {
   kind: "call";
   order: number;
   callOrder: number;
@@ -157,8 +157,7 @@ export interface WorkflowSourceAnalysis {
   workflowDefinitions: Map<string, string>;
 }
 
-export type ModuleExport =
-  { localName: string } | { importedName: string; moduleSpecifier: string };
+type ModuleExport = { localName: string } | { importedName: string; moduleSpecifier: string };
 
 /** What a module imports and exports by name. */
 export interface WorkflowModuleBindings {

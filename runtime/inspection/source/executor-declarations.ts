@@ -23,7 +23,7 @@ import { readSyntaxTrees, ScriptKind } from "./parser.ts";
 import { findProperty, readLiteralText, readObjectArgument, walkTree } from "./syntax.ts";
 
 /** One call that defines an executor. */
-export interface ExecutorDeclaration {
+interface ExecutorDeclaration {
   projectType?: ExecutorProjectType;
   violations: WorkflowProjectTypeViolation[];
 }

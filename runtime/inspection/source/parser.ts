@@ -3,7 +3,7 @@ import { API, ScriptKind } from "typescript/sync";
 
 export { ScriptKind };
 
-export interface ParsedText {
+interface ParsedText {
   text: string;
   scriptKind?: ScriptKind;
 }

@@ -12,7 +12,7 @@ import { readSource, type SourceContext } from "./context.ts";
 import { readAssignedVariableName } from "./syntax.ts";
 import { evaluateExpression } from "./values.ts";
 
-export interface NodeReference {
+interface NodeReference {
   id: string;
   standardName?: string;
 }

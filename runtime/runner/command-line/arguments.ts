@@ -2,7 +2,7 @@ import { WorkflowError } from "../../base/errors/index.ts";
 
 const SEPARATOR = "--";
 
-export interface ExecutorCliArguments {
+interface ExecutorCliArguments {
   /** Whether the whole report was asked for. */
   json: boolean;
   /** The workflow's name, then its options and arguments. */
@@ -19,7 +19,7 @@ export function parseExecutorCliArguments(args: string[]): ExecutorCliArguments 
   return { json: before.length < own.length, argv: [...before, ...rest] };
 }
 
-export interface WorkflowArguments {
+interface WorkflowArguments {
   workflowName?: string;
   entrypointId?: string;
   args: string[];

@@ -5,7 +5,7 @@ export type FixedDateParts = Record<
   string
 >;
 
-export interface DateOptions {
+interface DateOptions {
   /** An IANA name; the system's own time zone when absent. */
   timeZone?: string;
 }

@@ -1,7 +1,7 @@
 import { isRecord } from "../../json/index.ts";
 import { isOrvantaI18nDescriptor, type OrvantaI18nDescriptor } from "../index.ts";
 
-export interface OrvantaI18nTextDescriptors {
+interface OrvantaI18nTextDescriptors {
   title?: OrvantaI18nDescriptor;
   content?: OrvantaI18nDescriptor;
 }

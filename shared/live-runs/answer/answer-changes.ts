@@ -68,7 +68,7 @@ export function readAnswerChange(event: RuntimeEvent): AnswerChange | undefined 
 }
 
 /** The run that a change comes from, and when. */
-export interface AnswerSource {
+interface AnswerSource {
   runId?: string;
   updatedAt: string;
 }

@@ -1,7 +1,7 @@
 import { reopenAskingNodes } from "./nodes.ts";
 import type { LiveRunRecord, LocalRunExternal, WorkspaceTarget } from "../types.ts";
 
-export interface LiveRunOptions {
+interface LiveRunOptions {
   runId: string;
   workflowName: string;
   entrypointId?: string;

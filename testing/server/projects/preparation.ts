@@ -1,13 +1,12 @@
 /** The work between the upload of a package and a draft that can run. */
 import { randomUUID } from "node:crypto";
-import { createReadStream, createWriteStream } from "node:fs";
+import { createWriteStream } from "node:fs";
 import { mkdir, rename, rm } from "node:fs/promises";
 import path from "node:path";
 import { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
-import { createGunzip } from "node:zlib";
 import { describeError } from "@orvanta/shared/errors";
-import { unpackTar } from "modern-tar/fs";
+import { extract } from "tar";
 import type { ServerState } from "../state.ts";
 import type { PreparationStage } from "./server-steps.ts";
 import { draftFolder, findProjectFolder, type ExecutionTargets } from "./store.ts";
@@ -107,5 +106,6 @@ export async function prepareDraft(
 }
 
 export async function extractArchive(archive: string, folder: string): Promise<void> {
-  await pipeline(createReadStream(archive), createGunzip(), unpackTar(folder, { strict: true }));
+  await mkdir(folder, { recursive: true });
+  await extract({ file: archive, cwd: folder, strict: true });
 }

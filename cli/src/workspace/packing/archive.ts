@@ -4,7 +4,8 @@ import { rename, rm } from "node:fs/promises";
 import path from "node:path";
 import { pipeline } from "node:stream/promises";
 import { createGzip } from "node:zlib";
-import { createTarPacker, type TarPackController } from "modern-tar";
+import { Header, type HeaderData } from "tar/header";
+import { Pax } from "tar/pax";
 
 export interface ArchiveFile {
   /** Where the file stands in the archive, with "/" between the segments. */
@@ -13,6 +14,7 @@ export interface ArchiveFile {
 }
 
 const PIECE_BYTES = 256 * 1024;
+const BLOCK_BYTES = 512;
 
 /**
  * Writes a gzip-compressed tar file, the same on every system. It holds the files and the folders on
@@ -27,11 +29,10 @@ export async function writeArchive(
     throw new Error(`${archivePath} is not a regular file.`);
   }
   const temporary = `${archivePath}.${randomUUID()}.tmp`;
-  const { readable, controller } = createTarPacker();
-  addFiles(controller, files).catch((error) => controller.error(error)); // Fails the pipeline.
   try {
+    const pieces = joinPieces(packFiles(files));
     const target = createWriteStream(temporary, { flags: "wx" });
-    await pipeline(readable, joinPieces, createGzip({ chunkSize: PIECE_BYTES }), target);
+    await pipeline(pieces, createGzip({ chunkSize: PIECE_BYTES }), target);
     await rename(temporary, archivePath);
   } catch (error) {
     await rm(temporary, { force: true }).catch(() => {}); // The first failure is the one to tell.
@@ -39,41 +40,44 @@ export async function writeArchive(
   }
 }
 
-async function addFiles(controller: TarPackController, files: readonly ArchiveFile[]) {
+/** Synchronous, which takes a tenth of the time for the small files that projects consist of. */
+function* packFiles(files: readonly ArchiveFile[]): Generator<Uint8Array> {
   for (const folder of listFolders(files)) {
-    await controller.add({ name: `./${folder}/`, type: "directory", size: 0 }).close();
+    yield createHeader({ path: `./${folder}/`, type: "Directory", size: 0, mode: 0o755 });
   }
   for (const { name, absolutePath } of files) {
     const file = openSync(absolutePath, "r");
     try {
       const { size, mode, mtime } = fstatSync(file);
-      const header = { name: `./${name}`, size, mode: mode & 0o777, mtime };
-      const writer = controller.add(header).getWriter();
-      for (const piece of readPieces(file, size)) await writer.write(piece);
-      await writer.close(); // Fails when the file has become shorter.
+      yield createHeader({ path: `./${name}`, type: "File", size, mode: mode & 0o777, mtime });
+      for (let left = size; left > 0;) {
+        const piece = Buffer.allocUnsafe(Math.min(left, PIECE_BYTES));
+        const length = readSync(file, piece);
+        if (length === 0) throw new Error(`${absolutePath} has become shorter.`);
+        left -= length;
+        yield piece.subarray(0, length);
+      }
+      yield Buffer.alloc(-size & (BLOCK_BYTES - 1));
     } finally {
       closeSync(file);
     }
   }
-  controller.finalize();
+  yield Buffer.alloc(2 * BLOCK_BYTES);
 }
 
-/** Synchronous, which takes a tenth of the time for the small files that projects consist of. */
-function* readPieces(file: number, size: number): Generator<Uint8Array> {
-  for (let left = size; left > 0;) {
-    const piece = Buffer.allocUnsafe(Math.min(left, PIECE_BYTES));
-    const length = readSync(file, piece);
-    if (length === 0) return;
-    left -= length;
-    yield piece.subarray(0, length);
-  }
+/** What doesn't fit into the block of an entry, such as a long name, stands in one of its own before it. */
+function createHeader(entry: HeaderData): Buffer {
+  const header = new Header({ mtime: new Date(), uid: 0, gid: 0, ...entry });
+  const isTooLong = header.encode();
+  const block = header.block!;
+  return isTooLong ? Buffer.concat([new Pax(header).encode(), block]) : block;
 }
 
 /** Compressing every header and every small file by itself takes twice as long. */
-async function* joinPieces(pieces: AsyncIterable<Uint8Array>): AsyncGenerator<Uint8Array> {
+function* joinPieces(pieces: Iterable<Uint8Array>): Generator<Uint8Array> {
   let joined: Uint8Array[] = [];
   let size = 0;
-  for await (const piece of pieces) {
+  for (const piece of pieces) {
     joined.push(piece);
     size += piece.length;
     if (size < PIECE_BYTES) continue;

@@ -3,7 +3,6 @@ import path from "node:path";
 import { describeError } from "@orvanta/shared/errors";
 import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
 import { createCliError } from "../../cli-error.ts";
-import { requirePositional, type ParsedWorkspaceArgs } from "../arguments.ts";
 import { readPackageJsonFile, readRequiredPackageString } from "../package-context.ts";
 import {
   PROJECT_HERE,
@@ -13,23 +12,6 @@ import {
 } from "../repository.ts";
 import { writeArchive, type ArchiveFile } from "./archive.ts";
 import { listPackageFiles, type PackingOptions } from "./projects.ts";
-
-/** Prints where the archive went: a plain record, and no envelope. */
-export async function commandPack(parsed: ParsedWorkspaceArgs): Promise<void> {
-  const workflowArg = requirePositional(parsed, 0, "workflow");
-  const { output, path: sourcePath, projectGroup, dependencies } = parsed.options;
-  if (projectGroup || dependencies.length > 0) {
-    const { packProjectGroup } = await import("../project-groups/pack.ts");
-    const group = { workflowArg, sourcePath, dependencyOptions: dependencies, outputPath: output };
-    const { archivePath, manifest } = await packProjectGroup(group);
-    return printRecord({ archivePath, manifest });
-  }
-  printRecord({ archivePath: await packWorkflow(workflowArg, output, sourcePath) });
-}
-
-function printRecord(record: object): void {
-  process.stdout.write(`${JSON.stringify(record, null, 2)}\n`);
-}
 
 /** Packs a project with those beside it that it imports from. Answers where the archive is. */
 export async function packWorkflow(

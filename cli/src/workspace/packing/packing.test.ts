@@ -6,6 +6,8 @@ import { listArchive, writeFiles } from "../../../testing/files.ts";
 import { createFolder, orvanta } from "../../../testing/orvanta-process.ts";
 
 const RULES = { ".workflowignore": "*.log" };
+/** Longer than the place that an archive has for a name. */
+const LONG_NAME = `${"deep-".repeat(30)}.ts`;
 
 suite("packing", { concurrency: true }, () => {
   test("a package holds the project and every neighbour that its sources name", async (t) => {
@@ -16,7 +18,7 @@ suite("packing", { concurrency: true }, () => {
       "folder/index.ts": `import { a } from "../first";\nimport "../ignored/index.ts";`,
       "folder/run.log": "",
       "folder/empty/run.log": "",
-      "folder/src/deep.ts": `import { a } from "../elsewhere";`,
+      [`folder/src/${LONG_NAME}`]: `import { a } from "../elsewhere";`,
       "first/package.json": {},
       "first/index.ts": `export * from '../second/interface.ts';`,
       "second/package.json": {},
@@ -37,7 +39,7 @@ suite("packing", { concurrency: true }, () => {
         "demo/index.ts",
         "demo/package.json",
         "demo/src/",
-        "demo/src/deep.ts",
+        `demo/src/${LONG_NAME}`,
         "first/",
         "first/.workflowignore",
         "first/index.ts",

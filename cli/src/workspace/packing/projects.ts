@@ -17,7 +17,7 @@ export interface PackingOptions {
   projectGroupSafe?: boolean;
 }
 
-export interface PackedProject {
+interface PackedProject {
   workflowName: string;
   workflowDir: string;
   /** The folder in which the projects beside it are looked up. */

@@ -9,7 +9,7 @@ import type { ServerConnection } from "../arguments.ts";
 import type { ExecutionTargets } from "../execution-targets.ts";
 import type { ApiResponse } from "./response.ts";
 
-export interface ApiRequest {
+interface ApiRequest {
   /** Default "GET". */
   method?: string;
   /** Goes out as JSON, without the fields that are undefined. */

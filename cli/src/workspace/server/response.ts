@@ -8,7 +8,7 @@ export interface ApiResponse<Data = unknown> {
   data?: Data;
 }
 
-export type SuccessResponse<Data> = ApiResponse<Data> & { errCode: 0; data: Data };
+type SuccessResponse<Data> = ApiResponse<Data> & { errCode: 0; data: Data };
 
 /** Whether a command can go on with what was answered. */
 export function isSuccess<Data>(response: ApiResponse<Data>): response is SuccessResponse<Data> {

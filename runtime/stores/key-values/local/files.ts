@@ -12,7 +12,7 @@ import { setImmediate } from "node:timers/promises";
 
 import { createKVStorageError } from "../identity.ts";
 
-export interface LocalKVJsonFile {
+interface LocalKVJsonFile {
   content: unknown;
   modifiedAtMs: number;
 }

@@ -23,7 +23,7 @@ import { recoverLocalKVTransactions, withRecoveredLocalKVNamespaceLock } from ".
 
 type NamedNamespace = Exclude<WorkflowKVNamespaceInput, { scope: "global" }>;
 
-export interface LocalKVWorkflowRename {
+interface LocalKVWorkflowRename {
   rootDir: string;
   workflowName: string;
   nextWorkflowName: string;

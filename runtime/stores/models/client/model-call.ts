@@ -18,7 +18,7 @@ const RETRYABLE_STATUSES = [408, 409, 429];
 /** A shorter key is a placeholder, whose letters may be part of any word. */
 const SHORTEST_SECRET = 8;
 
-export interface ModelCall {
+interface ModelCall {
   url: string;
   apiKey: string;
   headers: Record<string, string>;

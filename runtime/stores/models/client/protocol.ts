@@ -33,7 +33,7 @@ export interface ModelProtocol {
 }
 
 /** How a vendor writes the parts of a message. */
-export interface VendorParts {
+interface VendorParts {
   text(text: unknown, role: string): JsonBody;
   image(url: string): JsonBody;
 }
