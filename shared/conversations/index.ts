@@ -11,3 +11,13 @@ export {
   normalizeConversationComposerParamValues,
   normalizeConversationToolPermissionPolicies,
 } from "./choices.ts";
+export {
+  keepValid,
+  readFileReference,
+  readFileReferences,
+  readMessageFields,
+  readQueuedInput,
+  type ConversationMessageStatus,
+  type ConversationQueuedInput,
+  type StoredFileReference,
+} from "./records.ts";

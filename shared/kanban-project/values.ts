@@ -67,15 +67,18 @@ function parseInjectedValue(param: KanbanParam, text: string): KanbanInjectedVal
   if (param.type === "file") {
     return [tryParseJson(text)].flat().flatMap((file) => sanitizeInjectedFileReference(file) ?? []);
   }
-  if (isMultiParam(param)) {
-    const list = tryParseJson(text);
-    return Array.isArray(list) ? list.filter((item) => typeof item === "string") : [];
-  }
+  if (isMultiParam(param)) return parseInjectedTexts(text);
   if (param.type === "number") {
     const number = text.trim() === "" ? NaN : Number(text);
     return Number.isFinite(number) ? number : null;
   }
   return param.type === "boolean" ? text === "true" : text;
+}
+
+/** A board's page relies on texts: what is no list, or no text in it, is left out and not converted. */
+function parseInjectedTexts(text: string): string[] {
+  const list = tryParseJson(text);
+  return Array.isArray(list) ? list.filter((item) => typeof item === "string") : [];
 }
 
 function sanitizeInjectedFileReference(value: unknown): KanbanPageFile | undefined {

@@ -2,18 +2,18 @@ import type {
   TokenUsageAggregate,
   WorkflowExecutionReport,
   WorkflowFailure,
-  WorkflowFileKind,
   WorkflowReportedResult,
   WorkflowRuntimeEvent,
   WorkflowToolPermissionPolicyMap,
   WorkflowUserInputRequest,
   WorkflowUserInputResolved,
 } from "orvanta";
+import type { ConversationMessageStatus, StoredFileReference } from "../conversations/index.ts";
 import type { WorkspaceTarget } from "../developer-assistant/index.ts";
 import type { AsJson } from "../json/index.ts";
 import type { WorkflowOutputItem } from "../output-items/index.ts";
 
-export type { WorkspaceTarget };
+export type { ConversationMessageStatus, StoredFileReference, WorkspaceTarget };
 
 /** A runtime event as a run process prints it. */
 export type RuntimeEvent = AsJson<WorkflowRuntimeEvent>;
@@ -121,21 +121,6 @@ export interface RunIds {
   runId?: string;
   requestId?: string;
 }
-
-/** A managed file as the desktop keeps it: its content lies on this machine or on the server. */
-export interface StoredFileReference {
-  id: string;
-  name: string;
-  mimeType: string;
-  size: number;
-  kind: WorkflowFileKind;
-  storage: "local" | "server";
-  workflowId?: string;
-  conversationId?: string;
-  createdAt: string;
-}
-
-export type ConversationMessageStatus = "queued" | "running" | "success" | "failed";
 
 export interface ConversationMessage {
   id: string;

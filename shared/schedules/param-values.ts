@@ -2,6 +2,10 @@
 import { tryParseJson } from "@orvanta/shared/json";
 import {
   isMultiParam,
+  parseDateParts,
+  parseDateRange,
+  parseDateTimeParts,
+  parseTimeParts,
   type WorkflowParamControl,
   type WorkflowParamDefinition,
 } from "@orvanta/shared/workflow-params";
@@ -17,7 +21,8 @@ const DATE_FORMATS = {
 
 type ScheduleDateControl = keyof typeof DATE_FORMATS;
 
-const BOOLEAN_TEXTS = ["true", "false", "1", "0", "yes", "no", "on", "off"];
+/** What a schedule may say for yes and no. An empty text is neither: it is no value. */
+const ACCEPTED_BOOLEAN_TEXTS = ["true", "false", "1", "0", "yes", "no", "on", "off"];
 
 export function validateWorkflowScheduleParamValues(
   paramValues: Record<string, unknown>,
@@ -118,7 +123,7 @@ function isScheduleNumberValue(value: unknown): boolean {
 }
 
 export function isScheduleBooleanValue(value: unknown): boolean {
-  if (typeof value === "string") return BOOLEAN_TEXTS.includes(value.trim().toLowerCase());
+  if (typeof value === "string") return ACCEPTED_BOOLEAN_TEXTS.includes(value.trim().toLowerCase());
   return typeof value === "boolean" || value === 0 || value === 1;
 }
 
@@ -139,26 +144,18 @@ export function isValidScheduleDateValue(control: ScheduleDateControl, value: st
     case "time":
       return isValidTime(value);
     case "datetime":
-      return value[10] === "T" && isValidDate(value.slice(0, 10)) && isValidTime(value.slice(11));
+      return parseDateTimeParts(value) !== undefined;
     case "date-range": {
-      const [start = "", end = "", ...rest] = value.split("/");
-      return rest.length === 0 && isValidDate(start) && isValidDate(end) && start <= end;
+      const range = parseDateRange(value);
+      return range !== undefined && range.from <= range.to;
     }
   }
 }
 
 export function isValidDate(text: string): boolean {
-  const match = /^(\d{4})-(\d{2})-(\d{2})$/.exec(text);
-  if (!match) return false;
-  const [year, month, day] = match.slice(1).map(Number) as [number, number, number];
-  const monthLengths = [31, isLeapYear(year) ? 29 : 28, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31];
-  return year >= 1 && day >= 1 && day <= (monthLengths[month - 1] ?? 0);
+  return parseDateParts(text) !== undefined;
 }
 
 export function isValidTime(text: string): boolean {
-  return /^(?:[01]\d|2[0-3]):[0-5]\d:[0-5]\d$/.test(text);
-}
-
-export function isLeapYear(year: number): boolean {
-  return (year % 4 === 0 && year % 100 !== 0) || year % 400 === 0;
+  return parseTimeParts(text) !== undefined;
 }

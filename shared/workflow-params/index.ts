@@ -1,4 +1,14 @@
 /** The parameters that an entrypoint declares: runs, forms and schedules all read these records. */
+export {
+  DATE_FORMAT,
+  DATETIME_FORMAT,
+  parseDateParts,
+  parseDateRange,
+  parseDateTimeParts,
+  parseExactDate,
+  parseTimeParts,
+  TIME_FORMAT,
+} from "./days-and-times.ts";
 
 export type WorkflowParamType = "string" | "number" | "boolean" | "positional" | "file";
 

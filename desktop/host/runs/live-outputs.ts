@@ -1,5 +1,5 @@
-import type { LiveRunRecord } from "@orvanta/shared/live-runs";
-import type { LocalRunRecord, LocalRunReport } from "../store/types.ts";
+import { isWorkflowRunStatusValue, type LiveRunRecord } from "@orvanta/shared/live-runs";
+import type { LocalRunRecord } from "../store/types.ts";
 
 /**
  * The record of a run that has ended, with what the user has read and its report leaves out: a report
@@ -9,8 +9,9 @@ import type { LocalRunRecord, LocalRunReport } from "../store/types.ts";
 export function keepLiveOutputs(run: LocalRunRecord, live: LiveRunRecord): LocalRunRecord {
   const { report, status, exitCode } = run;
   if (!report) {
+    const end = isWorkflowRunStatusValue(status) ? { status } : {};
     const runner = { ...live.report.runner, exitCode };
-    return { ...run, report: { ...live.report, status, runner } as LocalRunReport };
+    return { ...run, report: { ...live.report, ...end, runner } };
   }
   const hasEndedWell = status === "success" || status === "waiting_for_input";
   const missing = live.report.outputs.filter(({ executionId }) =>

@@ -1,5 +1,5 @@
 import path from "node:path";
-import type { LiveRunRecord } from "@orvanta/shared/live-runs";
+import { withRunReport } from "@orvanta/shared/live-runs";
 import { getCurrentProjectId } from "../local-projects/index.ts";
 import type { LocalDesktopStore, LocalRunRecord } from "../store/index.ts";
 import { FollowedRun } from "./followed-run.ts";
@@ -81,7 +81,7 @@ export class LiveRuns {
     const waiting = [...this.#waiting].flatMap(([runId, live]) => {
       if (runningIds.has(runId)) return []; // It has its answer, and goes on.
       const run = database.getLocalRunRecord(live.projectId, runId);
-      return run ? { ...live, runRecord: run as LiveRunRecord } : [];
+      return run ? { ...live, runRecord: withRunReport(run) } : [];
     });
     // The page that opens knows each project by its present id alone.
     const liveRuns = [...running, ...waiting].map((live) => ({

@@ -4,6 +4,7 @@ import {
   readReportConversationTitle,
   readTerminalWorkflowRunStatus,
   sanitizeStoredConversationMessage,
+  withRunReport,
   type ConversationMessage,
   type LiveRunRecord,
 } from "@orvanta/shared/live-runs";
@@ -26,7 +27,7 @@ export function storeRunAnswer(
   const stored = database.readRuntimeConversationMessage(workflowId, conversationId, message.id);
   if (!stored || stored.message.requestId) return;
   const { title, titleLocked } = stored;
-  const record = run as LiveRunRecord;
+  const record = withRunReport(run);
   const answer = endAnswer(message, record);
   database.upsertRuntimeConversationMessage(workflowId, {
     ...stored,

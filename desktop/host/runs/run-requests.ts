@@ -4,7 +4,7 @@ import {
   createLiveLocalRunRecord,
   createPendingRunId,
   createResumingWaitingRunRecord,
-  type LiveRunRecord,
+  withRunReport,
 } from "@orvanta/shared/live-runs";
 import { readCurrentTime } from "@orvanta/shared/records";
 import {
@@ -77,7 +77,7 @@ export async function submitLocalWorkflowUserInput(
   const live: LiveLocalRun = {
     projectId,
     requestId: executionId,
-    runRecord: createResumingWaitingRunRecord(run as LiveRunRecord, executionId),
+    runRecord: createResumingWaitingRunRecord(withRunReport(run), executionId),
     answer: said && { ...said, message: { ...said.message, requestId: executionId } },
   };
   return runForPage(host, live, executionId, async (signal) => {

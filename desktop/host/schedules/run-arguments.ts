@@ -3,12 +3,16 @@ import { tryParseJson } from "@orvanta/shared/json";
 import { validateWorkflowScheduleParamValues } from "@orvanta/shared/schedules";
 import { isMultiParam, type WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 
-const BOOLEAN_TEXTS = new Map([
+/** What an input and a default say for yes and no. Only a default can be empty. */
+const BOOLEANS_BY_TEXT = new Map([
   ...["true", "1", "yes", "on"].map((text) => [text, true] as const),
   ...["false", "0", "no", "off", ""].map((text) => [text, false] as const),
 ]);
 
-/** Flags come first, positional values last, both in the order in which the parameters are declared. */
+/**
+ * Flags come first, positional values last, both in the order in which the parameters are declared. Unlike the values
+ * of a form, inputs are typed: what doesn't suit its parameter is refused, and a default stands in for what is missing.
+ */
 export function localWorkflowInputsToArgs(
   workflowId: string,
   inputs: Record<string, unknown>,
@@ -29,11 +33,11 @@ export function localWorkflowInputsToArgs(
     if (value === undefined || value === null || value === "") {
       if (param.required === true) throw createInputError(param.name, "is required");
     } else if (param.type === "boolean") {
-      flagged.push(booleanArguments(param, value));
+      flagged.push(formatBooleanInput(param, value));
     } else if (param.type === "positional") {
-      positional.push(toArgumentText(param, value));
+      positional.push(formatInputText(param, value));
     } else {
-      flagged.push([...(param.flag ? [param.flag] : []), toArgumentText(param, value)]);
+      flagged.push([...(param.flag ? [param.flag] : []), formatInputText(param, value)]);
     }
   }
   validateWorkflowScheduleParamValues(inputs, params, "Workflow inputs");
@@ -49,7 +53,7 @@ function createInputError(field: string, problem: string): Error {
 }
 
 /** A flag alone means true; false has to be said only where the default is true. */
-function booleanArguments(param: WorkflowParamDefinition, value: unknown): string[] {
+function formatBooleanInput(param: WorkflowParamDefinition, value: unknown): string[] {
   const flag = param.flag || `--${param.name}`;
   const isOn = readLocalWorkflowBoolean(value, param.name);
   const isOnByDefault = readLocalWorkflowBoolean(param.defaultValue ?? false, param.name);
@@ -59,12 +63,14 @@ function booleanArguments(param: WorkflowParamDefinition, value: unknown): strin
 
 function readLocalWorkflowBoolean(value: unknown, field: string): boolean {
   const isOn =
-    typeof value === "object" ? undefined : BOOLEAN_TEXTS.get(String(value).trim().toLowerCase());
+    typeof value === "object"
+      ? undefined
+      : BOOLEANS_BY_TEXT.get(String(value).trim().toLowerCase());
   if (isOn === undefined) throw createInputError(field, "must be a boolean");
   return isOn;
 }
 
-function toArgumentText(param: WorkflowParamDefinition, value: unknown): string {
+function formatInputText(param: WorkflowParamDefinition, value: unknown): string {
   if (isMultiParam(param)) return stringifyLocalWorkflowMultiValue(value, param.name);
   const text = typeof value === "string" ? value : JSON.stringify(value);
   if (text === undefined) {

@@ -2,19 +2,14 @@
 import {
   normalizeConversationComposerParamValues,
   normalizeConversationToolPermissionPolicies,
+  readMessageFields,
+  readQueuedInput,
 } from "@orvanta/shared/conversations";
-import { isRecord } from "@orvanta/shared/json";
+import { definedFields, isRecord } from "@orvanta/shared/json";
 import { normalizeIsoString } from "@orvanta/shared/records";
 import { normalizeWorkflowFileReferences } from "./file-references.ts";
 import { INTERRUPTED_RUN_MESSAGE } from "./run-records.ts";
-import type {
-  ConversationMessage,
-  ConversationMessageStatus,
-  ConversationQueuedInput,
-  ConversationSession,
-} from "./types.ts";
-
-const MESSAGE_STATUSES: unknown[] = ["queued", "running", "success", "failed"];
+import type { ConversationMessage, ConversationQueuedInput, ConversationSession } from "./types.ts";
 
 /** A stored message is never running: after a restart nothing would end it. */
 export function sanitizeConversationMessage(message: ConversationMessage): ConversationMessage {
@@ -51,37 +46,22 @@ export function sanitizeConversationSession(session: ConversationSession): Conve
 /** A stored message; undefined for anything that is none. */
 export function normalizeConversationMessage(value: unknown): ConversationMessage | undefined {
   if (!isRecord(value) || typeof value.id !== "string") return undefined;
-  const { id, content, items, runId, requestId, tokenUsage } = value;
-  const status = MESSAGE_STATUSES.includes(value.status) ? value.status : "success";
-  return {
+  const { id, items, tokenUsage } = value;
+  return definedFields<ConversationMessage>({
     id,
     role: value.role === "user" ? "user" : "assistant",
-    content: typeof content === "string" ? content : "",
-    ...(Array.isArray(items) && { items }),
-    status: status as ConversationMessageStatus,
+    ...readMessageFields(value, normalizeWorkflowFileReferences),
+    items: Array.isArray(items) ? items : undefined,
     createdAt: normalizeIsoString(value.createdAt),
     updatedAt: normalizeIsoString(value.updatedAt),
-    ...(typeof runId === "string" && { runId }),
-    ...(typeof requestId === "string" && { requestId }),
-    ...optional("attachments", normalizeWorkflowFileReferences(value.attachments)),
-    ...optional("tokenUsage", tokenUsage as ConversationMessage["tokenUsage"]),
-  };
+    tokenUsage: tokenUsage as ConversationMessage["tokenUsage"],
+  });
 }
 
 export function normalizeConversationQueuedInput(
   value: unknown,
 ): ConversationQueuedInput | undefined {
-  if (!isRecord(value) || typeof value.id !== "string") return undefined;
-  const { id, args, messageText } = value;
-  const createdAt = normalizeIsoString(value.createdAt);
-  return {
-    id,
-    args: Array.isArray(args) ? args.map(String) : [],
-    messageText: typeof messageText === "string" ? messageText : "",
-    ...optional("attachments", normalizeWorkflowFileReferences(value.attachments)),
-    createdAt,
-    updatedAt: normalizeIsoString(value.updatedAt, createdAt),
-  };
+  return readQueuedInput(value, normalizeWorkflowFileReferences);
 }
 
 /** A member that is left out when it has no value. */

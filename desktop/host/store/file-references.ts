@@ -1,6 +1,6 @@
 /** Finds and reads references to managed files in records that may hold anything. */
+import { readFileReference, readFileReferences } from "@orvanta/shared/conversations";
 import { isRecord, looksLikeJson, readFilledString } from "@orvanta/shared/json";
-import { normalizeIsoString } from "@orvanta/shared/records";
 import { parseJson } from "./columns.ts";
 import type { StoredFileReference } from "./types.ts";
 
@@ -14,9 +14,7 @@ export function normalizeWorkflowFileReference(value: unknown): StoredFileRefere
 
 /** The valid references of a list; absent when there is none. */
 export function normalizeWorkflowFileReferences(value: unknown): StoredFileReference[] | undefined {
-  if (!Array.isArray(value)) return undefined;
-  const references = value.map(readWorkflowFileReference).filter((reference) => !!reference);
-  return references.length > 0 ? references : undefined;
+  return readFileReferences(value, readWorkflowFileReference);
 }
 
 /**
@@ -52,19 +50,12 @@ export function isFileReference(value: Record<string, unknown>): boolean {
 }
 
 function readWorkflowFileReference(value: unknown): StoredFileReference | undefined {
-  if (!isRecord(value)) return undefined;
-  const { id, name, mimeType: type, size, workflowId, conversationId } = value;
-  if (typeof id !== "string" || id.trim() === "") return undefined;
-  const mimeType = typeof type === "string" ? type : "application/octet-stream";
+  const reference = readFileReference(value);
+  if (!reference || reference.id.trim() === "") return undefined;
+  const { id, name, size } = reference;
   return {
-    id,
+    ...reference,
     name: readFilledString(name) ?? id,
-    mimeType,
-    size: typeof size === "number" && Number.isFinite(size) ? Math.max(Math.round(size), 0) : 0,
-    kind: value.kind === "image" || mimeType.startsWith("image/") ? "image" : "file",
-    storage: value.storage === "server" ? "server" : "local",
-    ...(typeof workflowId === "string" && { workflowId }),
-    ...(typeof conversationId === "string" && { conversationId }),
-    createdAt: normalizeIsoString(value.createdAt),
+    size: Math.max(Math.round(size), 0),
   };
 }

@@ -1,3 +1,4 @@
+import type { ConversationQueuedInput } from "@orvanta/shared/conversations";
 import type {
   ConversationMessage,
   LocalRunRecord,
@@ -6,6 +7,7 @@ import type {
 import type { WorkflowSchedulePreview, WorkflowScheduleInput } from "@orvanta/shared/schedules";
 import type { WorkflowToolPermissionPolicyMap } from "orvanta";
 
+export type { ConversationQueuedInput };
 export type {
   ConversationMessage,
   ConversationMessageStatus,
@@ -56,16 +58,6 @@ export interface RecentLocalRunTaskPage {
   /** Counts tasks, not runs. */
   total: number;
   items: RecentLocalRunTask[];
-}
-
-/** An input that waits for its turn in a conversation. */
-export interface ConversationQueuedInput {
-  id: string;
-  args: string[];
-  messageText: string;
-  attachments?: StoredFileReference[];
-  createdAt: string;
-  updatedAt: string;
 }
 
 export interface ConversationSession {

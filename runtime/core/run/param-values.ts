@@ -18,7 +18,7 @@ export function parseWorkflowParamValues(
   const options = new Map<string, WorkflowParamDefinition>();
   const positionals: WorkflowParamDefinition[] = [];
   for (const param of params) {
-    values[param.name] = readValue(param, param.defaultValue ?? "");
+    values[param.name] = readArgumentValue(param, param.defaultValue ?? "");
     if (param.type === "positional") {
       positionals.push(param);
       continue;
@@ -35,22 +35,25 @@ export function parseWorkflowParamValues(
       values[option.name] = isExplicit ? next : "true";
       if (isExplicit) index += 1;
     } else if (option) {
-      values[option.name] = readValue(option, next ?? "");
+      values[option.name] = readArgumentValue(option, next ?? "");
       index += 1;
     } else {
       const positional = positionals.shift();
-      if (positional) values[positional.name] = readValue(positional, args[index]!);
+      if (positional) values[positional.name] = readArgumentValue(positional, args[index]!);
     }
   }
   return values;
 }
 
-function readValue(param: WorkflowParamDefinition, text: string): WorkflowParamValue {
-  return isMultiParam(param) ? readList(text) : text;
+function readArgumentValue(param: WorkflowParamDefinition, text: string): WorkflowParamValue {
+  return isMultiParam(param) ? readArgumentList(text) : text;
 }
 
-/** A list is given as JSON text; any other text is a list of that one text. */
-function readList(text: string): string[] {
+/**
+ * A list is given as JSON text; any other text is a list of that one text, blanks included. Unlike a form's list, it
+ * keeps items of every kind: as their JSON text.
+ */
+function readArgumentList(text: string): string[] {
   if (text.trim() === "") return [];
   try {
     const list: unknown = JSON.parse(text);

@@ -16,6 +16,7 @@ export {
   readWorkflowErrorMessage,
 } from "./failure-messages.ts";
 export { finalizeRunningRuntimeNodes } from "./nodes.ts";
+export { createFallbackLocalRunReport, withRunReport } from "./reported-run.ts";
 export {
   readReportConversationId,
   readReportConversationTitle,

@@ -1,21 +1,24 @@
 /** Reads conversations that come from storage: what is malformed is repaired or left out. */
 import {
   compareByUpdate,
+  keepValid,
   normalizeConversationComposerParamValues,
   normalizeConversationContextKey,
   normalizeConversationToolPermissionPolicies,
+  readFileReference as normalizeWorkflowFileReference,
+  readFileReferences,
+  readMessageFields,
+  readQueuedInput,
   trimWorkflowConversationState,
 } from "@orvanta/shared/conversations";
-import { isRecord, readFilledString, readRawString } from "@orvanta/shared/json";
+import { isRecord, readFilledString } from "@orvanta/shared/json";
 import { normalizeOutputItems } from "../output/index.ts";
-import { normalizeFileParamReference } from "../params/index.ts";
 import { createId, normalizeIsoString } from "@orvanta/shared/records";
 import { normalizeTokenUsageAggregate } from "../runs/index.ts";
 import { sanitizeStoredConversationMessage } from "@orvanta/shared/live-runs";
 import { DEFAULT_CONVERSATION_TITLE } from "./titles.ts";
 import type {
   ConversationMessage,
-  ConversationMessageStatus,
   ConversationQueuedInput,
   ConversationSession,
   WorkflowConversations,
@@ -72,48 +75,25 @@ function normalizeConversationSession(value: unknown): ConversationSession | und
 
 export function normalizeConversationMessage(value: unknown): ConversationMessage | undefined {
   if (!isRecord(value) || (value.role !== "user" && value.role !== "assistant")) return undefined;
-  const { id, role, runId, requestId } = value;
-  const content = typeof value.content === "string" ? value.content : "";
+  const { id, role } = value;
+  const message = readMessageFields(value, normalizeWorkflowFileReferences);
   const items = normalizeOutputItems(value.items);
   // What an assistant says stands in its items.
-  if (role === "assistant" && content.trim() !== "" && !items) return undefined;
+  if (role === "assistant" && message.content.trim() !== "" && !items) return undefined;
   return sanitizeStoredConversationMessage({
     id: typeof id === "string" ? id : createId("msg"),
     role,
-    content,
+    ...message,
     items,
-    status: normalizeConversationMessageStatus(value.status),
     ...normalizeTimes(value),
-    runId: readRawString(runId),
-    requestId: readRawString(requestId),
-    attachments: normalizeWorkflowFileReferences(value.attachments),
     tokenUsage: normalizeTokenUsageAggregate(value.tokenUsage),
   });
-}
-
-const MESSAGE_STATUSES: unknown[] = [
-  "queued",
-  "running",
-  "success",
-  "failed",
-] satisfies ConversationMessageStatus[];
-
-function normalizeConversationMessageStatus(value: unknown): ConversationMessageStatus {
-  return MESSAGE_STATUSES.includes(value) ? (value as ConversationMessageStatus) : "success";
 }
 
 export function normalizeConversationQueuedInput(
   value: unknown,
 ): ConversationQueuedInput | undefined {
-  if (!isRecord(value) || typeof value.id !== "string") return undefined;
-  const { id, args, messageText } = value;
-  return {
-    id,
-    args: Array.isArray(args) ? args.map(String) : [],
-    messageText: typeof messageText === "string" ? messageText : "",
-    attachments: normalizeWorkflowFileReferences(value.attachments),
-    ...normalizeTimes(value),
-  };
+  return readQueuedInput(value, normalizeWorkflowFileReferences);
 }
 
 function normalizeActiveConversationIds(value: unknown): Record<string, string> | undefined {
@@ -126,29 +106,13 @@ function normalizeActiveConversationIds(value: unknown): Record<string, string> 
   );
 }
 
-export function normalizeWorkflowFileReference(value: unknown): WorkflowFileReference | undefined {
-  if (!isRecord(value)) return undefined;
-  return normalizeFileParamReference({
-    ...value,
-    storage: value.storage === "server" ? "server" : "local",
-    createdAt: normalizeIsoString(value.createdAt),
-  });
-}
-
-export function normalizeWorkflowFileReferences(
-  value: unknown,
-): WorkflowFileReference[] | undefined {
-  const references = Array.isArray(value) ? keepValid(value, normalizeWorkflowFileReference) : [];
-  return references.length > 0 ? references : undefined;
+function normalizeWorkflowFileReferences(value: unknown): WorkflowFileReference[] | undefined {
+  return readFileReferences(value, normalizeWorkflowFileReference);
 }
 
 function normalizeTimes(value: Record<string, unknown>) {
   const createdAt = normalizeIsoString(value.createdAt);
   return { createdAt, updatedAt: normalizeIsoString(value.updatedAt, createdAt) };
-}
-
-export function keepValid<T>(values: unknown[], normalize: (value: unknown) => T | undefined): T[] {
-  return values.map((value) => normalize(value)).filter((item) => item !== undefined);
 }
 
 function nonEmpty<T extends object>(record: T): T | undefined {

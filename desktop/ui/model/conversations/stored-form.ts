@@ -1,10 +1,11 @@
 /** What is saved of conversations; the page goes on with its own copy, in which runs are running. */
 import {
+  keepValid,
   normalizeConversationComposerParamValues,
   normalizeConversationToolPermissionPolicies,
 } from "@orvanta/shared/conversations";
 import { sanitizeStoredConversationMessage } from "@orvanta/shared/live-runs";
-import { keepValid, normalizeConversationQueuedInput } from "./normalize.ts";
+import { normalizeConversationQueuedInput } from "./normalize.ts";
 import type { ConversationSession } from "./types.ts";
 
 export function sanitizeStoredConversationSession(

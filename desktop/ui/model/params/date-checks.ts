@@ -1,16 +1,14 @@
 /** Whether the days and times of a form can be sent, and what to tell the user when not. */
 import { i18n } from "@orvanta/shared/i18n";
-import type {
-  WorkflowParamControl,
-  WorkflowParamDefinition,
-} from "@orvanta/shared/workflow-params";
 import {
   DATETIME_FORMAT,
   DATE_FORMAT,
   parseDateRange,
   parseExactDate,
   TIME_FORMAT,
-} from "./dates.ts";
+  type WorkflowParamControl,
+  type WorkflowParamDefinition,
+} from "@orvanta/shared/workflow-params";
 import { readParamFormValue, type ParamFormValues } from "./form-values.ts";
 import type { ParamResolverStates } from "./resolved-values.ts";
 

@@ -1,8 +1,10 @@
 /** A file parameter keeps references to managed files in its value, as the JSON text of a list. */
-import { isRecord, readNumber, readRawString, tryParseJson } from "@orvanta/shared/json";
+import {
+  readFileReference,
+  type StoredFileReference as WorkflowFileReference,
+} from "@orvanta/shared/conversations";
+import { isRecord, readRawString, tryParseJson } from "@orvanta/shared/json";
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
-import type { StoredFileReference as WorkflowFileReference } from "../../../host/store/types.ts";
-import { readCurrentTime } from "@orvanta/shared/records";
 
 /** Text that holds no references is no file. */
 export function parseFileParamReferences(text = ""): WorkflowFileReference[] {
@@ -16,21 +18,10 @@ export function normalizeFileParamReferences(value: unknown): WorkflowFileRefere
 
 /** Only managed files: a path or an address that came in from elsewhere is refused. */
 export function normalizeFileParamReference(value: unknown): WorkflowFileReference | undefined {
-  if (!isRecord(value) || typeof value.id !== "string") return undefined;
-  if (value.storage !== "local" && value.storage !== "server") return undefined;
-  const { id, name, size, storage, workflowId, conversationId, createdAt } = value;
-  const mimeType = readRawString(value.mimeType) ?? "application/octet-stream";
-  return {
-    id,
-    name: readRawString(name) ?? id,
-    mimeType,
-    size: readNumber(size) ?? 0,
-    kind: value.kind === "image" || mimeType.startsWith("image/") ? "image" : "file",
-    storage,
-    ...(typeof workflowId === "string" && { workflowId }),
-    ...(typeof conversationId === "string" && { conversationId }),
-    createdAt: readRawString(createdAt) ?? readCurrentTime(),
-  };
+  if (!isRecord(value)) return undefined;
+  const reference = readFileReference(value);
+  if (!reference || reference.storage !== value.storage) return undefined;
+  return { ...reference, createdAt: readRawString(value.createdAt) ?? reference.createdAt };
 }
 
 export function serializeFileParamReferences(references: WorkflowFileReference[]): string {

@@ -30,13 +30,18 @@ function hasSeveralValues(param: WorkflowParamDefinition): boolean {
   return param.type !== "boolean" && isMultiParam(param);
 }
 
-/** Empty values are left out; positional values come last, behind every flag. */
+/**
+ * Empty values are left out; positional values come last, behind every flag. Nothing is refused and no default is
+ * added: that is for the run, and for the inputs of schedules.
+ */
 export function formValuesToArgs(
   params: WorkflowParamDefinition[],
   values: ParamFormValues,
 ): string[] {
   const options = params.filter((param) => param.type !== "positional");
-  const args = options.flatMap((param) => formatParamArgs(param, readTrimmedValue(values, param)));
+  const args = options.flatMap((param) =>
+    formatFormValueArgs(param, readTrimmedValue(values, param)),
+  );
   return [...args, ...formatPositionalArgs(params, values)];
 }
 
@@ -55,7 +60,7 @@ function readTrimmedValue(values: ParamFormValues, { name }: WorkflowParamDefini
   return readParamFormValue(values, name).trim();
 }
 
-function formatParamArgs(param: WorkflowParamDefinition, value: string): string[] {
+function formatFormValueArgs(param: WorkflowParamDefinition, value: string): string[] {
   const { type, flag, defaultValue } = param;
   if (type === "boolean") {
     if (!flag) return [];

@@ -7,7 +7,6 @@ export {
   type DateParamControl,
 } from "./date-checks.ts";
 export { EMPTY_PARAMS_DRAFT, type ParamsDraft } from "./draft.ts";
-export { parseDateRange, parseExactDate, DATE_FORMAT } from "./dates.ts";
 export {
   parseFileParamReferences,
   normalizeFileParamReference,

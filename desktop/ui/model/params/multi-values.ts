@@ -1,7 +1,7 @@
-/** A parameter with several values keeps them in one text, as a JSON list. */
+/** A parameter with several values keeps them in one text of its form, as a JSON list. */
 import { tryParseJson } from "@orvanta/shared/json";
 
-/** A text that is no JSON list is one value. */
+/** A text that is no JSON list is one value, without the blanks around it. Items that no field can show are left out. */
 export function readMultiParamValues(text: string): string[] {
   const trimmed = text.trim();
   if (trimmed === "") return [];

@@ -2,6 +2,7 @@
 export {
   applyRuntimeEventToRunRecord,
   applyRuntimeEventsToRunRecord,
+  createFallbackLocalRunReport,
   createInMemoryLocalRunRecord,
   createLiveLocalRunRecord,
   createPendingRunId,
@@ -53,11 +54,7 @@ export {
   summarizeRunRecord,
   upsertLocalRunRecord,
 } from "./run-lists.ts";
-export {
-  createFailedLocalRunRecord,
-  createCancelledLocalRunRecord,
-  createFallbackLocalRunReport,
-} from "./run-records.ts";
+export { createFailedLocalRunRecord, createCancelledLocalRunRecord } from "./run-records.ts";
 export {
   abortServerRun,
   abortServerRuns,

@@ -1,7 +1,8 @@
 /** Reads the records of runs that the store or the server holds. */
 import { isRecord, readNumber, readRawString } from "@orvanta/shared/json";
+import { withRunReport } from "@orvanta/shared/live-runs";
 import { normalizeIsoString } from "@orvanta/shared/records";
-import { createFallbackLocalRunReport, withWorkflowEntrypointSnapshot } from "./run-records.ts";
+import { withWorkflowEntrypointSnapshot } from "./run-records.ts";
 import type { LocalRunExternal, LocalRunRecord, RunReport } from "./types.ts";
 import {
   isWorkflowExecutionReportWire,
@@ -10,7 +11,7 @@ import {
 } from "./wire.ts";
 
 /** The statuses that a record tells itself; every other one is its report's. */
-const RECORD_STATUSES: unknown[] = ["running", "waiting_for_input", "success", "failed", "aborted"];
+const RECORD_STATUSES = ["running", "waiting_for_input", "success", "failed", "aborted"];
 
 export function normalizeWorkflowRunRecord(
   value: unknown,
@@ -18,26 +19,34 @@ export function normalizeWorkflowRunRecord(
   { allowLocalReportStored = false }: { allowLocalReportStored?: boolean } = {},
 ): LocalRunRecord | null {
   if (!isRecord(value) || typeof value.runId !== "string") return null;
-  const report = readReport(value, workflowId);
-  const status = readStatus(value.status, report);
-  const { args, external, pendingUserInput, resolvedUserInputs } = value;
-  return {
-    ...(value.interrupted === true && { interrupted: true }),
+  const { args, external, report: told, pendingUserInput, resolvedUserInputs } = value;
+  const run = withRunReport({
     runId: value.runId,
     workflowName: readRawString(value.workflowName) ?? workflowId,
-    entrypointId: readRawString(value.entrypointId) ?? report.entrypointId,
-    entrypointTitle: readRawString(value.entrypointTitle) ?? report.entrypointTitle,
+    entrypointId: readRawString(value.entrypointId),
+    entrypointTitle: readRawString(value.entrypointTitle),
     conversationId: readRawString(value.conversationId),
     target: readRawString(value.target) ?? "dev",
     resolvedTarget: readRawString(value.resolvedTarget) ?? "local",
     args: Array.isArray(args) ? args.map(String) : [],
     external: external as LocalRunExternal | undefined,
-    status,
+    status: readRawString(value.status) ?? "",
     createdAt: normalizeIsoString(value.createdAt),
     durationMs: readNumber(value.durationMs) ?? 0,
-    exitCode: readNumber(value.exitCode) ?? (status === "success" ? 0 : 1),
+    exitCode: readNumber(value.exitCode) ?? 1,
     stdout: readRawString(value.stdout) ?? "",
     stderr: readRawString(value.stderr) ?? "",
+    report: isWorkflowExecutionReportWire(told) ? told : null,
+  });
+  const report = withWorkflowEntrypointSnapshot(run.report, run.entrypointId, run.entrypointTitle);
+  const status = readStatus(run.status, report);
+  return {
+    ...(value.interrupted === true && { interrupted: true }),
+    ...run,
+    entrypointId: run.entrypointId ?? report.entrypointId,
+    entrypointTitle: run.entrypointTitle ?? report.entrypointTitle,
+    status,
+    exitCode: readNumber(value.exitCode) ?? (status === "success" ? 0 : 1),
     pendingUserInput: isWorkflowUserInputRequest(pendingUserInput)
       ? pendingUserInput
       : report.pendingUserInput,
@@ -51,32 +60,9 @@ export function normalizeWorkflowRunRecord(
   };
 }
 
-function readStatus(status: unknown, report: RunReport): string {
+function readStatus(status: string, report: RunReport): string {
   if (status === "pending") return "running";
-  return RECORD_STATUSES.includes(status) ? (status as string) : report.status;
-}
-
-/** A record without a report, such as a summary, gets one that says what the record says. */
-function readReport(value: Record<string, unknown>, workflowId: string): RunReport {
-  const entrypointId = readRawString(value.entrypointId);
-  const entrypointTitle = readRawString(value.entrypointTitle);
-  const { report } = value;
-  if (isWorkflowExecutionReportWire(report)) {
-    return withWorkflowEntrypointSnapshot(report, entrypointId, entrypointTitle);
-  }
-  const createdAt = normalizeIsoString(value.createdAt);
-  const fallback = createFallbackLocalRunReport({
-    workflowName: readRawString(value.workflowName) ?? workflowId,
-    entrypointId,
-    entrypointTitle,
-    exitCode: readNumber(value.exitCode) ?? 1,
-    stdout: readRawString(value.stdout) ?? "",
-    stderr: readRawString(value.stderr) ?? "",
-    startedAt: createdAt,
-    endedAt: createdAt,
-  });
-  // An exit code does not tell that the time was up.
-  return value.status === "timed_out" ? { ...fallback, status: "timed_out" } : fallback;
+  return RECORD_STATUSES.includes(status) ? status : report.status;
 }
 
 /** A list of stored records, without those that can't be read. */

@@ -54,44 +54,6 @@ function endRecord(
   };
 }
 
-interface FallbackReportOptions {
-  workflowName: string;
-  entrypointId?: string;
-  entrypointTitle?: string;
-  exitCode: number;
-  stdout: string;
-  stderr: string;
-  startedAt: string;
-  endedAt: string;
-  cancelled?: boolean;
-}
-
-/** Stands in where a process ended without a report: its exit code is all that is known. */
-export function createFallbackLocalRunReport(options: FallbackReportOptions): RunReport {
-  const { exitCode, stdout, stderr, startedAt, endedAt } = options;
-  const printed = stderr.trim() || stdout.trim();
-  const errMessage = printed || `Local workflow exited with ${exitCode}.`;
-  return {
-    runId: `local-${Date.now().toString(36)}`,
-    workflowName: options.workflowName,
-    entrypointId: options.entrypointId,
-    entrypointTitle: options.entrypointTitle,
-    status: options.cancelled ? "aborted" : exitCode === 0 ? "success" : "failed",
-    startedAt,
-    endedAt,
-    durationMs: measureDuration(startedAt, endedAt, 0),
-    definedNodes: [],
-    registry: [],
-    result: {
-      ok: true,
-      data: { errCode: exitCode, errMessage: exitCode === 0 ? "" : errMessage, output: null },
-    },
-    nodes: [],
-    outputs: [],
-    runner: { exitCode, stdout, stderr, target: "dev", resolvedTarget: "local" },
-  };
-}
-
 export function withWorkflowEntrypointSnapshot(
   report: RunReport,
   entrypointId?: string,

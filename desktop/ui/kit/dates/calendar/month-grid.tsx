@@ -1,6 +1,7 @@
 import { ChevronLeft, ChevronRight } from "lucide-react";
 import {
   DayPicker,
+  TZDate,
   useDayPicker,
   type CustomComponents,
   type DayPickerProps,
@@ -57,7 +58,11 @@ function MonthCaption({ calendarMonth, className, children }: MonthCaptionProps)
   return (
     <div className={className}>
       {children}
-      <CalendarMonthWheelPicker month={calendarMonth.date} onMonthChange={goToMonth} />
+      <CalendarMonthWheelPicker
+        month={calendarMonth.date}
+        // A plain date would be taken for one of the user's time zone, where the month may begin a day earlier.
+        onMonthChange={(month) => goToMonth(new TZDate(month, "UTC"))}
+      />
     </div>
   );
 }

@@ -65,6 +65,24 @@ test(
 );
 
 test(
+  "the wheel leads to the month that was chosen, also east of Greenwich",
+  inBrowser,
+  async (t) => {
+    const setTimeZone = (timezoneId: string) =>
+      page.window.command("Emulation.setTimezoneOverride", { timezoneId });
+    t.after(() => setTimeZone(""));
+    await setTimeZone("Asia/Shanghai");
+    await page.evaluate(`order.change("day", "2026-12-31")`);
+    await page.click("Day：2026-12-31");
+    await page.click("Select month and year, currently 12/2026");
+    await focusIsOn("Year");
+    await press("ArrowDown");
+    await page.click("Done");
+    await focusIsOn("currently 12/2027");
+  },
+);
+
+test(
   "the first click in a range begins a new one, the second completes it",
   inBrowser,
   async () => {

@@ -16,11 +16,11 @@ export function createFormValues(
 ): ParamFormValues {
   const stored = params
     .filter(({ name }) => Object.hasOwn(paramValues, name))
-    .map((param) => [param.name, formatValue(param, paramValues[param.name])]);
+    .map((param) => [param.name, formatScheduleInput(param, paramValues[param.name])]);
   return { ...createDefaultFormValues(params), ...Object.fromEntries(stored) };
 }
 
-function formatValue(param: WorkflowParamDefinition, value: unknown): string {
+function formatScheduleInput(param: WorkflowParamDefinition, value: unknown): string {
   if (isMultiParam(param)) return JSON.stringify([value ?? []].flat());
   return formatUnknownValue(value);
 }
@@ -32,14 +32,14 @@ export function formValuesToScheduleInputs(
 ): Record<string, unknown> {
   const given = params.flatMap((param) => {
     const text = readParamFormValue(values, param.name).trim();
-    if (text !== "") return [[param.name, parseValue(param, text)]];
+    if (text !== "") return [[param.name, parseScheduleInput(param, text)]];
     if (param.required) throw createError("paramRequired", param);
     return [];
   });
   return Object.fromEntries(given);
 }
 
-function parseValue(param: WorkflowParamDefinition, text: string): unknown {
+function parseScheduleInput(param: WorkflowParamDefinition, text: string): unknown {
   if (isMultiParam(param)) return readMultiParamValues(text);
   if (param.type === "boolean") return text === "true";
   if (param.type === "number") {

@@ -1,15 +1,10 @@
+import { DATE_FORMAT, parseDateRange, parseExactDate } from "@orvanta/shared/workflow-params";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Button, Input } from "../../../../kit/controls/index.ts";
 import { DayCalendar, RangeCalendar } from "../../../../kit/dates/calendar/index.ts";
 import { formatCalendarDate } from "../../../../kit/dates/index.ts";
-import {
-  DATE_FORMAT,
-  parseDateRange,
-  parseExactDate,
-  validateDateParamValue,
-  type DateParamControl,
-} from "../../../../model/params/index.ts";
+import { validateDateParamValue, type DateParamControl } from "../../../../model/params/index.ts";
 import { normalizeNativeTimeValue } from "./date-texts.ts";
 import styles from "./dates.module.css";
 
