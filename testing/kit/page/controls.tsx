@@ -15,7 +15,6 @@ import {
   SegmentedControl,
   Select,
   Slider,
-  Tabs,
   TextArea,
 } from "../../../desktop/ui/kit/controls/index.ts";
 import styles from "./gallery.module.css";
@@ -88,15 +87,8 @@ export function FilledIn() {
   );
 }
 
-const TABS = [
-  { value: "edit", label: "Edit" },
-  { value: "preview", label: "Preview" },
-  { value: "history", label: "Trigger history" },
-] as const;
-
 export function Chosen() {
   const [place, setPlace] = useState<"local" | "cloud">("local");
-  const [tab, setTab] = useState<(typeof TABS)[number]["value"]>("edit");
   const [mode, setMode] = useState<"form" | "raw">("form");
   const [isOn, setIsOn] = useState(true);
   return (
@@ -136,7 +128,6 @@ export function Chosen() {
           <Radio name="flour">60 kg</Radio>
         </div>
       </div>
-      <Tabs ariaLabel="View" value={tab} onValueChange={setTab} options={TABS} />
     </Part>
   );
 }

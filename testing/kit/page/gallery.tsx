@@ -10,7 +10,7 @@ import { Overlays } from "./overlays.tsx";
 import { Panels } from "./panels.tsx";
 import { OnSheets } from "./sheets.tsx";
 import { States, Tones } from "./states.tsx";
-import { Texts } from "./texts.tsx";
+import { Searched, Texts } from "./texts.tsx";
 
 export function Gallery() {
   return (
@@ -30,6 +30,7 @@ export function Gallery() {
       <RunMetrics />
       <GrowingPane />
       <Texts />
+      <Searched />
       <OnSheets />
       <States />
       <Panels />

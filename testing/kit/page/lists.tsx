@@ -2,14 +2,7 @@
 import { FileText, History, Network, SquareTerminal, Trash2 } from "lucide-react";
 import { useState } from "react";
 import { Button } from "../../../desktop/ui/kit/controls/index.ts";
-import {
-  List,
-  ListEntry,
-  Metric,
-  Metrics,
-  Step,
-  Steps,
-} from "../../../desktop/ui/kit/lists/index.ts";
+import { List, ListEntry, Metric, Metrics, Step } from "../../../desktop/ui/kit/lists/index.ts";
 import {
   MenuButton,
   MenuHeader,
@@ -67,14 +60,14 @@ export function Entries() {
 export function RunSteps() {
   return (
     <Part title="Steps" className={styles.third}>
-      <Steps>
+      <div>
         <Step icon={<FileText />} title="Read market-day/weather.ts" />
         <Step icon={<SquareTerminal />} title="Command failed: npm test" state="failed" defaultOpen>
           <Well>✖ a loaf more for every table</Well>
         </Step>
         <Step icon={<History />} title="Steeping" detail="3.20s" state="running" />
         <Step title="Without an icon" state="cleared" />
-      </Steps>
+      </div>
     </Part>
   );
 }

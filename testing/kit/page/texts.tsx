@@ -1,6 +1,10 @@
-/** Text that is read, with everything that can stand in it. */
+/** Text that is read, with everything that can stand in it, and text that is searched. */
+import { SquareTerminal } from "lucide-react";
 import { useState } from "react";
+import { Button } from "../../../desktop/ui/kit/controls/index.ts";
 import { MarkdownContent } from "../../../desktop/ui/kit/markdown/index.ts";
+import { CollapsibleSection, SectionTitle } from "../../../desktop/ui/kit/sheets/index.ts";
+import { CollapsibleText, DiagnosticText } from "../../../desktop/ui/kit/text-viewer/index.ts";
 import styles from "./gallery.module.css";
 import { Part } from "./part.tsx";
 
@@ -45,6 +49,24 @@ export function Texts() {
       <div id="text">
         <MarkdownContent content={text} />
       </div>
+    </Part>
+  );
+}
+
+const LOG = Array.from({ length: 40 }, (_, loaf) => `Loaf ${loaf + 1} is in the oven`).join("\n");
+
+export function Searched() {
+  return (
+    <Part title="Text that is searched" className={styles.third}>
+      <SectionTitle
+        icon={<SquareTerminal />}
+        title="What the oven said"
+        action={<Button size="sm">Open folder</Button>}
+      />
+      <CollapsibleText title="stdout" content={LOG} defaultOpen />
+      <CollapsibleSection title="Flour" meta="2 sorts" defaultOpen>
+        {() => <DiagnosticText ariaLabel="Flour" text="Rye, 58 kg" />}
+      </CollapsibleSection>
     </Part>
   );
 }

@@ -1,5 +1,5 @@
 /** What the window shows, and how it gets from one place to another. */
-export { editorRef, flushEditorToStore, setKnowledgeDraftDirty } from "./drafts.ts";
+export { flushEditorToStore } from "./drafts.ts";
 export {
   focusEntryRef,
   followOpenProjectId,

@@ -1,18 +1,13 @@
 /** What keeps the user from losing what they have typed. */
 import { translateDesktop } from "@orvanta/shared/i18n";
-import { finishLateSaves } from "../../kit/late-saves/index.ts";
+import { finishLateSaves, giveUpDrafts, hasDraft } from "../../kit/unsaved-work/index.ts";
 import {
   ensureSavedBeforeAction,
   hasUnsavedChanges,
   saveDraft,
   useDesktopStore,
 } from "../../store/index.ts";
-import {
-  confirmDiscardKnowledgeDraft,
-  flushEditorToStore,
-  hasKnowledgeDraft,
-  setKnowledgeDraftDirty,
-} from "./drafts.ts";
+import { confirmDiscardKnowledgeDraft, flushEditorToStore } from "./drafts.ts";
 
 /** Called once for each page. */
 export function watchUnsavedWork(): void {
@@ -42,7 +37,7 @@ async function quitWhenSaved(): Promise<void> {
 
 function hasUnsavedWork(): boolean {
   flushEditorToStore();
-  return hasUnsavedChanges() || hasKnowledgeDraft();
+  return hasUnsavedChanges() || hasDraft();
 }
 
 let leaving: Promise<boolean> | undefined;
@@ -54,8 +49,7 @@ function confirmLeaveWindow(): Promise<boolean> {
 
 async function askToLeaveWindow(): Promise<boolean> {
   if (!(await settleUnsavedWork(translateDesktop("actionLeaveWorkspace")))) return false;
-  // Given up, it no longer keeps the window.
-  setKnowledgeDraftDirty(false);
+  giveUpDrafts();
   return true;
 }
 

@@ -12,12 +12,10 @@ import {
   useAssistantActivity,
 } from "../assistant/index.ts";
 import {
-  editorRef,
   focusEntryRef,
   navigateBack,
   openSettings,
   selectWorkspaceView,
-  setKnowledgeDraftDirty,
   showHomeRoute,
 } from "../navigation/index.ts";
 import { useResolvedTheme } from "../preferences/index.ts";
@@ -58,14 +56,7 @@ export function WorkspaceFrame() {
         focusEntryRef={focusEntryRef}
       />
       <DeveloperAssistantPanel />
-      <WorkspaceCentre
-        view={view}
-        project={project}
-        source={source}
-        isDark={isDark}
-        editorRef={editorRef}
-        onDirtyChange={setKnowledgeDraftDirty}
-      />
+      <WorkspaceCentre view={view} project={project} source={source} isDark={isDark} />
     </div>
   );
 }

@@ -2,7 +2,7 @@ import type { ComponentProps, ReactNode } from "react";
 import { joinClassNames } from "../theme/index.ts";
 import styles from "./choice.module.css";
 
-export interface ChoiceProps extends Omit<ComponentProps<"input">, "type"> {
+interface ChoiceProps extends Omit<ComponentProps<"input">, "type"> {
   /** Below the label, which is the children. */
   note?: ReactNode;
 }

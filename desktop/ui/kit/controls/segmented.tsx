@@ -23,25 +23,11 @@ interface SegmentedControlProps<Value extends string> {
   className?: string;
 }
 
-/** One of a few, side by side. */
-export function SegmentedControl<Value extends string>(props: SegmentedControlProps<Value>) {
-  return <TabList {...props} slot="desktop-segmented-control" look={styles.segmented} />;
-}
-
-/** What a sheet shows, on its head. */
-export function Tabs<Value extends string>(props: SegmentedControlProps<Value>) {
-  return <TabList {...props} slot="desktop-tabs" look={styles.tabs} />;
-}
-
-interface TabListProps<Value extends string> extends SegmentedControlProps<Value> {
-  slot: string;
-  look: string | undefined;
-}
-
 /** The options stand side by side, so these do what up and down do. */
 const SIDEWAYS_KEYS: Record<string, string> = { ArrowLeft: "ArrowUp", ArrowRight: "ArrowDown" };
 
-function TabList<Value extends string>(props: TabListProps<Value>) {
+/** One of a few, side by side. */
+export function SegmentedControl<Value extends string>(props: SegmentedControlProps<Value>) {
   const { value, options, onValueChange, disabled = false } = props;
 
   /** The list has one tab stop; arrow keys choose at once. */
@@ -58,9 +44,9 @@ function TabList<Value extends string>(props: TabListProps<Value>) {
     <div
       role="tablist"
       aria-label={props.ariaLabel}
-      data-slot={props.slot}
+      data-slot="desktop-segmented-control"
       data-size={props.size}
-      className={joinClassNames(props.look, props.className)}
+      className={joinClassNames(styles.segmented, props.className)}
     >
       {options.map((option, place) => {
         const isSelected = option.value === value;

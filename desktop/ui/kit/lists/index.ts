@@ -3,6 +3,6 @@ export { List, ListEntry } from "./list-entry.tsx";
 export { DesktopMenuButton } from "./menu-button.tsx";
 export { MetaLine } from "./meta-line.tsx";
 export { Metric, Metrics } from "./metrics.tsx";
-export { Step, Steps } from "./step.tsx";
+export { Step } from "./step.tsx";
 export { TwoLines } from "./two-lines.tsx";
 export { Table } from "./table.tsx";

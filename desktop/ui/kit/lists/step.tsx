@@ -5,10 +5,6 @@ import { Ring } from "../states/ring.tsx";
 import { joinClassNames } from "../theme/index.ts";
 import styles from "./step.module.css";
 
-export function Steps(props: ComponentProps<"div">) {
-  return <div {...props} className={joinClassNames(styles.steps, props.className)} />;
-}
-
 interface StepProps extends Omit<ComponentProps<"div">, "title"> {
   /** Tells the kind. */
   icon?: ReactNode;

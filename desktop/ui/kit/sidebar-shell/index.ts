@@ -1,3 +1,3 @@
 /** A page with a column at its side: a navigation, or whatever else leads somewhere. */
 export { DesktopSidebarShell } from "./sidebar-shell.tsx";
-export { PageWithSidebar, ShowSidebarButton, type SidebarState } from "./page-with-sidebar.tsx";
+export { PageWithSidebar, ShowSidebarButton } from "./page-with-sidebar.tsx";

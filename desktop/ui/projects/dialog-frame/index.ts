@@ -3,4 +3,4 @@ export { LocalProjectDestinationFields } from "./destination-fields.tsx";
 export { loadingForAction } from "./loading-for-action.ts";
 export { ErrorText, InfoBlock, ModalShell } from "./modal-shell.tsx";
 export { ParentDirectoryField } from "./parent-directory-field.tsx";
-export { useParentDirectory, type ParentDirectory } from "./parent-directory.ts";
+export { useParentDirectory } from "./parent-directory.ts";

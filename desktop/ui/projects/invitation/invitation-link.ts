@@ -1,6 +1,6 @@
 import { translateDesktop, type MessageKey } from "@orvanta/shared/i18n";
 
-export type InvitationLink = { ok: true; token: string } | { ok: false; message: string };
+type InvitationLink = { ok: true; token: string } | { ok: false; message: string };
 
 /** `https://any.host/invite/TOKEN`. The token is good for the configured server, whatever the host is. */
 export function parseProjectInvitationLink(text: string): InvitationLink {

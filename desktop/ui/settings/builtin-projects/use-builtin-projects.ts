@@ -22,7 +22,7 @@ const DOWNLOAD_ACTIONS = {
   },
 } as const;
 
-export interface BuiltinProjects {
+interface BuiltinProjects {
   /** In the order of the catalog. */
   projects: BuiltinProjectState[];
   /** What this panel has asked for and still waits for, by project. */

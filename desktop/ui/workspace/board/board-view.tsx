@@ -1,8 +1,8 @@
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { registerLateSave } from "../../kit/late-saves/index.ts";
 import { Sheet } from "../../kit/sheets/index.ts";
 import { FailedState, LoadingState } from "../../kit/states/index.ts";
+import { registerUnsavedWork } from "../../kit/unsaved-work/index.ts";
 import { ConfigurationDrafts } from "./configurations/index.ts";
 import { OpenBoardView, type OpenBoard } from "./open-board-view.tsx";
 
@@ -21,8 +21,8 @@ export function BoardView({ projectName, board, isLoading, error, onRetry }: Boa
   const { t } = useTranslation("common");
   const [drafts] = useState(() => new ConfigurationDrafts());
   useEffect(() => {
-    const withdraw = registerLateSave(drafts.flush);
-    return () => void drafts.leave().finally(withdraw);
+    const leave = registerUnsavedWork({ save: drafts.flush, kind: ConfigurationDrafts });
+    return () => void leave();
   }, [drafts]);
 
   if (isLoading) {

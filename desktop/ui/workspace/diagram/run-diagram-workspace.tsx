@@ -1,11 +1,11 @@
 import { TriangleAlert, Workflow } from "lucide-react";
 import { memo, useMemo, useState } from "react";
 import { Trans, useTranslation } from "react-i18next";
+import { SectionTitle } from "../../kit/sheets/index.ts";
 import { Alert, EmptyState, Ring } from "../../kit/states/index.ts";
 import { joinClassNames } from "../../kit/theme/index.ts";
 import type { WorkflowStructureResult } from "../../model/projects/index.ts";
 import type { LocalRunRecord } from "../../model/runs/index.ts";
-import { SectionTitle } from "../diagnostics/text-viewer/index.ts";
 import { DiagramGraphView } from "./canvas/index.ts";
 import styles from "./run-diagram-workspace.module.css";
 import { DiagramTraceDrawer } from "./trace/index.ts";

@@ -10,7 +10,7 @@ import {
 import { createCustomVar, keepOneRow, type CustomVariable } from "./environment-form.ts";
 import styles from "./project-env-dialog.module.css";
 
-export interface CustomVariablesProps {
+interface CustomVariablesProps {
   rows: CustomVariable[];
   disabled: boolean;
   onChange(rows: CustomVariable[]): void;

@@ -23,7 +23,7 @@ export interface CustomVariable extends Pick<ProjectEnvVar, "key" | "value" | "e
   id: string;
 }
 
-export interface EnvironmentForm {
+interface EnvironmentForm {
   /** What it was filled from, as JSON. Only when that changes is it filled anew. */
   source: string;
   systemFields: SystemField[];

@@ -5,7 +5,7 @@ import { Badge } from "../../kit/states/index.ts";
 import type { SystemField } from "./environment-form.ts";
 import styles from "./project-env-dialog.module.css";
 
-export interface SystemFieldEditorProps {
+interface SystemFieldEditorProps {
   field: SystemField;
   value: string;
   disabled: boolean;

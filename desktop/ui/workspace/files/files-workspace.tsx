@@ -1,4 +1,3 @@
-import type { Ref } from "react";
 import { useTranslation } from "react-i18next";
 import { ResizableWorkspacePanel } from "../../kit/panels/index.ts";
 import {
@@ -7,18 +6,13 @@ import {
   useDesktopStore,
   WORKSPACE_PANEL_LIMITS,
 } from "../../store/index.ts";
-import { EditorPanel, type EditorHandle } from "./code-editor/index.ts";
+import type { WorkspaceRoomProps } from "../views/index.ts";
+import { EditorPanel } from "./code-editor/index.ts";
 import { FilePanel } from "./file-panel/index.ts";
 import styles from "./files-workspace.module.css";
 
-export interface FilesWorkspaceProps {
-  /** For whoever needs the text that the user is typing. */
-  editorRef?: Ref<EditorHandle>;
-  isDark: boolean;
-}
-
 /** The tree on the desk, the file on its sheet. */
-export function FilesWorkspace({ editorRef, isDark }: FilesWorkspaceProps) {
+export function FilesWorkspace({ isDark }: WorkspaceRoomProps) {
   const { t } = useTranslation("desktop");
   const { width, hidden } = useDesktopStore((state) => state.workspaceLayout.fileList);
   return (
@@ -35,7 +29,7 @@ export function FilesWorkspace({ editorRef, isDark }: FilesWorkspaceProps) {
       >
         <FilePanel onHide={() => setWorkspacePanelHidden("fileList", true)} />
       </ResizableWorkspacePanel>
-      <EditorPanel ref={editorRef} isDark={isDark} />
+      <EditorPanel isDark={isDark} />
     </div>
   );
 }

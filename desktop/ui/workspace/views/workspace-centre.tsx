@@ -1,4 +1,4 @@
-import { lazy, useEffect } from "react";
+import { lazy } from "react";
 import { useTranslation } from "react-i18next";
 import { LateView } from "../../kit/late-view/index.ts";
 import { joinClassNames } from "../../kit/theme/index.ts";
@@ -19,10 +19,7 @@ interface WorkspaceCentreProps extends WorkspaceRoomProps {
 export function WorkspaceCentre({ view, ...room }: WorkspaceCentreProps) {
   const { t } = useTranslation("desktop");
   const { label, Room } = findWorkspaceView(view);
-  const { onDirtyChange } = room;
   const diagnosticView = useDesktopStore(readShownDiagnostic);
-  // What a room held is gone with it.
-  useEffect(() => () => onDirtyChange(false), [view, onDirtyChange]);
   return (
     <section
       role="tabpanel"

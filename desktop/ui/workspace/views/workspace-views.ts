@@ -17,7 +17,7 @@ import type { WorkspaceView } from "../../store/index.ts";
 import type { WorkspaceRoomProps } from "./room-props.ts";
 
 /** What a workspace is about: a registered folder, or a project of one of the types. */
-export type WorkspacePlace = "folder" | WorkflowProjectType;
+type WorkspacePlace = "folder" | WorkflowProjectType;
 
 interface WorkspaceViewDefinition {
   view: WorkspaceView;
@@ -119,7 +119,7 @@ const FIRST_VIEWS: Record<WorkspacePlace, WorkspaceView> = {
   conversation: "run",
 };
 
-export interface WorkspaceActivityItem {
+interface WorkspaceActivityItem {
   view: WorkspaceView;
   label: string;
   description: string;

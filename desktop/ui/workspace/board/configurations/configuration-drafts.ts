@@ -20,12 +20,6 @@ export interface DraftsState {
 
 const SAVE_DELAY_MS = 300;
 
-/** Settles when the boards that were left have stored what was changed in them, or have failed to. */
-let lastLeave: Promise<unknown> = Promise.resolve();
-
-/** Before that, a board reads what is no longer true, and the next change would bring it back. */
-export const untilDraftsAreLeft = (): Promise<unknown> => lastLeave;
-
 /**
  * Saves what the user changes in a board's configurations, a moment after the last change and one save after
  * the other. What could not be saved is kept until it is.
@@ -65,11 +59,6 @@ export class ConfigurationDrafts {
     this.#change({ edited: this.#state.edited, status: "saving" });
     return (this.#lastSave = this.#lastSave.then(() => this.#saveAll(drafts)));
   };
-
-  /** Saves for the last time. */
-  leave(): Promise<unknown> {
-    return (lastLeave = Promise.all([lastLeave, this.flush()]));
-  }
 
   /** For a configuration that is no more. */
   forget(configurationId: string): void {

@@ -18,7 +18,7 @@ import {
 } from "@orvanta/shared/kanban-project";
 import { isRecord } from "@orvanta/shared/json";
 import { createStore } from "zustand/vanilla";
-import { registerLateSave } from "../../../kit/late-saves/index.ts";
+import { registerUnsavedWork, untilLeftWorkIsSaved } from "../../../kit/unsaved-work/index.ts";
 
 /** The page of an open board, which somebody else has written. */
 interface BoardPage {
@@ -42,9 +42,6 @@ const FAREWELL_QUIET_MS = 50;
 /** Where nothing of a frame is in sight, its timers run once a second. */
 const OUT_OF_SIGHT = "position: fixed; inset: 0 auto auto 0; width: 1px; height: 1px; opacity: 0";
 
-/** Settles when the pages that were left have saved what the next one may read. */
-let lastFarewell = Promise.resolve();
-
 /**
  * Runs a board's page and answers what it asks for, until it is left. A view that shows it borrows its frame:
  * one that is taken out of the document ends at once, and with it what its page has not saved.
@@ -56,7 +53,7 @@ export class BoardFrame {
   readonly #page: BoardPage;
   readonly #element = document.createElement("iframe");
   readonly #listening = new AbortController();
-  readonly #withdrawSave: () => void;
+  readonly #leaveWork: () => Promise<void>;
   #isLeft = false;
   #readyTimer: ReturnType<typeof setTimeout> | undefined;
   #pendingCount = 0;
@@ -77,8 +74,8 @@ export class BoardFrame {
     window.addEventListener("message", (event) => this.#onMessage(event), { signal });
     document.body.append(this.#element);
     this.hide();
-    this.#withdrawSave = registerLateSave(() => this.#save());
-    void lastFarewell.then(() => this.#load());
+    this.#leaveWork = registerUnsavedWork({ save: () => this.#save(), kind: BoardFrame });
+    void untilLeftWorkIsSaved(BoardFrame).then(() => this.#load());
   }
 
   show(place: HTMLElement): void {
@@ -111,10 +108,7 @@ export class BoardFrame {
   async leave(): Promise<void> {
     this.#isLeft = true;
     clearTimeout(this.#readyTimer);
-    const saved = this.#save();
-    lastFarewell = lastFarewell.then(() => saved);
-    await saved;
-    this.#withdrawSave();
+    await this.#leaveWork();
     this.#listening.abort();
     this.#element.remove();
     this.#page.release?.();

@@ -2,7 +2,7 @@ import type { OrvantaI18nDescriptor } from "@orvanta/shared/i18n";
 import type { DataSourceRevision } from "@orvanta/shared/kanban-project";
 import { apiClient } from "../../../server/index.ts";
 
-export interface DataRevisions {
+interface DataRevisions {
   revisions: readonly DataSourceRevision[];
   /** Why they may be out of date. */
   dataSourceWarning?: OrvantaI18nDescriptor;

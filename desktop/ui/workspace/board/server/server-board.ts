@@ -1,6 +1,7 @@
 import { translateDesktop, translateOrvantaError } from "@orvanta/shared/i18n";
 import { kanbanBridgeFailure } from "@orvanta/shared/kanban-project";
 import { createStore } from "zustand/vanilla";
+import { untilLeftWorkIsSaved } from "../../../kit/unsaved-work/index.ts";
 import {
   apiClient,
   createApiClient,
@@ -11,7 +12,7 @@ import {
   type ServerKanbanConfigurations,
   type ServerKanbanWorkspace,
 } from "../../../server/index.ts";
-import { untilDraftsAreLeft, type BoardConfigurations } from "../configurations/index.ts";
+import { ConfigurationDrafts, type BoardConfigurations } from "../configurations/index.ts";
 import type { OpenBoard } from "../open-board-view.tsx";
 import { BoardFrame } from "../page/index.ts";
 import { followDataRevisions } from "./data-revisions.ts";
@@ -64,7 +65,7 @@ export class ServerBoard {
     const generation = this.#begin();
     this.#change({ isLoading: true });
     const answer = await this.#inTurn(async () => {
-      await untilDraftsAreLeft();
+      await untilLeftWorkIsSaved(ConfigurationDrafts);
       return generation === this.#generation ? this.#askForBoard() : undefined;
     });
     if (!answer || generation !== this.#generation) return;

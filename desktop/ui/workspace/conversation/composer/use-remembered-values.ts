@@ -1,7 +1,7 @@
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import { useEffect, useState } from "react";
 import { shallow } from "zustand/shallow";
-import { registerLateSave } from "../../../kit/late-saves/index.ts";
+import { registerUnsavedWork } from "../../../kit/unsaved-work/index.ts";
 import { readConversationParamValues, type ParamFormValues } from "../../../model/params/index.ts";
 import {
   findConversation,
@@ -40,11 +40,8 @@ export function useRememberedValues(
     };
   });
   useEffect(() => {
-    const withdraw = registerLateSave(async () => saver.save());
-    return () => {
-      withdraw();
-      saver.save();
-    };
+    const leave = registerUnsavedWork({ save: async () => saver.save() });
+    return () => void leave();
   }, [saver]);
   return saver.remember;
 }

@@ -6,7 +6,7 @@ import { Popover } from "../../../kit/overlays/index.ts";
 import styles from "./identity.module.css";
 import { placeIntroCard } from "./place-intro-card.ts";
 
-export interface IdentityFact {
+interface IdentityFact {
   icon: LucideIcon;
   label: string;
   value: string;

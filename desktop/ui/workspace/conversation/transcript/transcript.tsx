@@ -13,7 +13,7 @@ import { isFocusedRunMessage } from "./focused-run.ts";
 import styles from "./transcript.module.css";
 import { useMessagePaging } from "./use-message-paging.ts";
 
-export interface TranscriptProps {
+interface TranscriptProps {
   place: ConversationPlace;
   conversationId: string;
   showTokenUsage: boolean;

@@ -5,7 +5,7 @@ import type { MarkdownProps } from "../../../kit/markdown/index.ts";
 import { requestDesktopConfirm } from "../../../kit/question/index.ts";
 import { Sheet } from "../../../kit/sheets/index.ts";
 import { Alert } from "../../../kit/states/index.ts";
-import type { WorkspaceRoomProps } from "../../views/index.ts";
+import { registerUnsavedWork } from "../../../kit/unsaved-work/index.ts";
 import { hasUnsavedDraft, type KnowledgeBase } from "./base/index.ts";
 import { CreateDocumentDialog } from "./create-document-dialog.tsx";
 import { DocumentNavigation } from "./document-navigation.tsx";
@@ -13,7 +13,7 @@ import { DocumentToolbar } from "./document-toolbar.tsx";
 import { DocumentView } from "./document-view.tsx";
 import styles from "./knowledge.module.css";
 
-interface KnowledgeWorkspaceProps extends Pick<WorkspaceRoomProps, "onDirtyChange"> {
+interface KnowledgeWorkspaceProps {
   base: KnowledgeBase;
   isLocal: boolean;
   resolveImageSrc: MarkdownProps["resolveImageSrc"];
@@ -21,7 +21,7 @@ interface KnowledgeWorkspaceProps extends Pick<WorkspaceRoomProps, "onDirtyChang
 
 /** The documents on the desk, and on the sheet beside them the one that is read or written. */
 export function KnowledgeWorkspace(props: KnowledgeWorkspaceProps) {
-  const { base, isLocal, resolveImageSrc, onDirtyChange } = props;
+  const { base, isLocal, resolveImageSrc } = props;
   const { t } = useTranslation("common");
   const { t: td } = useTranslation("desktop");
   const error = useStore(base.store, (state) => state.error);
@@ -32,9 +32,10 @@ export function KnowledgeWorkspace(props: KnowledgeWorkspaceProps) {
 
   const isDirty = isDocumentDirty || (isCreating && isCreateDirty);
   useEffect(() => {
-    onDirtyChange(isDirty);
-    return () => onDirtyChange(false);
-  }, [isDirty, onDirtyChange]);
+    if (!isDirty) return undefined;
+    const leave = registerUnsavedWork({ isDraft: true });
+    return () => void leave();
+  }, [isDirty]);
 
   /** Whether what was typed into the open document may go. */
   async function mayLeaveDocument(): Promise<boolean> {

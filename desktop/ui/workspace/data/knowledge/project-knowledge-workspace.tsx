@@ -13,9 +13,7 @@ import { KnowledgeWorkspace } from "./knowledge-workspace.tsx";
 export function ProjectKnowledgeWorkspace(props: WorkspaceRoomProps) {
   const { t } = useTranslation("desktop");
   const data = useProjectDataSource(props);
-  if (data) {
-    return <ProjectKnowledge key={data.identity} data={data} onDirtyChange={props.onDirtyChange} />;
-  }
+  if (data) return <ProjectKnowledge key={data.identity} data={data} />;
   return (
     <EmptyState
       aria-label={t("projectKnowledgeAriaLabel")}
@@ -26,12 +24,8 @@ export function ProjectKnowledgeWorkspace(props: WorkspaceRoomProps) {
   );
 }
 
-interface ProjectKnowledgeProps extends Pick<WorkspaceRoomProps, "onDirtyChange"> {
-  data: ProjectDataSource;
-}
-
 /** Keeps what was typed for as long as the same documents are meant, however they are reached. */
-function ProjectKnowledge({ data, onDirtyChange }: ProjectKnowledgeProps) {
+function ProjectKnowledge({ data }: { data: ProjectDataSource }) {
   const [base] = useState(() => new KnowledgeBase());
   useEffect(() => {
     void base.connect(createProjectKnowledgeRepository(data));
@@ -46,7 +40,6 @@ function ProjectKnowledge({ data, onDirtyChange }: ProjectKnowledgeProps) {
       base={base}
       isLocal={data.source === "local"}
       resolveImageSrc={images.resolve}
-      onDirtyChange={onDirtyChange}
     />
   );
 }

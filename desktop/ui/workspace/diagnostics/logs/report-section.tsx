@@ -2,11 +2,12 @@ import { ChevronDown, ChevronRight, FileText } from "lucide-react";
 import { useEffect, useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Button, DesktopIconButton } from "../../../kit/controls/index.ts";
+import { SectionTitle } from "../../../kit/sheets/index.ts";
 import { Alert } from "../../../kit/states/index.ts";
+import { RunDiagnosticTextViewer } from "../../../kit/text-viewer/index.ts";
 import { formatJson } from "../../../model/diagnostics/index.ts";
 import { isStoredLocalRun, type LocalRunRecord } from "../../../model/runs/index.ts";
 import { ensureLocalRunStorageReport, useDesktopStore } from "../../../store/index.ts";
-import { RunDiagnosticTextViewer, SectionTitle } from "../text-viewer/index.ts";
 import { useSteadyValue } from "../use-steady-value.ts";
 import styles from "./logs.module.css";
 

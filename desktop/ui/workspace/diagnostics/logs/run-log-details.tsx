@@ -4,6 +4,7 @@ import { useTranslation } from "react-i18next";
 import { Button } from "../../../kit/controls/index.ts";
 import { formatDateTimeText } from "../../../kit/dates/index.ts";
 import { MetaLine } from "../../../kit/lists/index.ts";
+import { CollapsibleText } from "../../../kit/text-viewer/index.ts";
 import { formatJson, formatRunTime } from "../../../model/diagnostics/index.ts";
 import {
   formatDiagnosticViewLabel,
@@ -13,7 +14,6 @@ import {
 import { StatusBadge, StatusMark } from "../../../projects/run-status/index.ts";
 import { loadRunLogs } from "../../../store/index.ts";
 import { RunSummaryStrip } from "../../output/index.ts";
-import { CollapsibleText } from "../text-viewer/index.ts";
 import styles from "./logs.module.css";
 import { ReportSection } from "./report-section.tsx";
 

@@ -1,5 +1,5 @@
 /** Which part of the graph the canvas shows, and how large. All lengths are pixels of the canvas. */
-export interface DiagramViewport {
+interface DiagramViewport {
   /** Where the graph's top left corner is. */
   x: number;
   y: number;

@@ -103,7 +103,7 @@ export function layOutDiagram(
 }
 
 /** What the graph shows of a run. */
-export interface DiagramRun extends Partial<
+interface DiagramRun extends Partial<
   Pick<RunReport, "nodes" | "status" | "durationMs" | "pendingUserInput">
 > {
   /** Of the output that the user has seen. */

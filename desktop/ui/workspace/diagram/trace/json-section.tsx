@@ -1,9 +1,10 @@
 import { Clock } from "lucide-react";
 import { useMemo } from "react";
 import { useTranslation } from "react-i18next";
+import { CollapsibleSection } from "../../../kit/sheets/index.ts";
 import { Ring } from "../../../kit/states/index.ts";
+import { DiagnosticText } from "../../../kit/text-viewer/index.ts";
 import { formatJson } from "../../../model/diagnostics/index.ts";
-import { CollapsibleSection, DiagnosticText } from "../../diagnostics/text-viewer/index.ts";
 import styles from "./trace.module.css";
 
 interface TraceJsonSectionProps {

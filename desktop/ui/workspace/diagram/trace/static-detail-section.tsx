@@ -1,4 +1,5 @@
-import { CollapsibleSection, DiagnosticText } from "../../diagnostics/text-viewer/index.ts";
+import { CollapsibleSection } from "../../../kit/sheets/index.ts";
+import { DiagnosticText } from "../../../kit/text-viewer/index.ts";
 import type { DiagramStaticDetail } from "../details/index.ts";
 import { JsonBlock } from "./json-section.tsx";
 

@@ -2,6 +2,7 @@ import { SquareTerminal, X } from "lucide-react";
 import { useMemo, type PointerEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { DesktopIconButton } from "../../../kit/controls/index.ts";
+import { SectionTitle } from "../../../kit/sheets/index.ts";
 import { formatDuration } from "../../../model/diagnostics/index.ts";
 import {
   readOutputItemsFromReport,
@@ -10,7 +11,6 @@ import {
   type RunTimer,
 } from "../../../model/runs/index.ts";
 import { RunSummaryStrip } from "../../output/index.ts";
-import { SectionTitle } from "../../diagnostics/text-viewer/index.ts";
 import { DiagramNodeIcon, DiagramStatusBadge } from "../canvas/index.ts";
 import type { DiagramNode } from "../graph/index.ts";
 import { RuntimeTrace } from "./runtime-trace.tsx";

@@ -1,7 +1,7 @@
 import { useTranslation } from "react-i18next";
+import { CollapsibleSection } from "../../../kit/sheets/index.ts";
 import type { RunTimer } from "../../../model/runs/index.ts";
 import type { WorkflowOutputItem } from "@orvanta/shared/live-runs";
-import { CollapsibleSection } from "../../diagnostics/text-viewer/index.ts";
 import { OutputColumn, OutputItemsContent, TimerRecordsContent } from "../../output/index.ts";
 import { TraceJsonSection } from "./json-section.tsx";
 

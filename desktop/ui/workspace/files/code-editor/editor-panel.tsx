@@ -1,5 +1,4 @@
 import { FileText, TriangleAlert } from "lucide-react";
-import type { Ref } from "react";
 import { useTranslation } from "react-i18next";
 import { LateView } from "../../../kit/late-view/index.ts";
 import { PanelHeader, Sheet } from "../../../kit/sheets/index.ts";
@@ -9,10 +8,8 @@ import { UnsavedMark } from "../unsaved-mark.tsx";
 import styles from "./editor-panel.module.css";
 import { getLanguage } from "./language.ts";
 import { LateCodeEditor } from "./late-code-editor.ts";
-import type { EditorHandle } from "./monaco/index.ts";
 
-export interface EditorPanelProps {
-  ref?: Ref<EditorHandle>;
+interface EditorPanelProps {
   isDark: boolean;
 }
 
@@ -24,7 +21,7 @@ export function EditorPanel(props: EditorPanelProps) {
   return isLoaded ? <OpenFile {...props} /> : <NoFile />;
 }
 
-function OpenFile({ ref, isDark }: EditorPanelProps) {
+function OpenFile({ isDark }: EditorPanelProps) {
   const { t } = useTranslation("desktop");
   const path = useDesktopStore((state) => state.selectedFilePath);
   const size = useDesktopStore(({ files }) => files.find((file) => file.path === path)?.size ?? 0);
@@ -70,7 +67,6 @@ function OpenFile({ ref, isDark }: EditorPanelProps) {
       <LateView label={name}>
         <LateCodeEditor
           key={`${owner}/${path}`}
-          ref={ref}
           path={path}
           language={language}
           isReadOnly={isReadOnly}

@@ -10,7 +10,7 @@ import { buildFileTree, countFiles, filterFileTree, normalizeFileSearch } from "
 import { useFileTreeState } from "./file-tree-state.ts";
 import { FileTree } from "./file-tree-view.tsx";
 
-export interface FilePanelProps {
+interface FilePanelProps {
   onHide?(): void;
 }
 

@@ -16,7 +16,7 @@ import { UnsavedMark } from "../unsaved-mark.tsx";
 import type { FileTreeFile, FileTreeRow } from "./file-tree.ts";
 import styles from "./file-tree-view.module.css";
 
-export interface FileTreeItemProps {
+interface FileTreeItemProps {
   row: FileTreeRow;
   /** In pixels from the top of the list. */
   top: number;

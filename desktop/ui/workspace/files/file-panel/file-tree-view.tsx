@@ -18,7 +18,7 @@ import { useRowsInSight } from "./rows-in-sight.ts";
 /** An item and the gap below it. */
 const ROW_HEIGHT = 29;
 
-export interface FileTreeProps {
+interface FileTreeProps {
   nodes: FileTreeNode[];
   state: FileTreeState;
   /** While something is searched, nothing that was found is folded away. */

@@ -3,7 +3,7 @@ import { compareStrings } from "@orvanta/shared/i18n/page";
 import type { LocalFileEntry } from "../../../../host/local-projects/types.ts";
 
 /** There is one only where files are below it. */
-export interface FileTreeDirectory {
+interface FileTreeDirectory {
   kind: "directory";
   name: string;
   path: string;

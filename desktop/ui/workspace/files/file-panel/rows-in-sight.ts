@@ -3,7 +3,7 @@ import { useLayoutEffect, useState, type RefObject } from "react";
 /** Rows that are drawn above and below those in sight, so that scrolling shows no gap. */
 const MARGIN = 12;
 
-export interface RowRange {
+interface RowRange {
   first: number;
   /** The one after the last. */
   end: number;

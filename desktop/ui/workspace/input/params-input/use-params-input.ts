@@ -21,7 +21,7 @@ import { useWorkspaceComposerState, type WorkspaceComposerOptions } from "../com
 import { useParamIssues } from "../params-form/index.ts";
 import { useParamResolver, type ResolveParams, type ResolveTrigger } from "../resolver/index.ts";
 
-export interface ParamsInputOptions extends WorkspaceComposerOptions {
+interface ParamsInputOptions extends WorkspaceComposerOptions {
   /** Absent where the project has no code for it. */
   onResolveParams?: ResolveParams;
   /** What the resolver is told that the user has written; the arguments without it. */

@@ -5,4 +5,4 @@ export {
   type DocumentDraft,
   type ProjectKnowledgeRepository,
 } from "./knowledge-repository.ts";
-export { hasUnsavedDraft, type KnowledgeState } from "./knowledge-state.ts";
+export { hasUnsavedDraft } from "./knowledge-state.ts";

@@ -1,18 +1,13 @@
-import { useEffect, useEffectEvent, useImperativeHandle, useRef, type Ref } from "react";
+import { useEffect, useEffectEvent, useRef } from "react";
 import { joinClassNames } from "../../../../kit/theme/index.ts";
+import { registerUnsavedWork } from "../../../../kit/unsaved-work/index.ts";
 import { updateFileContent, useDesktopStore, type DesktopState } from "../../../../store/index.ts";
 import styles from "./code-editor.module.css";
 import { registerLibraries } from "./language-services.ts";
-import { openCodeEditor, type OpenCodeEditor } from "./open-code-editor.ts";
+import { openCodeEditor } from "./open-code-editor.ts";
 import { showTheme } from "./themes.ts";
 
-export interface EditorHandle {
-  /** The text of the selected file as it stands; nothing while no editor shows it. */
-  getValue(): string | undefined;
-}
-
-export interface CodeEditorProps {
-  ref?: Ref<EditorHandle>;
+interface CodeEditorProps {
   /** Of a loaded file. Another one needs another editor: give it a key of its own. */
   path: string;
   language: string;
@@ -21,9 +16,8 @@ export interface CodeEditorProps {
 }
 
 /** An editor for one file, with its own history. What is typed and what is stored are always the same. */
-export function CodeEditor({ ref, path, language, isReadOnly, isDark }: CodeEditorProps) {
+export function CodeEditor({ path, language, isReadOnly, isDark }: CodeEditorProps) {
   const container = useRef<HTMLDivElement>(null);
-  const editor = useRef<OpenCodeEditor>(undefined);
 
   const open = useEffectEvent((text = "") =>
     openCodeEditor(container.current!, {
@@ -48,25 +42,18 @@ export function CodeEditor({ ref, path, language, isReadOnly, isDark }: CodeEdit
       const text = readText(state, path);
       if (text !== undefined) opened.setText(text);
     });
-    editor.current = opened;
+    const leave = registerUnsavedWork({
+      // For a moment the editor of the last file is still there when another one is selected.
+      getValue: () =>
+        useDesktopStore.getState().selectedFilePath === path ? opened.getText() : undefined,
+    });
     return () => {
-      editor.current = undefined;
+      void leave();
       stop();
       opened.close();
     };
   }, [path]);
   useEffect(() => showTheme(isDark), [isDark]);
-  useImperativeHandle(
-    ref,
-    () => ({
-      // For a moment the editor of the last file is still there when another one is selected.
-      getValue: () =>
-        useDesktopStore.getState().selectedFilePath === path
-          ? editor.current?.getText()
-          : undefined,
-    }),
-    [path],
-  );
 
   // The component's class brings its colours to its menus, which it draws beside the editor itself.
   return <div ref={container} className={joinClassNames(styles.editor, "monaco-component")} />;

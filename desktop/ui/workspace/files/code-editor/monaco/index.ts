@@ -1,4 +1,4 @@
 /** The editor component with all that belongs to it. It is large: load it when a file is to be shown. */
 import "./features.ts";
 import "./workers.ts";
-export { CodeEditor, type EditorHandle } from "./code-editor.tsx";
+export { CodeEditor } from "./code-editor.tsx";

@@ -3,7 +3,7 @@ import { checkJsonFile, createFileUri } from "./language-services.ts";
 import { goToDestination } from "./other-files.ts";
 import { defineWorkflowThemes, getThemeName } from "./themes.ts";
 
-export interface CodeEditorOptions {
+interface CodeEditorOptions {
   path: string;
   text: string;
   language: string;
@@ -13,7 +13,7 @@ export interface CodeEditorOptions {
   onChange(text: string): void;
 }
 
-export interface OpenCodeEditor {
+interface OpenCodeEditor {
   getText(): string;
   /** Takes over a text from outside. Only the lines that differ are replaced, so that the cursor stays. */
   setText(text: string): void;

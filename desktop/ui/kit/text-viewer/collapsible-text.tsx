@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { CollapsibleSection } from "./collapsible-section.tsx";
+import { CollapsibleSection } from "../sheets/index.ts";
 import { DiagnosticText } from "./diagnostic-text.tsx";
 
 interface CollapsibleTextProps {

@@ -1,8 +1,8 @@
 import { ChevronDown, ChevronUp } from "lucide-react";
 import { useMemo, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { DesktopIconButton, SearchField } from "../../../kit/controls/index.ts";
-import { LongText } from "../../../kit/long-text/index.ts";
+import { DesktopIconButton, SearchField } from "../controls/index.ts";
+import { LongText } from "../long-text/index.ts";
 import { findMatches, foldCase } from "./find-matches.ts";
 import { useMatchHighlights } from "./match-highlights.ts";
 import styles from "./text-viewer.module.css";

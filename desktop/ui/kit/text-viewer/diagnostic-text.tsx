@@ -1,4 +1,4 @@
-import { Well } from "../../../kit/sheets/index.ts";
+import { Well } from "../sheets/index.ts";
 import styles from "./text-viewer.module.css";
 import { RunDiagnosticTextViewer } from "./text-viewer.tsx";
 

@@ -8,7 +8,7 @@ interface SectionTitleProps {
   action?: ReactNode;
 }
 
-/** Above a part of what the drawer tells of a run. */
+/** Above a part of what a drawer tells. */
 export function SectionTitle({ icon, title, action }: SectionTitleProps) {
   return (
     <header className={styles.title}>

@@ -1,0 +1,64 @@
+/**
+ * What the user has entered and nobody has stored yet. Who holds it registers it here, and who would lose it
+ * or needs it asks here, so that neither has to know the other.
+ */
+interface UnsavedWork {
+  /** For the code editor: the text of the selected file as it stands; nothing while another one is selected. */
+  getValue?: () => string | undefined;
+  /** For what is lost with its view unless the user saves it: they are asked before. */
+  isDraft?: boolean;
+  /**
+   * For what is saved by itself, a moment after the last change: saves at once what waits, and settles when
+   * that is stored. A save that fails has told the user so in its own place.
+   */
+  save?: () => Promise<unknown>;
+  /** The class of what is saved, where the next of its kind reads what the last one has left. */
+  kind?: object;
+}
+
+interface RegisteredWork extends UnsavedWork {
+  /** Begins when the work is left. */
+  lastSave?: Promise<unknown>;
+}
+
+const register = new Set<RegisteredWork>();
+
+/** Answers how to leave the work: what saves by itself does so for the last time, and stays known until then. */
+export function registerUnsavedWork(work: UnsavedWork): () => Promise<void> {
+  const registered: RegisteredWork = { ...work }; // Whoever registers twice leaves twice.
+  register.add(registered);
+  return async () => {
+    registered.lastSave = registered.save?.();
+    if (registered.lastSave) await Promise.allSettled([registered.lastSave]);
+    register.delete(registered);
+  };
+}
+
+/** Before that, the next of its kind reads what is no longer true, and its first change would bring it back. */
+export async function untilLeftWorkIsSaved(kind: object): Promise<void> {
+  const ofKind = [...register].filter((work) => work.kind === kind);
+  await Promise.allSettled(ofKind.map(({ lastSave }) => lastSave));
+}
+
+/** The window must not go before that. */
+export async function finishLateSaves(): Promise<void> {
+  await Promise.allSettled([...register].map(({ save }) => save?.()));
+}
+
+/** What the code editor holds of the selected file, while it shows it. */
+export function readEditorText(): string | undefined {
+  for (const { getValue } of register) {
+    const text = getValue?.();
+    if (text !== undefined) return text;
+  }
+  return undefined;
+}
+
+export function hasDraft(): boolean {
+  return [...register].some(({ isDraft }) => isDraft);
+}
+
+/** For those that the user has agreed to lose: they no longer keep the window. */
+export function giveUpDrafts(): void {
+  for (const work of register) if (work.isDraft) register.delete(work);
+}
