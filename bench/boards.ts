@@ -2,11 +2,8 @@
 import { randomBytes } from "node:crypto";
 import { mkdirSync, writeFileSync } from "node:fs";
 import path from "node:path";
+import { openNewProject, startTestApplication } from "@orvanta/testing/application";
 import { PageTestHome } from "@orvanta/testing/page";
-import {
-  openNewProject,
-  startTestApplication,
-} from "../desktop/host/application/test-application.ts";
 import core from "../runtime/package.json" with { type: "json" };
 import { asInTest, median, time, type Measurement } from "./measurement.ts";
 

@@ -1,8 +1,8 @@
 /** What the page's one thread and its host spend on a project that is opened and edited. */
 import { mkdirSync, writeFileSync } from "node:fs";
 import path from "node:path";
+import { openNewProject } from "@orvanta/testing/application";
 import { startTestStore, type TestStore } from "@orvanta/testing/store";
-import { openNewProject } from "../desktop/host/application/test-application.ts";
 import { apiClient } from "../desktop/ui/server/index.ts";
 import {
   loadWorkflows,

@@ -2,8 +2,8 @@
 import { readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
+import { openNewProject } from "@orvanta/testing/application";
 import { startTestStore } from "@orvanta/testing/store";
-import { openNewProject } from "../desktop/host/application/test-application.ts";
 import { loadWorkflows, resolveParams } from "../desktop/ui/store/index.ts";
 import { ParamResolution } from "../desktop/ui/workspace/input/resolver/param-resolution.ts";
 import { asInTest, type Measurement } from "./measurement.ts";

@@ -10,6 +10,8 @@
  *
  *     base  <-  stores  <-  core  <-  inspection  <-  runner
  *
+ * within the host, the few rooms that `HOST_ROOMS` names for each;
+ *
  * and, within the page:
  *
  *     kit, model  <-  server  <-  store  <-  projects  <-  home, workspace, settings  <-  frame
@@ -54,6 +56,28 @@ const RUNTIME_ROOMS: Record<string, string[]> = {
   runner: ["base", "stores", "core", "inspection"],
 };
 
+/**
+ * The same for the rooms of the host. Types may be taken from any of them: what a room needs of the running
+ * application, it says in a type of its own and is given. `application` joins them.
+ */
+const HOST_ROOMS: Record<string, string[]> = {
+  bridge: [],
+  configuration: [],
+  "local-projects": [],
+  "runtime-paths": [],
+  store: [],
+  updates: [],
+  terminals: ["local-projects"],
+  "project-data": ["local-projects"],
+  "run-files": ["store", "local-projects"],
+  "builtin-projects": ["local-projects", "updates"],
+  boards: ["local-projects", "project-data"],
+  "developer-assistant": ["local-projects", "boards"],
+  tool: ["configuration", "runtime-paths", "local-projects"],
+  runs: ["configuration", "runtime-paths", "local-projects", "developer-assistant", "tool"],
+  schedules: ["local-projects", "tool", "runs"],
+};
+
 /** The same for the rooms of the page. `store` takes from `kit` only the question that it asks the user. */
 const PAGE_ROOMS: Record<string, string[]> = {
   kit: [],
@@ -88,12 +112,13 @@ const STORE_ROOMS: Record<string, string[]> = {
 
 const ROOMS: Record<string, Record<string, string[]>> = {
   runtime: RUNTIME_ROOMS,
+  "desktop/host": HOST_ROOMS,
   "desktop/ui": PAGE_ROOMS,
   "desktop/ui/store": STORE_ROOMS,
 };
 
 /** Where the rules hold for values alone. */
-const FREE_TYPES = ["runtime", "desktop/ui/store"];
+const FREE_TYPES = ["runtime", "desktop/host", "desktop/ui/store"];
 
 /** The heavy root of the runtime stays out of the host: these load without a parser or a model client. */
 const HOST_RUNTIME_SUBPATHS = ["orvanta/stores", "orvanta/inspection"];

@@ -8,7 +8,7 @@ import {
   openTestBridge,
   startTestApplication,
   type TestApplication,
-} from "../../desktop/host/application/test-application.ts";
+} from "../application/index.ts";
 import {
   setDesktopConfirmHandler,
   type DesktopConfirmOptions,

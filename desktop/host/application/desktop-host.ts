@@ -1,21 +1,18 @@
 import type { DesktopShell, ShellTray, ShellWindow } from "../../shell/index.ts";
+import { HostBoards } from "../boards/index.ts";
 import type { HostEvents } from "../bridge/index.ts";
-import type { BuiltinProjectSettings } from "../builtin-projects/index.ts";
+import { HostBuiltinProjects, type BuiltinProjectSettings } from "../builtin-projects/index.ts";
 import type { DesktopConfig } from "../configuration/index.ts";
-import { getCurrentProjectId } from "../local-projects/index.ts";
+import { getCurrentProjectId, HostFileWatchers } from "../local-projects/index.ts";
 import type { DesktopBuildInfo } from "../runtime-paths/index.ts";
 import { LiveRuns } from "../runs/index.ts";
+import { HostSchedules } from "../schedules/index.ts";
+import { HostStore } from "../store/index.ts";
 import { TerminalSessionManager } from "../terminals/index.ts";
 import { ToolRequests } from "../tool/index.ts";
-import type { UpdateSettings } from "../updates/index.ts";
+import { HostUpdates, type UpdateSettings } from "../updates/index.ts";
 import { resolveOrvantaDesktopIconPath, resolveOrvantaTrayIconPath } from "./brand-images.ts";
-import { HostBoards } from "./boards.ts";
-import { HostBuiltinProjects } from "./builtin-projects.ts";
-import { HostFileWatchers } from "./file-watchers.ts";
-import { HostStore } from "./local-store.ts";
-import { HostSchedules } from "./local-schedules.ts";
 import type { MainWindow } from "./main-window.ts";
-import { HostUpdates } from "./updates.ts";
 
 export interface DesktopHostOptions {
   shell: DesktopShell;

@@ -1,33 +1,31 @@
-import type { HostHandlers } from "../bridge/index.ts";
-import { createBoardHandlers } from "./boards.ts";
-import { createBuiltinProjectHandlers } from "./builtin-projects.ts";
-import { createConnectionHandlers } from "./connection-handlers.ts";
+import { createBoardHandlers } from "../boards/index.ts";
+import type { HostHandlers, RoomHandlers } from "../bridge/index.ts";
+import { createBuiltinProjectHandlers } from "../builtin-projects/index.ts";
+import { createConnectionHandlers } from "../configuration/index.ts";
+import { DEVELOPER_ASSISTANT_HANDLERS } from "../developer-assistant/index.ts";
+import { createLocalProjectHandlers, SERVER_PROJECT_HANDLERS } from "../local-projects/index.ts";
+import { createProjectDataHandlers } from "../project-data/index.ts";
+import { createRunFileHandlers } from "../run-files/index.ts";
+import { createRunHandlers } from "../runs/index.ts";
+import { createScheduleHandlers } from "../schedules/index.ts";
+import { createStoredStateHandlers } from "../store/index.ts";
+import { createTerminalHandlers } from "../terminals/index.ts";
+import { createToolHandlers } from "../tool/index.ts";
+import { createUpdateHandlers } from "../updates/index.ts";
 import type { DesktopHost } from "./desktop-host.ts";
-import { DEVELOPER_ASSISTANT_HANDLERS } from "./developer-assistant.ts";
-import { createFileWatcherHandlers } from "./file-watchers.ts";
-import { createScheduleHandlers } from "./local-schedules.ts";
 import { createLoginItemHandlers } from "./login-item.ts";
-import { createProjectDataHandlers } from "./project-data-handlers.ts";
-import { createProjectHandlers, createWorkspaceFolderHandlers } from "./project-handlers.ts";
-import { createRunFileHandlers, createRunHandlers } from "./run-handlers.ts";
-import { createServerProjectHandlers } from "./server-project-handlers.ts";
-import { createStoredStateHandlers } from "./stored-state-handlers.ts";
-import { createTerminalHandlers } from "./terminals.ts";
-import { createUpdateHandlers } from "./updates.ts";
+import type { ApplicationOperations } from "./operations.ts";
 
-/** What a page may ask of the host. */
+/** What a page may ask of the host. Each room answers for itself. */
 export function createHostHandlers(host: DesktopHost): HostHandlers {
   return {
-    getDesktopVersion: () => host.options.buildInfo.desktopVersion,
-    answerQuitRequest: (mayQuit) => host.answerQuitRequest(mayQuit),
+    ...createApplicationHandlers(host),
     ...createConnectionHandlers(host),
-    ...createLoginItemHandlers(host),
     ...createUpdateHandlers(host),
-    ...createProjectHandlers(host),
-    ...createWorkspaceFolderHandlers(host),
-    ...createFileWatcherHandlers(host),
-    ...createServerProjectHandlers(),
+    ...createLocalProjectHandlers(host),
+    ...SERVER_PROJECT_HANDLERS,
     ...createRunHandlers(host),
+    ...createToolHandlers(host),
     ...createRunFileHandlers(host),
     ...createStoredStateHandlers(host),
     ...createScheduleHandlers(host),
@@ -36,5 +34,13 @@ export function createHostHandlers(host: DesktopHost): HostHandlers {
     ...createBuiltinProjectHandlers(host),
     ...DEVELOPER_ASSISTANT_HANDLERS,
     ...createTerminalHandlers(host),
+  };
+}
+
+function createApplicationHandlers(host: DesktopHost): RoomHandlers<ApplicationOperations> {
+  return {
+    getDesktopVersion: () => host.options.buildInfo.desktopVersion,
+    answerQuitRequest: (mayQuit) => host.answerQuitRequest(mayQuit),
+    ...createLoginItemHandlers(host),
   };
 }

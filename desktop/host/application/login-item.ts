@@ -1,6 +1,6 @@
-import type { HostHandlers } from "../bridge/index.ts";
-import type { DesktopLoginItemState } from "./operations.ts";
+import type { RoomHandlers } from "../bridge/index.ts";
 import type { DesktopHost } from "./desktop-host.ts";
+import type { ApplicationOperations, DesktopLoginItemState } from "./operations.ts";
 
 /** Starts the application in the tray, without a window. */
 export const BACKGROUND_ARGUMENT = "--background";
@@ -23,5 +23,5 @@ export function createLoginItemHandlers({ options }: DesktopHost) {
       await shell.loginItem.setEnabled(enabled, loginArguments);
       return getDesktopLoginItem();
     },
-  } satisfies Partial<HostHandlers>;
+  } satisfies Partial<RoomHandlers<ApplicationOperations>>;
 }

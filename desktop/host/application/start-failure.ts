@@ -1,7 +1,7 @@
 /** What the window shows when the application can't start: the page itself may be what is missing. */
 import { i18n, initI18n, type MessageKey } from "@orvanta/shared/i18n";
 import type { ShellPage } from "../../shell/index.ts";
-import { HostStore } from "./local-store.ts";
+import { HostStore } from "../store/index.ts";
 
 type Advice = Extract<MessageKey<"desktop">, `startFailed${string}`>;
 
@@ -16,9 +16,9 @@ const ADVICE: [codes: unknown[], advice: Advice][] = [
 export function describeStartFailure(error: unknown, userDataDirectory?: string): string {
   if (!(error instanceof Error)) return String(error);
   const isFromDatabase = "code" in error && error.code === "ERR_SQLITE_ERROR";
-  return isFromDatabase && userDataDirectory !== undefined
-    ? `"${new HostStore(userDataDirectory).localDesktopStorePath()}": ${error.message}`
-    : error.message;
+  if (!isFromDatabase || userDataDirectory === undefined) return error.message;
+  const store = new HostStore(userDataDirectory);
+  return `"${store.localDesktopStorePath()}": ${error.message}`;
 }
 
 export function createStartFailurePage(

@@ -8,10 +8,9 @@ import {
 } from "../local-projects/index.ts";
 import { restoreLeftRuns } from "../runs/index.ts";
 import { readDesktopBuildInfo } from "../runtime-paths/index.ts";
-import { loadDatabaseSync } from "../store/index.ts";
+import { createStoredProjects, loadDatabaseSync } from "../store/index.ts";
 import { DesktopHost, type DesktopHostOptions } from "./desktop-host.ts";
 import { createHostHandlers } from "./handlers.ts";
-import { createStoredProjects } from "./server-project-handlers.ts";
 import { shutdownApp } from "./shutdown.ts";
 import { readUserDataOverride } from "./user-data.ts";
 

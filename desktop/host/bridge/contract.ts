@@ -1,8 +1,8 @@
 /**
  * What a page may ask of the host, and what the host tells it. Each room of the host says its own part in
- * its `operations.ts`; here they become one contract that both sides are checked against.
+ * its `operations.ts`, and answers it in its `handlers.ts`; here they become one contract that both sides are
+ * checked against.
  */
-import type { PageFile } from "../../shell/index.ts";
 import type { ApplicationEvents, ApplicationOperations } from "../application/operations.ts";
 import type { BoardEvents, BoardOperations } from "../boards/operations.ts";
 import type {
@@ -15,13 +15,13 @@ import type { LocalProjectEvents, LocalProjectOperations } from "../local-projec
 import type { ServerProjectOperations } from "../local-projects/server-projects/operations.ts";
 import type { ProjectDataOperations } from "../project-data/operations.ts";
 import type { RunFileOperations } from "../run-files/operations.ts";
-import type { RunOperations } from "../runs/operations.ts";
-import type { LocalProjectRuntimeEvent } from "../runs/types.ts";
-import type { ScheduleOperations } from "../schedules/operations.ts";
+import type { RunEvents, RunOperations } from "../runs/operations.ts";
+import type { ScheduleEvents, ScheduleOperations } from "../schedules/operations.ts";
 import type { StoredStateOperations } from "../store/operations.ts";
 import type { TerminalEvents, TerminalOperations } from "../terminals/operations.ts";
 import type { ToolOperations } from "../tool/operations.ts";
 import type { UpdateEvents, UpdateOperations } from "../updates/operations.ts";
+import type { RoomHandlers } from "./room-handlers.ts";
 
 /** Every operation that a page may ask of the host. */
 export interface HostOperations
@@ -47,13 +47,12 @@ export interface HostEvents
   extends
     ApplicationEvents,
     LocalProjectEvents,
+    RunEvents,
+    ScheduleEvents,
     UpdateEvents,
     BoardEvents,
     BuiltinProjectEvents,
-    TerminalEvents {
-  onLocalProjectRuntimeEvent: LocalProjectRuntimeEvent;
-  onLocalWorkflowSchedulesChanged: { workflowId: string };
-}
+    TerminalEvents {}
 
 /** The names of the events, complete because the compiler says so. */
 export const HOST_EVENT_NAMES = Object.keys({
@@ -89,14 +88,5 @@ export interface DesktopBridge extends BridgeStartValues, HostOperations, Bridge
   moveWindowBy(x: number, y: number): void;
 }
 
-/** What the host answers with: where the page gets a file, it names one of the disk. */
-type HostAnswer<Value> = [Value] extends [File] ? PageFile : Value;
-
-/** The host's side of each operation; an answer may be there at once. */
-export type HostHandlers = {
-  [Name in keyof HostOperations]: (
-    ...args: Parameters<HostOperations[Name]>
-  ) => HostAnswerOrPromise<HostAnswer<Awaited<ReturnType<HostOperations[Name]>>>>;
-};
-
-type HostAnswerOrPromise<Value> = Value | Promise<Value>;
+/** The host's side of each operation. */
+export type HostHandlers = RoomHandlers<HostOperations>;

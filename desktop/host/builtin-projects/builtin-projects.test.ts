@@ -5,12 +5,12 @@ import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from "node:fs/p
 import path from "node:path";
 import { test, type TestContext } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
+import { startTestApplication, type TestApplication } from "@orvanta/testing/application";
 import {
   BUILTIN_SOURCES,
   startBuiltinFeed,
   type BuiltinFeed,
 } from "@orvanta/testing/builtin-projects";
-import { startTestApplication, type TestApplication } from "../application/test-application.ts";
 import type { BuiltinProjectState } from "./types.ts";
 
 interface TestProjects extends TestApplication {

@@ -1,3 +1,4 @@
 export * from "./config.ts";
-export { setConnection, setReleaseChannel, type ConnectionChange } from "./connection.ts";
+export { setConnection, type ConnectionChange } from "./connection.ts";
+export { createConnectionHandlers } from "./handlers.ts";
 export * from "./server-address.ts";

@@ -17,6 +17,7 @@ export { findCurrentProject, findCurrentProjectId } from "./current-project.ts";
 export { assertLocalProjectDependenciesAvailable } from "./dependencies.ts";
 export { readWorkflowSourceFilesForTransfer } from "./files/snapshot.ts";
 export { writeJsonFileAtomically, writeWorkflowFilesToFolder } from "@orvanta/shared/project-files";
+export { createLocalProjectHandlers } from "./handlers.ts";
 export { finishInterruptedProjectChanges } from "./interrupted-changes.ts";
 export {
   classifyLocalKanbanDataSources,
@@ -59,12 +60,14 @@ export {
   materializeServerProjectGroup,
   rebindLocalProjectId,
   rewriteKanbanProjectGroupDependencies,
+  SERVER_PROJECT_HANDLERS,
   stageLocalProjectServerBinding,
 } from "./server-projects/index.ts";
 export { configureLocalProjects, type StoredProjects } from "./state.ts";
 export type * from "./types.ts";
 export { createLocalWorkspaceFolderFileWatcher } from "./watchers/folder-file-watcher.ts";
 export { FolderWatcher, type LocalFileWatcher } from "./watchers/folder-watcher.ts";
+export { HostFileWatchers } from "./watchers/host-file-watchers.ts";
 export { createLocalProjectWatcher } from "./watchers/project-watcher.ts";
 export {
   listLocalWorkspaceFolders,

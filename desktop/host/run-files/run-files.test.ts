@@ -3,8 +3,8 @@ import { existsSync, readdirSync, readFileSync, truncateSync, writeFileSync } fr
 import path from "node:path";
 import { test } from "node:test";
 import { pathToFileURL } from "node:url";
+import { openExample, startTestApplication } from "@orvanta/testing/application";
 import type { PageFile } from "../../shell/index.ts";
-import { openExample, startTestApplication } from "../application/test-application.ts";
 import { parseClipboardFilePaths } from "./clipboard-paths.ts";
 
 const LIMIT = 50 * 1024 * 1024;

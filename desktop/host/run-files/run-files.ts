@@ -16,8 +16,8 @@ import path from "node:path";
 import { isRecord } from "@orvanta/shared/json";
 import { PageFile } from "../../shell/index.ts";
 import {
-  WORKFLOW_FILE_ID_PATTERN,
-  type LocalDesktopStore,
+  assertLocalWorkflowFileId,
+  type HostStore,
   type StoredFileReference,
   type WorkflowFileRecord,
 } from "../store/index.ts";
@@ -25,11 +25,10 @@ import {
 const MAX_FILE_BYTES = 50 * 1024 * 1024;
 
 export interface RunFileHost {
-  readonly store: {
-    getLocalDesktopStore(): LocalDesktopStore;
-    localWorkflowFilesRoot(): string;
-    withMigrationFileReferenceWrite<T>(callback: () => T | Promise<T>): Promise<T>;
-  };
+  readonly store: Pick<
+    HostStore,
+    "getLocalDesktopStore" | "localWorkflowFilesRoot" | "withMigrationFileReferenceWrite"
+  >;
 }
 
 /** What new files belong to. */
@@ -197,12 +196,6 @@ function registerFile(
 /** Relative to the user-data directory, which may move. */
 function createStoragePath(id: string): string {
   return path.join("workflow-files", id, "content");
-}
-
-/** An id becomes part of a path. */
-export function assertLocalWorkflowFileId(id: string): string {
-  if (WORKFLOW_FILE_ID_PATTERN.test(id)) return id;
-  throw new Error(`Invalid workflow file id "${id}".`);
 }
 
 function assertWithinLimit(name: string, size: number): void {

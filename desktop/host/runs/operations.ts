@@ -1,8 +1,20 @@
-import type { LocalRunRecord } from "../store/index.ts";
-import type { LocalRunAnswer, LocalRunRequestOptions, UserInputSubmission } from "./types.ts";
+import type {
+  CompactWorkflowExecutionReport,
+  LocalRunLogs,
+  LocalRunRecord,
+  LocalRunSummary,
+  RecentLocalRunTaskPage,
+  RuntimeConversationSnapshot,
+} from "../store/index.ts";
+import type {
+  LocalProjectRuntimeEvent,
+  LocalRunAnswer,
+  LocalRunRequestOptions,
+  UserInputSubmission,
+} from "./types.ts";
 
 /** Runs of the workflows of local projects. */
-export interface RunOperations {
+export interface RunOperations extends StoredRunOperations {
   /** Runs a workflow to its end, or until it asks the user; its events arrive meanwhile. */
   runLocalProject(
     projectId: string,
@@ -23,4 +35,33 @@ export interface RunOperations {
     runId: string,
     question: { requestId: string },
   ): Promise<{ cancelled: true; runRecord: LocalRunRecord }>;
+}
+
+/** A run that is still going on, with the message that it writes into its conversation. */
+export interface LocalRuntimeSnapshot {
+  runRecord: LocalRunRecord;
+  conversation?: RuntimeConversationSnapshot;
+}
+
+/** The runs that are kept. */
+interface StoredRunOperations {
+  /** Newest first; 20 unless told otherwise. */
+  listLocalRunRecords(workflowId: string, limit?: number): Promise<LocalRunSummary[]>;
+  /** The newest run of each schedule and conversation, and every other run. */
+  listRecentLocalRunTasks(limit?: number, offset?: number): Promise<RecentLocalRunTaskPage>;
+  /** Of long logs it has the end alone, and a mark that says so. */
+  getLocalRunRecord(workflowId: string, runId: string): Promise<LocalRunRecord | null>;
+  getLocalRunLogs(workflowId: string, runId: string): Promise<LocalRunLogs | null>;
+  getLocalRunStorageReport(
+    workflowId: string,
+    runId: string,
+  ): Promise<{ report: CompactWorkflowExecutionReport } | null>;
+  /** Keeps a run as far as it has come. The host does so itself with every run that it has started. */
+  saveLocalRuntimeSnapshot(workflowId: string, snapshot: LocalRuntimeSnapshot): Promise<void>;
+  deleteLocalRunRecord(workflowId: string, runId: string): Promise<{ deleted: boolean }>;
+}
+
+export interface RunEvents {
+  /** What a run tells while it goes on. */
+  onLocalProjectRuntimeEvent: LocalProjectRuntimeEvent;
 }

@@ -2,7 +2,7 @@ import type { RuntimeEvent } from "@orvanta/shared/live-runs";
 import type { DesktopConfig } from "../configuration/index.ts";
 import type { AssistantHost } from "../developer-assistant/index.ts";
 import type { DesktopBuildInfo } from "../runtime-paths/index.ts";
-import type { LocalDesktopStore, LocalRunRecord, LocalRunReport } from "../store/index.ts";
+import type { HostStore, LocalRunRecord, LocalRunReport } from "../store/index.ts";
 import type { ToolRequests, ToolSettings } from "../tool/index.ts";
 import type { LiveRuns } from "./live-runs.ts";
 import type { LocalRunContext } from "./run-record.ts";
@@ -11,11 +11,13 @@ import type { LocalRunContext } from "./run-record.ts";
 export interface RunHost extends AssistantHost {
   readonly options: ToolSettings & { config: DesktopConfig; buildInfo: DesktopBuildInfo };
   readonly toolRequests: ToolRequests;
-  readonly store: {
-    getLocalDesktopStore(): LocalDesktopStore;
-    localWorkflowFilesRoot(): string;
-    withLocalRunFileReferenceWrite<T>(callback: () => T | Promise<T>): Promise<T>;
-  };
+  readonly store: Pick<
+    HostStore,
+    | "getLocalDesktopStore"
+    | "localWorkflowFilesRoot"
+    | "withLocalRunFileReferenceWrite"
+    | "withMigrationFileReferenceWrite"
+  >;
   readonly liveRuns: LiveRuns;
   readonly schedules: {
     /** Settles the fire of a schedule that the run belongs to. */

@@ -1,10 +1,4 @@
 /** Runs workflows when their schedules fall due. */
-export { scheduleOperationError } from "./errors.ts";
+export { createScheduleHandlers } from "./handlers.ts";
+export { HostSchedules } from "./host-schedules.ts";
 export { localWorkflowInputsToArgs } from "./run-arguments.ts";
-export {
-  executeLocalWorkflowSchedule,
-  prepareLocalWorkflowScheduleRun,
-  type ScheduledRunHost,
-} from "./scheduled-runs.ts";
-export { LocalWorkflowScheduler } from "./scheduler.ts";
-export type * from "./types.ts";

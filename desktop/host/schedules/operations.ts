@@ -27,3 +27,8 @@ export interface ScheduleOperations {
     limit?: number,
   ): Promise<WorkflowScheduleFire[]>;
 }
+
+export interface ScheduleEvents {
+  /** The schedules of a workflow, or their fires. */
+  onLocalWorkflowSchedulesChanged: { workflowId: string };
+}

@@ -7,6 +7,9 @@ export {
   type MigrationFileCleanupCoordinator,
 } from "./file-cleanup-coordinator.ts";
 export { normalizeWorkflowFileReference } from "./file-references.ts";
+export { createStoredStateHandlers } from "./handlers.ts";
+export { assertLocalWorkflowFileId, HostStore } from "./host-store.ts";
 export { LocalDesktopStore } from "./local-desktop-store.ts";
+export { createStoredProjects } from "./stored-projects.ts";
 export type * from "./types.ts";
 export { WORKFLOW_FILE_ID_PATTERN } from "./workflow-files.ts";

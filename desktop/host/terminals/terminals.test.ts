@@ -6,7 +6,7 @@ import {
   openNewProject,
   startTestApplication,
   type TestApplication,
-} from "../application/test-application.ts";
+} from "@orvanta/testing/application";
 import { chooseShell } from "./choose-shell.ts";
 import { RecentOutput } from "./recent-output.ts";
 

@@ -4,12 +4,8 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { test, type TestContext } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
+import { openExample, openNewProject, startTestApplication } from "@orvanta/testing/application";
 import { createTemporaryFolder } from "@orvanta/testing/folders";
-import {
-  openExample,
-  openNewProject,
-  startTestApplication,
-} from "../application/test-application.ts";
 import { registerBuiltinProjectFolder } from "../local-projects/index.ts";
 
 /** Puts a small program in the place of the command-line tool. */
@@ -37,7 +33,8 @@ test("files travel to and from the server through folders that do not stay", asy
       fs.writeFileSync("a.bin", Buffer.from([0, 255]));
     }
     const files = fs.readdirSync(folder).map((name) => [name, fs.readFileSync(name, "hex")]);
-    console.log(JSON.stringify({ command, args, files, key: process.env.ORVANTA_SERVER_ADMIN_KEY }));
+    const { ORVANTA_SERVER_ADMIN_KEY: key, WORKFLOW_WORKSPACE_PACKS_DIR: packs } = process.env;
+    console.log(JSON.stringify({ command, args, files, key, packs }));
     process.exitCode = args[1] === "missing" ? 1 : 0;`,
   );
   await call("setConnectionInfo", { mode: "remote", serverUrl: "https://server", apiKey: "key" });
@@ -59,6 +56,7 @@ test("files travel to and from the server through folders that do not stay", asy
       ["b.png", "00ff"],
     ],
     key: "key",
+    packs: path.join(home, "user-data", "workflow-packs"),
   });
   await assert.rejects(
     call("uploadWorkflowFilesWithCli", "flow", [{ path: "../a", content: "" }]),

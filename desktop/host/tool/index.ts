@@ -1,11 +1,8 @@
 /** Everything that the host does through the command-line tool but runs. */
+export { createToolHandlers } from "./handlers.ts";
 export { OutputEnd } from "./output-end.ts";
 export { ToolRequests, type ToolRequest } from "./requests.ts";
-export {
-  resolveLocalProjectParams,
-  type ParamResolveAnswer,
-  type ParamResolveRequest,
-} from "./resolve-params.ts";
+export type { ParamResolveRequest } from "./resolve-params.ts";
 export {
   createRuntimeLocaleEnv,
   DESKTOP_PLATFORM_ENV,
@@ -13,11 +10,5 @@ export {
   type ToolHost,
   type ToolSettings,
 } from "./run-tool.ts";
-export { inspectLocalProjectStructure, type LocalStructureInspectionResult } from "./structure.ts";
-export {
-  assertOrvantaCliPublishCapabilities,
-  downloadWorkflowFilesWithCli,
-  runOrvantaCli,
-  uploadWorkflowFilesWithCli,
-  type OrvantaCliResult,
-} from "./workspace-commands.ts";
+export { inspectLocalProjectStructure } from "./structure.ts";
+export type { OrvantaCliResult } from "./workspace-commands.ts";

@@ -23,14 +23,13 @@ export function runOrvantaCli(
   requestId?: string,
 ): Promise<OrvantaCliResult> {
   const { isPackaged, appPath, userDataDirectory, config } = options;
-  const packs = path.join(userDataDirectory, "workflow-packs");
   return toolRequests.run(requestId, async (request) => {
     request.hasProcess = true;
     const outcome = await runTool(options, ["workspace", ...args.map(String)], {
       cwd: path.resolve(cwd || (isPackaged ? userDataDirectory : appPath)),
       env: {
         ...createDesktopOrvantaCliConnectionEnv(config),
-        ...(isPackaged && { WORKFLOW_WORKSPACE_PACKS_DIR: packs }),
+        WORKFLOW_WORKSPACE_PACKS_DIR: path.join(userDataDirectory, "workflow-packs"),
       },
       signal: request.signal,
     });

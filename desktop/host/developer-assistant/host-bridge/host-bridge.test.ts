@@ -4,7 +4,7 @@ import { mkdir, rm, writeFile } from "node:fs/promises";
 import { request } from "node:http";
 import path from "node:path";
 import { test, type TestContext } from "node:test";
-import { startTestApplication } from "../../application/test-application.ts";
+import { startTestApplication } from "@orvanta/testing/application";
 import { createBoardConfigurations } from "../board-configurations.ts";
 import { startDeveloperAssistantHostBridge } from "./index.ts";
 

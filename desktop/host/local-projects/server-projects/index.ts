@@ -6,5 +6,6 @@ export {
 } from "./binding.ts";
 export { createProjectGroupLocalizedError } from "./group-errors.ts";
 export { rewriteKanbanProjectGroupDependencies } from "./group-root.ts";
+export { SERVER_PROJECT_HANDLERS } from "./handlers.ts";
 export { materializeServerProjectGroup } from "./materialize-group.ts";
 export { materializeServerProject } from "./materialize-project.ts";

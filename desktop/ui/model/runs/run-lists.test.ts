@@ -9,6 +9,7 @@ import {
   findRuntimeEventRunRecord,
   hydrateLocalRunRecordIfNeeded,
   isRunRecordMatch,
+  isStoredLocalRun,
   mergeRunSummaries,
   normalizeLocalRunRecords,
   normalizeWorkflowRunRecord,
@@ -51,6 +52,16 @@ describe("the runs of a project", () => {
     const records = [run("r"), run("r", 0, { clientRequestId: "q" }), run(createPendingRunId("q"))];
     const matches = records.map((record) => isRunRecordMatch(record, { requestId: "q" }));
     assert.deepEqual(matches, [false, true, true]);
+  });
+
+  test("only the run itself says whether its report is stored", () => {
+    const w = [run("stored", 0, { localReportStored: true }), run("live")];
+    const isStored = (projectId: string, runId: string) =>
+      isStoredLocalRun({ localRunRecords: { w } }, projectId, runId);
+    assert.deepEqual(
+      [isStored("w", "stored"), isStored("w", "live"), isStored("v", "stored")],
+      [true, false, false],
+    );
   });
 
   test("a live run shows where its user looks at it, and only there", () => {

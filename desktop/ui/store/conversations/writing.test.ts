@@ -2,8 +2,8 @@ import assert from "node:assert/strict";
 import path from "node:path";
 import { test } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
+import { openNewProject } from "@orvanta/testing/application";
 import { startTestStore, type TestStore } from "@orvanta/testing/store";
-import { openNewProject } from "../../../host/application/test-application.ts";
 import {
   changeConversationDraft,
   createConversation,

@@ -4,8 +4,8 @@ import path from "node:path";
 import { test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import { initI18n } from "@orvanta/shared/i18n";
+import { openNewProject } from "@orvanta/testing/application";
 import { givePackageId, startSignedInStore, startTestStore } from "@orvanta/testing/store";
-import { openNewProject } from "../../../host/application/test-application.ts";
 import { apiClient } from "../../server/index.ts";
 import {
   clearSelectedWorkflowState,

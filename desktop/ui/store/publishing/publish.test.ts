@@ -4,9 +4,9 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { test } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
+import { openNewProject } from "@orvanta/testing/application";
 import type { ServerOptions } from "@orvanta/testing/server";
 import { startSignedInStore } from "@orvanta/testing/store";
-import { openNewProject } from "../../../host/application/test-application.ts";
 import { formatPublishProgressText } from "../../model/publishing/index.ts";
 import { apiClient } from "../../server/index.ts";
 import {

@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { openNewProject } from "@orvanta/testing/application";
 import { startTestStore } from "@orvanta/testing/store";
-import { openNewProject } from "../../../host/application/test-application.ts";
 import { readCopyableRunContent } from "../../model/runs/index.ts";
 import { loadWorkflows, run, useDesktopStore } from "../index.ts";
 

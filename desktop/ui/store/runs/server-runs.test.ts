@@ -2,8 +2,8 @@ import assert from "node:assert/strict";
 import { test, type TestContext } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import { initI18n } from "@orvanta/shared/i18n";
+import { openNewProject } from "@orvanta/testing/application";
 import { startSignedInStore, type TestStore } from "@orvanta/testing/store";
-import { openNewProject } from "../../../host/application/test-application.ts";
 import { createLiveLocalRunRecord } from "../../model/runs/index.ts";
 import { apiClient, type RunStreamCallbacks } from "../../server/index.ts";
 import {

@@ -1,8 +1,8 @@
 import assert from "node:assert/strict";
 import { test, type TestContext } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
+import { openNewProject } from "@orvanta/testing/application";
 import { startTestStore } from "@orvanta/testing/store";
-import { openNewProject } from "../../../host/application/test-application.ts";
 import {
   cancelWorkflowRun,
   loadWorkflows,

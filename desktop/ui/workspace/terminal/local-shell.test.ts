@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
-import { openNewProject } from "../../../host/application/test-application.ts";
+import { openNewProject } from "@orvanta/testing/application";
 import { startTestStore } from "@orvanta/testing/store";
 import { openLocalShell } from "./local-shell.ts";
 

@@ -1,9 +1,9 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
+import { openExample } from "@orvanta/testing/application";
 import type { KnowledgeDocument } from "orvanta";
 import { startSignedInStore } from "@orvanta/testing/store";
-import { openExample } from "../../../../../host/application/test-application.ts";
 import {
   createProjectKnowledgeRepository,
   hasUnsavedDraft,

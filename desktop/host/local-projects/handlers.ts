@@ -1,31 +1,42 @@
-import type { HostHandlers } from "../bridge/index.ts";
+import type { DesktopShell } from "../../shell/index.ts";
+import type { RoomHandlers } from "../bridge/room-handlers.ts";
+import type { HostStore } from "../store/index.ts";
+import { cloneLocalProject, createLocalProjectFromFiles } from "./create-project.ts";
+import { findCurrentProject, findCurrentProjectId } from "./current-project.ts";
+import type { LocalProjectOperations } from "./operations.ts";
+import { readLocalProjectEnvConfig, saveLocalProjectEnvConfig } from "./project-env.ts";
+import { updateLocalProjectInfo } from "./project-info.ts";
+import { listLocalProjects } from "./project-list.ts";
+import { inspectLocalProjectUpload, readLocalProjectFiles } from "./read-project.ts";
+import { readLocalProjectReadmeAsset } from "./readme-asset.ts";
+import { importLocalProjectFolder } from "./register-project.ts";
+import { removeLocalProjectRegistration } from "./remove-project.ts";
+import { replaceLocalProjectFiles, saveLocalProjectFiles } from "./save-project.ts";
+import type { HostFileWatchers } from "./watchers/host-file-watchers.ts";
 import {
-  cloneLocalProject,
-  createLocalProjectFromFiles,
-  findCurrentProject,
-  findCurrentProjectId,
-  importLocalProjectFolder,
-  inspectLocalProjectUpload,
-  listLocalProjects,
   listLocalWorkspaceFolders,
-  openLocalWorkspaceDirectory,
-  readLocalProjectEnvConfig,
-  readLocalProjectFiles,
-  readLocalProjectReadmeAsset,
   readLocalWorkspaceFolderFile,
   readLocalWorkspaceFolderFiles,
-  removeLocalProjectRegistration,
   removeLocalWorkspaceFolderRegistration,
-  replaceLocalProjectFiles,
-  resolveLocalWorkspaceTarget,
-  saveLocalProjectEnvConfig,
-  saveLocalProjectFiles,
   saveLocalWorkspaceFolderFiles,
-} from "../local-projects/index.ts";
-import type { DesktopHost } from "./desktop-host.ts";
+} from "./workspace-folders.ts";
+import { openLocalWorkspaceDirectory, resolveLocalWorkspaceTarget } from "./workspace-targets.ts";
 
-/** The projects on this machine. */
-export function createProjectHandlers({ options: { shell }, store }: DesktopHost) {
+/** What the projects on this machine need of the application. */
+export interface LocalProjectHost {
+  readonly options: {
+    shell: Pick<DesktopShell, "directories" | "openDirectory" | "pickDirectory">;
+  };
+  readonly store: Pick<HostStore, "getLocalDesktopStore" | "withLocalRunFileReferenceWrite">;
+  readonly fileWatchers: HostFileWatchers;
+}
+
+/** The projects on this machine, and the folders that the user has opened beside them. */
+export function createLocalProjectHandlers({
+  options: { shell },
+  store,
+  fileWatchers,
+}: LocalProjectHost): RoomHandlers<LocalProjectOperations> {
   return {
     listLocalProjects,
     findCurrentProjectId,
@@ -53,6 +64,7 @@ export function createProjectHandlers({ options: { shell }, store }: DesktopHost
     readLocalProjectReadmeAsset,
     readLocalProjectEnvConfig,
     saveLocalProjectEnvConfig,
+    updateLocalProjectInfo,
     inspectLocalProjectUpload,
     async openLocalProjectFolder(projectId) {
       // Also one that is no valid project at the moment: its folder is where that can be mended.
@@ -72,12 +84,7 @@ export function createProjectHandlers({ options: { shell }, store }: DesktopHost
       });
       return removed;
     },
-  } satisfies Partial<HostHandlers>;
-}
 
-/** The folders that the user has opened beside the projects. */
-export function createWorkspaceFolderHandlers({ options: { shell }, fileWatchers }: DesktopHost) {
-  return {
     listLocalWorkspaceFolders,
     readLocalWorkspaceFolderFiles,
     readLocalWorkspaceFolderFile,
@@ -90,5 +97,11 @@ export function createWorkspaceFolderHandlers({ options: { shell }, fileWatchers
       await fileWatchers.closeLocalWorkspaceFolderWatcher(folderId);
       return removeLocalWorkspaceFolderRegistration(folderId);
     },
-  } satisfies Partial<HostHandlers>;
+
+    watchLocalProjectFiles: (projectId) => fileWatchers.watchLocalProjectFiles(projectId),
+    unwatchLocalProjectFiles: (projectId) => fileWatchers.unwatchLocalProjectFiles(projectId),
+    watchLocalWorkspaceFolderFile: (...file) => fileWatchers.watchLocalWorkspaceFolderFile(...file),
+    unwatchLocalWorkspaceFolderFile: (...file) =>
+      fileWatchers.closeLocalWorkspaceFolderWatcher(...file),
+  };
 }

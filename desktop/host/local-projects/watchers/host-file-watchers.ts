@@ -1,15 +1,20 @@
-import type { HostHandlers } from "../bridge/index.ts";
-import {
-  createLocalProjectWatcher,
-  createLocalWorkspaceFolderFileWatcher,
-  isSameProject,
-  readLocalProjectFiles,
-  readLocalWorkspaceFolderFile,
-  type LocalFileWatcher,
-  type LocalProjectFilesResult,
-  type LocalWorkspaceFolderFileResult,
-} from "../local-projects/index.ts";
-import type { DesktopHost } from "./desktop-host.ts";
+import type { LocalProjectEvents } from "../operations.ts";
+import { readLocalProjectFiles } from "../read-project.ts";
+import { isSameProject } from "../registry/index.ts";
+import type { LocalProjectFilesResult, LocalWorkspaceFolderFileResult } from "../types.ts";
+import { readLocalWorkspaceFolderFile } from "../workspace-folders.ts";
+import { createLocalWorkspaceFolderFileWatcher } from "./folder-file-watcher.ts";
+import type { LocalFileWatcher } from "./folder-watcher.ts";
+import { createLocalProjectWatcher } from "./project-watcher.ts";
+
+/** What the watchers need of the application. */
+export interface FileWatcherHost {
+  /** Tells the page. */
+  send<Event extends keyof LocalProjectEvents>(
+    event: Event,
+    payload: LocalProjectEvents[Event],
+  ): void;
+}
 
 interface ProjectWatcher {
   started: Promise<LocalFileWatcher>;
@@ -19,12 +24,12 @@ interface ProjectWatcher {
 
 /** What the page looks at of the files on this disk: any number of projects, and one file of a folder. */
 export class HostFileWatchers {
-  readonly #host: Pick<DesktopHost, "send">;
+  readonly #host: FileWatcherHost;
   readonly #projects = new Map<string, ProjectWatcher>();
   #folderFile: { folderId: string; filePath: string; watcher: LocalFileWatcher } | undefined;
   #lastFolderOperation: Promise<unknown> = Promise.resolve();
 
-  constructor(host: Pick<DesktopHost, "send">) {
+  constructor(host: FileWatcherHost) {
     this.#host = host;
   }
 
@@ -121,14 +126,4 @@ export class HostFileWatchers {
     this.#lastFolderOperation = result.catch(() => {}); // The caller hears of it.
     return result;
   }
-}
-
-export function createFileWatcherHandlers({ fileWatchers }: DesktopHost) {
-  return {
-    watchLocalProjectFiles: (projectId) => fileWatchers.watchLocalProjectFiles(projectId),
-    unwatchLocalProjectFiles: (projectId) => fileWatchers.unwatchLocalProjectFiles(projectId),
-    watchLocalWorkspaceFolderFile: (...file) => fileWatchers.watchLocalWorkspaceFolderFile(...file),
-    unwatchLocalWorkspaceFolderFile: (...file) =>
-      fileWatchers.closeLocalWorkspaceFolderWatcher(...file),
-  } satisfies Partial<HostHandlers>;
 }

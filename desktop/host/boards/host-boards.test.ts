@@ -3,8 +3,8 @@ import { mkdir, readFile, symlink, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
-import type { KanbanOpenResult } from "../boards/index.ts";
-import { openNewProject, startTestApplication } from "./test-application.ts";
+import { openNewProject, startTestApplication } from "@orvanta/testing/application";
+import type { KanbanOpenResult } from "./index.ts";
 
 const WORKFLOW_ID = "0b7c8f0e-5a9c-4c1d-9f3e-2a1b3c4d5e6f";
 

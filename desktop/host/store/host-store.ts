@@ -1,12 +1,18 @@
 import { rm } from "node:fs/promises";
 import path from "node:path";
-import { assertLocalWorkflowFileId } from "../run-files/index.ts";
 import {
   createMigrationFileCleanupCoordinator,
-  LocalDesktopStore,
-  type GetCurrentId,
   type MigrationFileCleanupCoordinator,
-} from "../store/index.ts";
+} from "./file-cleanup-coordinator.ts";
+import type { GetCurrentId } from "./current-ids.ts";
+import { LocalDesktopStore } from "./local-desktop-store.ts";
+import { WORKFLOW_FILE_ID_PATTERN } from "./workflow-files.ts";
+
+/** An id becomes part of a path. */
+export function assertLocalWorkflowFileId(id: string): string {
+  if (WORKFLOW_FILE_ID_PATTERN.test(id)) return id;
+  throw new Error(`Invalid workflow file id "${id}".`);
+}
 
 /**
  * The host's one open database. It opens when it is first needed and again after it was closed.

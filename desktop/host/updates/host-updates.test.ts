@@ -4,8 +4,8 @@ import { mkdir, readFile, rm } from "node:fs/promises";
 import path from "node:path";
 import { test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
-import type { UpdateSettings } from "../updates/index.ts";
-import { startTestApplication } from "./test-application.ts";
+import { startTestApplication } from "@orvanta/testing/application";
+import type { UpdateSettings } from "./index.ts";
 
 const sha512 = createHash("sha512").update("package").digest("base64");
 const FILES: Record<string, string> = {

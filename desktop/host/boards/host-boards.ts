@@ -4,23 +4,9 @@ import {
   createInjectedKanbanParams,
   kanbanBridgeFailure,
   parseKanbanBridgeCall,
-  sanitizeKanbanValues,
   type KanbanBridgeCall,
 } from "@orvanta/shared/kanban-project";
-import {
-  carryOutKanbanCall,
-  createLocalKanbanConfiguration,
-  ensureLocalKanbanConfigurationState,
-  KANBAN_PREVIEW_PROTOCOL,
-  KanbanKvRevisionWatcher,
-  KanbanPreviewManager,
-  readKanbanManifest,
-  readLocalKanbanManifest,
-  type KanbanConfigurationChange,
-  type KanbanConfigurationSnapshot,
-  type KanbanOpenResult,
-} from "../boards/index.ts";
-import type { HostHandlers } from "../bridge/index.ts";
+import type { DesktopShell } from "../../shell/index.ts";
 import {
   classifyLocalKanbanDataSources,
   findCurrentProject,
@@ -31,20 +17,42 @@ import {
   type LocalProjectSummary,
 } from "../local-projects/index.ts";
 import { openLocalProjectData } from "../project-data/index.ts";
-import type { DesktopHost } from "./desktop-host.ts";
+import type { HostStore } from "../store/index.ts";
+import { carryOutKanbanCall } from "./board-calls.ts";
+import {
+  ensureLocalKanbanConfigurationState,
+  readKanbanManifest,
+  readLocalKanbanManifest,
+  type KanbanConfigurationChange,
+  type KanbanConfigurationSnapshot,
+} from "./configurations.ts";
+import type { BoardEvents, KanbanOpenResult } from "./operations.ts";
+import { KANBAN_PREVIEW_PROTOCOL, KanbanPreviewManager } from "./previews.ts";
+import { KanbanKvRevisionWatcher } from "./revision-watcher.ts";
 
 /** A board saves when it is left, and what it asks for then comes a moment after its window's page has ended. */
 const LAST_CALLS_MS = 1000;
 
+/** What boards need of the application. */
+export interface BoardHost {
+  readonly options: {
+    shell: Pick<DesktopShell, "handleScheme" | "schemeAddress">;
+    userDataDirectory: string;
+  };
+  readonly store: Pick<HostStore, "getLocalDesktopStore" | "withLocalRunFileReferenceWrite">;
+  /** Tells the page. */
+  send<Event extends keyof BoardEvents>(event: Event, payload: BoardEvents[Event]): void;
+}
+
 /** The boards that the page shows. They go with the page: one that is loaded again or closed gives none back. */
 export class HostBoards {
-  readonly #host: DesktopHost;
+  readonly #host: BoardHost;
   /** Grows with every page. A board that an earlier one has asked for is not to be opened any more. */
   #pageCount = 0;
   readonly #previews = new KanbanPreviewManager();
   readonly #revisions: KanbanKvRevisionWatcher;
 
-  constructor(host: DesktopHost) {
+  constructor(host: BoardHost) {
     this.#host = host;
     const database = () => host.store.getLocalDesktopStore();
     this.#revisions = new KanbanKvRevisionWatcher({
@@ -159,46 +167,4 @@ export class HostBoards {
   #openData(projectId: string) {
     return openLocalProjectData(this.#host.options.userDataDirectory, projectId);
   }
-}
-
-export function createBoardHandlers({ boards }: DesktopHost) {
-  const configure = async (projectId: string, change: KanbanConfigurationChange) =>
-    (await boards.configure(projectId, change)).state;
-
-  return {
-    openKanban: (projectId) => boards.open(projectId),
-    async releaseKanbanPreview(sessionId) {
-      await boards.release(sessionId);
-      return { released: true };
-    },
-    invokeKanbanBridge: (sessionId, nonce, call) => boards.carryOut(sessionId, nonce, call),
-    createKanbanConfiguration: (projectId) => configure(projectId, createLocalKanbanConfiguration),
-    duplicateKanbanConfiguration: (projectId, configurationId) =>
-      configure(projectId, (database, id, params) => {
-        const { configurations } = database.readKanbanConfigurations(id);
-        const source = configurations.find((configuration) => configuration.id === configurationId);
-        const values = sanitizeKanbanValues(params, source?.values ?? {});
-        return database.duplicateKanbanConfiguration(id, configurationId, values);
-      }),
-    renameKanbanConfiguration: (projectId, configurationId, name) =>
-      configure(projectId, (database, id) =>
-        database.renameKanbanConfiguration(id, configurationId, name),
-      ),
-    saveKanbanConfiguration: (projectId, configurationId, values) =>
-      configure(projectId, (database, id, params) =>
-        database.saveKanbanConfigurationValues(
-          id,
-          configurationId,
-          sanitizeKanbanValues(params, values),
-        ),
-      ),
-    selectKanbanConfiguration: (projectId, configurationId) =>
-      configure(projectId, (database, id) =>
-        database.selectKanbanConfiguration(id, configurationId),
-      ),
-    deleteKanbanConfiguration: (projectId, configurationId) =>
-      configure(projectId, (database, id) =>
-        database.deleteKanbanConfiguration(id, configurationId),
-      ),
-  } satisfies Partial<HostHandlers>;
 }

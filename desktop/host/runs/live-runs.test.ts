@@ -5,16 +5,16 @@ import { test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import type { RuntimeEvent } from "@orvanta/shared/live-runs";
 import {
-  LocalDesktopStore,
-  type ConversationChanges,
-  type ConversationMessage,
-} from "../store/index.ts";
-import {
   openNewProject,
   startTestApplication,
   untilHeard,
   type TestApplication,
-} from "./test-application.ts";
+} from "@orvanta/testing/application";
+import {
+  LocalDesktopStore,
+  type ConversationChanges,
+  type ConversationMessage,
+} from "../store/index.ts";
 
 const NOON = "2026-01-05T12:00:00.000Z";
 const times = { createdAt: NOON, updatedAt: NOON };
@@ -65,14 +65,15 @@ test("an answer is completed without a window, and handed whole to one that open
   const { call, events } = application;
   const { id, folderPath } = await openNewProject(
     application,
-    `${say("One.")} ${waitFor("go")} ${say("Two.")}`,
+    `${say("One.")} ${waitFor("go")} ${say("Two.")} ${waitFor("end")}`,
   );
   await call("saveLocalConversationChanges", { [id]: createTurn() });
   const run = call("runLocalProject", id, [], TURN);
   await untilHeard(application, run, ({ event }) => hasSaid(event, "One."));
 
   const { liveRuns, lastEventOrder } = await call("readLocalDesktopState");
-  assert.equal(lastEventOrder, events("onLocalProjectRuntimeEvent").at(-1)!.order);
+  const heard = events("onLocalProjectRuntimeEvent");
+  assert.deepEqual([heard.at(-1)!.order, lastEventOrder], [heard.length, heard.length]);
   const [{ runRecord, answer }] = liveRuns as [(typeof liveRuns)[0]];
   assert.deepEqual(
     [runRecord.status, runRecord.report.outputs.length, answer!.message.status],
@@ -80,10 +81,51 @@ test("an answer is completed without a window, and handed whole to one that open
   );
   assert.equal(answer!.message.items![0]!.content, "One.");
   const end = call("awaitLocalRun", "turn");
-  cpSync(path.join(folderPath, "index.ts"), path.join(folderPath, "go"));
+  writeFileSync(path.join(folderPath, "go"), "");
+  await untilHeard(application, run, ({ event }) => hasSaid(event, "Two."));
+  const stored = await call("getLocalRunRecord", id, runRecord.runId);
+  assert.equal(stored!.report!.outputs.length, 2);
+  writeFileSync(path.join(folderPath, "end"), "");
   assert.equal((await end).runRecord!.status, "success");
   assert.deepEqual(await readAnswer(application, id), ["success", "Output: One.", "Output: Two."]);
   assert.deepEqual((await call("readLocalDesktopState")).liveRuns, []);
+  await assert.rejects(call("awaitLocalRun", "turn"), {
+    message: 'No run goes on for the request "turn".',
+  });
+});
+
+test("a run that asks is handed over once, until it has ended", async (t) => {
+  const application = await startTestApplication(t);
+  const { call } = application;
+  const { id, folderPath } = await openNewProject(
+    application,
+    `const question = workflow.createUserInputNode({
+      name: "ask",
+      createRequestId: () => "question",
+      resolveRequest: () => ({ title: "Shall I go on?", params: [] }),
+    });
+    await workflow.runNode(question, "", context); ${say("Yes.")} ${waitFor("go")}`,
+  );
+  await call("saveLocalConversationChanges", { [id]: createTurn() });
+  const asked = await call("runLocalProject", id, [], TURN);
+  const readStatuses = async () =>
+    (await call("readLocalDesktopState")).liveRuns.map(({ runRecord }) => runRecord.status);
+  assert.deepEqual(await readStatuses(), ["waiting_for_input"]);
+
+  const answer = () =>
+    call("submitLocalWorkflowUserInput", id, asked.runRecord!.runId, {
+      requestId: "question",
+      executionRequestId: "go-on",
+      values: {},
+    });
+  const run = answer();
+  await assert.rejects(answer(), /is not waiting for user input/);
+  await untilHeard(application, run, ({ event }) => hasSaid(event, "Yes."));
+  assert.deepEqual(await readStatuses(), ["running"]);
+  writeFileSync(path.join(folderPath, "go"), "");
+  await run;
+  assert.deepEqual(await readStatuses(), []);
+  assert.deepEqual(await readAnswer(application, id), ["success", "Output: Yes."]);
 });
 
 test("the page has the last word about an answer", async (t) => {
@@ -148,17 +190,21 @@ test("of an application that is killed, everything is there that it had shown", 
 test("what a run has said can be read though it can't be stored, and is stored later", async (t) => {
   const application = await startTestApplication(t);
   const { call, host } = application;
-  const { id } = await openNewProject(application, say("Here I am."));
+  const { id, folderPath } = await openNewProject(
+    application,
+    `${say("Here I am.")} ${waitFor("go")}`,
+  );
   const storing = t.mock.method(host.store.getLocalDesktopStore(), "upsertLocalRunRecord", () => {
     throw new Error("database or disk is full");
   });
-  const { report, runRecord, storageFailure } = await call("runLocalProject", id, [], {
-    requestId: "r",
-  });
-  assert.deepEqual([runRecord!.status, storageFailure], ["success", "database or disk is full"]);
-  assert.match(JSON.stringify(report!.outputs), /Here I am/);
   const readStatuses = async () =>
     (await call("listLocalRunRecords", id)).map(({ status }) => status);
+  const run = call("runLocalProject", id, [], { requestId: "r" });
+  while ((await readStatuses()).length === 0) await pause(50);
+  writeFileSync(path.join(folderPath, "go"), "");
+  const { report, runRecord, storageFailure } = await run;
+  assert.deepEqual([runRecord!.status, storageFailure], ["success", "database or disk is full"]);
+  assert.match(JSON.stringify(report!.outputs), /Here I am/);
   assert.deepEqual(await readStatuses(), ["running"]);
 
   // A page that opens now learns that it has ended.

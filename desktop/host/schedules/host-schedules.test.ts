@@ -1,8 +1,8 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
+import { openExample, startTestApplication } from "@orvanta/testing/application";
 import type { PreviewedWorkflowSchedule, WorkflowScheduleFire } from "../store/index.ts";
-import { openExample, startTestApplication } from "./test-application.ts";
 
 test("a schedule runs its workflow while no window is open", async (t) => {
   t.mock.timers.enable({ apis: ["setInterval", "Date"], now: new Date("2026-01-05T12:00:00Z") });

@@ -1,16 +1,35 @@
-import type { HostHandlers } from "../bridge/index.ts";
-import type { DesktopUpdateState, UpdateController } from "../updates/index.ts";
-import type { DesktopHost } from "./desktop-host.ts";
+import type { DesktopShell } from "../../shell/index.ts";
+import type { DesktopConfig } from "../configuration/index.ts";
+import type { DesktopBuildInfo } from "../runtime-paths/index.ts";
+import type { UpdateController } from "./controller.ts";
+import type { UpdateSettings } from "./create-controller.ts";
+import type { DesktopUpdateState } from "./types.ts";
 
 const AUTO_CHECK_DELAY_MS = 2500;
 
+/** What updates need of the application that they replace. */
+export interface UpdateHost {
+  readonly options: {
+    shell: Pick<DesktopShell, "directories" | "prepareReplacement">;
+    buildInfo: DesktopBuildInfo;
+    config: DesktopConfig;
+    isPackaged: boolean;
+    appPath: string;
+    userDataDirectory: string;
+    updates?: UpdateSettings;
+  };
+  /** Tells the page. */
+  send(event: "onDesktopUpdateStateChanged", payload: DesktopUpdateState): void;
+  requestQuit(lastStep: () => void): void;
+}
+
 /** The updates of the application. No start waits for them: they are loaded when a page asks. */
 export class HostUpdates {
-  readonly #host: DesktopHost;
+  readonly #host: UpdateHost;
   #controller: Promise<UpdateController> | undefined;
   #autoCheck: NodeJS.Timeout | undefined;
 
-  constructor(host: DesktopHost) {
+  constructor(host: UpdateHost) {
     this.#host = host;
   }
 
@@ -32,7 +51,7 @@ export class HostUpdates {
   }
 
   async #createController(): Promise<UpdateController> {
-    const { createUpdateController } = await import("../updates/index.ts");
+    const { createUpdateController } = await import("./create-controller.ts");
     const host = this.#host;
     const { shell, buildInfo, config, isPackaged, appPath, userDataDirectory } = host.options;
     const surroundings = {
@@ -55,13 +74,4 @@ export class HostUpdates {
     const { shell } = this.#host.options;
     this.#host.requestQuit(await shell.prepareReplacement({ application, packageFile }));
   }
-}
-
-export function createUpdateHandlers({ updates }: DesktopHost) {
-  return {
-    getDesktopUpdateState: async () => (await updates.getController()).getState(),
-    checkForDesktopUpdate: async () => (await updates.getController()).checkForUpdates(),
-    downloadDesktopUpdate: async () => (await updates.getController()).downloadUpdate(),
-    installDesktopUpdate: async () => (await updates.getController()).installUpdate(),
-  } satisfies Partial<HostHandlers>;
 }

@@ -7,7 +7,7 @@ import {
   openNewProject,
   startTestApplication,
   untilHeard,
-} from "./test-application.ts";
+} from "@orvanta/testing/application";
 
 test("a workflow is run, asks, goes on with the answer, and is found again after a restart", async (t) => {
   const application = await startTestApplication(t);

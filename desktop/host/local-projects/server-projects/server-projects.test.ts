@@ -7,10 +7,14 @@ import { setTimeout as pause } from "node:timers/promises";
 import { promisify } from "node:util";
 import { createLocalWorkflowKVStore } from "orvanta/stores";
 import { updatePackageJson } from "@orvanta/shared/project-files";
+import {
+  openNewProject,
+  startTestApplication,
+  type TestApplication,
+} from "@orvanta/testing/application";
 import { createTemporaryFolder } from "@orvanta/testing/folders";
-import { resolveLocalProjectDataPaths } from "../local-projects/index.ts";
-import { createTestGroup, SOURCE_ID } from "../local-projects/server-projects/test-group.ts";
-import { openNewProject, startTestApplication, type TestApplication } from "./test-application.ts";
+import { resolveLocalProjectDataPaths } from "../index.ts";
+import { createTestGroup, SOURCE_ID } from "./test-group.ts";
 
 const RECORDED_PROCESS = path.join(import.meta.dirname, "fixtures/recorded-process.ts");
 const BINDING = { projectId: SOURCE_ID, serverUrl: "https://server.example" };

@@ -3,7 +3,7 @@ import { mkdir, rename, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
-import { openNewProject, startTestApplication } from "./test-application.ts";
+import { openNewProject, startTestApplication } from "@orvanta/testing/application";
 
 test("a project is watched once, however often it is asked for, and again when its folder is back", async (t) => {
   const application = await startTestApplication(t);

@@ -8,12 +8,16 @@ import {
   listLocalWorkflowKVEntries,
   searchKnowledgeDocuments,
 } from "orvanta/stores";
-import type { HostHandlers } from "../bridge/index.ts";
-import { openLocalProjectData } from "../project-data/index.ts";
-import type { DesktopHost } from "./desktop-host.ts";
+import type { RoomHandlers } from "../bridge/room-handlers.ts";
+import type { ProjectDataOperations } from "./operations.ts";
+import { openLocalProjectData } from "./project-data.ts";
 
 /** What the runs of local projects keep. Nothing that a page says leads out of the project's own data. */
-export function createProjectDataHandlers({ options: { userDataDirectory } }: DesktopHost) {
+export function createProjectDataHandlers({
+  options: { userDataDirectory },
+}: {
+  options: { userDataDirectory: string };
+}): RoomHandlers<ProjectDataOperations> {
   const open = (projectId: string) => openLocalProjectData(userDataDirectory, projectId);
   return {
     async listLocalProjectKVEntries(projectId, options) {
@@ -48,5 +52,5 @@ export function createProjectDataHandlers({ options: { userDataDirectory } }: De
       const { knowledge } = await open(projectId);
       return searchKnowledgeDocuments(knowledge, options);
     },
-  } satisfies Partial<HostHandlers>;
+  };
 }

@@ -1,14 +1,31 @@
-import type { ConnectionInfo, HostHandlers } from "../bridge/index.ts";
+import type { RoomHandlers } from "../bridge/room-handlers.ts";
+import type { DesktopBuildInfo } from "../runtime-paths/index.ts";
+import type { UpdateController } from "../updates/index.ts";
 import {
   buildConnectionInfo,
-  isDesktopReleaseChannel,
-  setConnection,
-  setReleaseChannel,
-} from "../configuration/index.ts";
-import type { DesktopHost } from "./desktop-host.ts";
+  type ConfigurationContext,
+  type ConnectionInfo,
+  type DesktopConfig,
+} from "./config.ts";
+import { setConnection, setReleaseChannel } from "./connection.ts";
+import type { ConnectionOperations } from "./operations.ts";
+import { isDesktopReleaseChannel } from "./server-address.ts";
+
+/** What the connection needs of the application. */
+export interface ConnectionHost {
+  readonly options: ConfigurationContext & {
+    config: DesktopConfig;
+    buildInfo: DesktopBuildInfo;
+    window: { serverAddress: string };
+  };
+  readonly updates: { getController(): Promise<Pick<UpdateController, "setReleaseChannel">> };
+}
 
 /** The connection to an Orvanta Server. */
-export function createConnectionHandlers({ options, updates }: DesktopHost) {
+export function createConnectionHandlers({
+  options,
+  updates,
+}: ConnectionHost): RoomHandlers<ConnectionOperations> {
   const { config, buildInfo, userDataDirectory, window } = options;
   const describe = () => buildConnectionInfo({ ...options, ...buildInfo }, config);
   /** The page works with this server from now on, also while it signs in and nothing is saved yet. */
@@ -34,5 +51,5 @@ export function createConnectionHandlers({ options, updates }: DesktopHost) {
       const updateState = controller.setReleaseChannel(channel, save);
       return { releaseChannel: channel, updateState, connection: handOver() };
     },
-  } satisfies Partial<HostHandlers>;
+  };
 }

@@ -5,14 +5,18 @@ import path from "node:path";
 import type { TestContext } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import { inspect } from "node:util";
-import type { ShellPagePort } from "../../shell/index.ts";
-import { createScriptedShell, type ScriptedShell } from "../../shell/scripted/index.ts";
-import type { DesktopBridge, HostEvents, HostOperations } from "../bridge/index.ts";
-import type { LocalProjectSummary } from "../local-projects/index.ts";
-import { startApplication, type DesktopHost, type StartOptions } from "./index.ts";
+import {
+  startApplication,
+  type DesktopHost,
+  type StartOptions,
+} from "../../desktop/host/application/index.ts";
+import type { DesktopBridge, HostEvents, HostOperations } from "../../desktop/host/bridge/index.ts";
+import type { LocalProjectSummary } from "../../desktop/host/local-projects/index.ts";
+import type { ShellPagePort } from "../../desktop/shell/index.ts";
+import { createScriptedShell, type ScriptedShell } from "../../desktop/shell/scripted/index.ts";
 
-const mainScript = path.resolve(import.meta.dirname, "..", "main.ts");
-const examples = path.resolve(import.meta.dirname, "../../../examples");
+const mainScript = path.resolve(import.meta.dirname, "../../desktop/host/main.ts");
+const examples = path.resolve(import.meta.dirname, "../../examples");
 
 export interface TestApplication {
   home: string;

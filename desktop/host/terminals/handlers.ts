@@ -1,7 +1,12 @@
-import type { HostHandlers } from "../bridge/index.ts";
-import type { DesktopHost } from "./desktop-host.ts";
+import type { RoomHandlers } from "../bridge/room-handlers.ts";
+import type { TerminalOperations } from "./operations.ts";
+import type { TerminalSessionManager } from "./terminal-sessions.ts";
 
-export function createTerminalHandlers({ terminals }: DesktopHost) {
+export function createTerminalHandlers({
+  terminals,
+}: {
+  terminals: TerminalSessionManager;
+}): RoomHandlers<TerminalOperations> {
   return {
     createTerminalSession: (target, columns, rows) =>
       terminals.createSession(target, columns, rows),
@@ -9,5 +14,5 @@ export function createTerminalHandlers({ terminals }: DesktopHost) {
     resizeTerminal: (sessionId, columns, rows) => terminals.resizeSession(sessionId, columns, rows),
     acknowledgeTerminalData: (sessionId, length) => terminals.noteDrawn(sessionId, length),
     killTerminal: (sessionId) => terminals.killSession(sessionId),
-  } satisfies Partial<HostHandlers>;
+  };
 }

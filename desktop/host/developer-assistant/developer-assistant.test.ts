@@ -5,10 +5,10 @@ import path from "node:path";
 import { after, test, type TestContext } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import { updatePackageJson } from "@orvanta/shared/project-files";
+import { openExample, openNewProject, startTestApplication } from "@orvanta/testing/application";
 import { BUILTIN_SOURCES } from "@orvanta/testing/builtin-projects";
 import { createTemporaryFolder } from "@orvanta/testing/folders";
 import type { LocalRunRequestOptions } from "../runs/index.ts";
-import { openExample, openNewProject, startTestApplication } from "./test-application.ts";
 
 // Nobody else's files are in the way.
 process.env["TMPDIR"] = createTemporaryFolder({ after });

@@ -1,24 +1,29 @@
-import type { HostHandlers } from "../bridge/index.ts";
-import { findCurrentProjectId } from "../local-projects/index.ts";
-import { runLocalProject } from "../runs/index.ts";
-import {
-  executeLocalWorkflowSchedule,
-  LocalWorkflowScheduler,
-  prepareLocalWorkflowScheduleRun,
-  scheduleOperationError,
-  type ScheduledRunHost,
-} from "../schedules/index.ts";
+import type { DesktopShell } from "../../shell/index.ts";
+import { runLocalProject, type RunHost } from "../runs/index.ts";
 import type { LocalRunRecord } from "../store/index.ts";
 import { inspectLocalProjectStructure } from "../tool/index.ts";
-import type { DesktopHost } from "./desktop-host.ts";
+import { scheduleOperationError } from "./errors.ts";
+import {
+  executeLocalWorkflowSchedule,
+  prepareLocalWorkflowScheduleRun,
+  type ScheduledRunHost,
+} from "./scheduled-runs.ts";
+import { LocalWorkflowScheduler } from "./scheduler.ts";
+
+/** What schedules need of the application: all that runs do, and the system's sleep. */
+export type ScheduleHost = RunHost & {
+  readonly options: { shell: Pick<DesktopShell, "on"> };
+  /** Tells the page. */
+  send(event: "onLocalWorkflowSchedulesChanged", payload: { workflowId: string }): void;
+};
 
 /** The host's scheduler from start-up to shutdown. It sleeps and wakes with the system. */
 export class HostSchedules {
-  readonly #host: DesktopHost;
+  readonly #host: ScheduleHost;
   #scheduler: LocalWorkflowScheduler | undefined;
   #powerListeners: (() => void)[] = [];
 
-  constructor(host: DesktopHost) {
+  constructor(host: ScheduleHost) {
     this.#host = host;
   }
 
@@ -79,26 +84,4 @@ export class HostSchedules {
       this.#scheduler = undefined;
     }
   }
-}
-
-export function createScheduleHandlers({ schedules }: DesktopHost) {
-  const scheduler = () => schedules.getLocalWorkflowScheduler();
-  return {
-    listLocalWorkflowSchedules: (workflowId) => scheduler().listSchedules(workflowId),
-    // A project whose package has got an id goes on under it before anything is stored for it.
-    createLocalWorkflowSchedule: async (projectId, input) =>
-      scheduler().createSchedule({ workflowId: await findCurrentProjectId(projectId), input }),
-    updateLocalWorkflowSchedule: async (projectId, scheduleId, input) =>
-      scheduler().updateSchedule({
-        workflowId: await findCurrentProjectId(projectId),
-        scheduleId,
-        input,
-      }),
-    deleteLocalWorkflowSchedule: (workflowId, scheduleId) =>
-      scheduler().deleteSchedule(workflowId, scheduleId),
-    runLocalWorkflowSchedule: (workflowId, scheduleId) =>
-      scheduler().runNow(workflowId, scheduleId),
-    listLocalWorkflowScheduleFires: (workflowId, scheduleId, limit) =>
-      scheduler().listFires(workflowId, scheduleId, limit),
-  } satisfies Partial<HostHandlers>;
 }

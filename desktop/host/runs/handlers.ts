@@ -1,0 +1,48 @@
+import type { RoomHandlers } from "../bridge/room-handlers.ts";
+import type { RunOperations } from "./operations.ts";
+import { createLocalRunAnswer, withShortLogs } from "./page-records.ts";
+import {
+  cancelLocalWorkflowUserInput,
+  startLocalRun,
+  submitLocalWorkflowUserInput,
+} from "./run-requests.ts";
+import type { RunHost } from "./types.ts";
+
+/** Runs that go on, and those that are kept. Writes take their turn with the clean-up of run files. */
+export function createRunHandlers(host: RunHost): RoomHandlers<RunOperations> {
+  const { store, liveRuns } = host;
+  const database = () => store.getLocalDesktopStore();
+  return {
+    runLocalProject: async (...run) => createLocalRunAnswer(await startLocalRun(host, ...run)),
+    awaitLocalRun: async (requestId) => createLocalRunAnswer(await liveRuns.awaitEnd(requestId)),
+    submitLocalWorkflowUserInput: async (...answer) =>
+      createLocalRunAnswer(await submitLocalWorkflowUserInput(host, ...answer)),
+    async cancelLocalWorkflowUserInput(...question) {
+      const { runRecord } = await cancelLocalWorkflowUserInput(host, ...question);
+      return { cancelled: true, runRecord: withShortLogs(runRecord) };
+    },
+    listLocalRunRecords: (workflowId, limit) => database().listLocalRunRecords(workflowId, limit),
+    listRecentLocalRunTasks: (limit, offset) =>
+      database().listRecentLocalRunTasks({ limit, offset }),
+    async getLocalRunRecord(workflowId, runId) {
+      await liveRuns.save(runId);
+      return withShortLogs(database().getLocalRunRecord(workflowId, runId));
+    },
+    getLocalRunLogs: (workflowId, runId) => database().getLocalRunLogs(workflowId, runId),
+    async getLocalRunStorageReport(workflowId, runId) {
+      await liveRuns.save(runId);
+      return database().getLocalRunStorageReport(workflowId, runId);
+    },
+    saveLocalRuntimeSnapshot: (workflowId, { runRecord, conversation }) =>
+      store.withMigrationFileReferenceWrite(() => {
+        const isSaved = database().upsertLiveLocalRunRecord(workflowId, runRecord);
+        if (isSaved && conversation) {
+          database().upsertRuntimeConversationMessage(workflowId, conversation);
+        }
+      }),
+    deleteLocalRunRecord: (workflowId, runId) =>
+      store.withLocalRunFileReferenceWrite(() => ({
+        deleted: database().deleteLocalRunRecord(workflowId, runId),
+      })),
+  };
+}
