@@ -8,4 +8,5 @@ export {
   inspectWorkflowStructure,
 } from "./inspect.ts";
 export { shouldIncludeWorkflowStructurePreviewPath } from "./preview-paths.ts";
+export { readWorkflowScripts } from "./scripts.ts";
 export type * from "./types.ts";

@@ -236,7 +236,7 @@ test("a folder without sources has no executor", () => {
 test("sources that were checked before are not parsed again", () => {
   const project = createProject({
     "index.ts":
-      '\uFEFFworkflow.defineExecutor({ projectType: "conversation" }); const a = 1, A = 2;',
+      '\uFEFFworkflow.defineExecutor({ projectType: "conversation" }); const a = workflow.defineWorkflow({}), A = 2;',
     "__proto__.ts": 'const __proto__ = { __proto__: 1, "__proto__": 2 };',
   });
   /** Inspects in a process that can't load the parser. */
@@ -265,7 +265,7 @@ test("sources that were checked before are not parsed again", () => {
     [
       [
         { file: "index.ts", line: 1, column: 65 },
-        { file: "index.ts", line: 1, column: 72 },
+        { file: "index.ts", line: 1, column: 98 },
       ],
     ],
   );
@@ -276,7 +276,10 @@ test("sources that were checked before are not parsed again", () => {
   );
 
   // A text that changed is looked at anew, and so is everything when the entries are broken.
-  writeFileSync(path.join(project.workflowDir, "__proto__.ts"), "const b = 1, B = 2;");
+  writeFileSync(
+    path.join(project.workflowDir, "__proto__.ts"),
+    "const b = workflow.defineWorkflow({}), B = 2;",
+  );
   assert.equal(inspectWorkflowScripts(project).violations.length, 2);
   const cache = path.join(directory, "cache", "inspection");
   for (const entry of readdirSync(cache)) writeFileSync(path.join(cache, entry), "{");

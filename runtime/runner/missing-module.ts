@@ -1,6 +1,11 @@
+import path from "node:path";
 import { isRecord } from "@orvanta/shared/json";
 import { readPublicErrorMessage, readStringProperty, WorkflowError } from "../base/errors/index.ts";
+import { lateModules } from "../base/late-modules/index.ts";
 import { readPackageJson } from "./package-json.ts";
+import { isCommonJsPackage } from "./typescript-modules.ts";
+
+const PACKAGE_NAME = /^(?:@[\w.~-]+\/)?\w[\w.~-]*$/;
 
 const DEPENDENCY_SECTIONS = [
   "dependencies",
@@ -9,27 +14,56 @@ const DEPENDENCY_SECTIONS = [
   "optionalDependencies",
 ];
 
-/** Says what to do about an import that failed because the project's packages aren't installed. */
+/** Says what to do about an import that failed, where its own message leaves that open. */
 export function diagnoseModuleImportError(
   error: unknown,
   workflowDir: string,
   workflowName: string,
 ): WorkflowError | undefined {
+  const message = readPublicErrorMessage(error) ?? "";
+  const type = "workflow_execution";
+  const remedy = findMissingExportRemedy(message);
+  if (remedy) {
+    const metadata = { workflow: workflowName };
+    return new WorkflowError({ type, message: `${message}. ${remedy}`, metadata });
+  }
+
   if (readStringProperty(error, "code") !== "ERR_MODULE_NOT_FOUND") return undefined;
-  const missingModule = /Cannot find (?:package|module) '([^']*)'/
-    .exec(readPublicErrorMessage(error) ?? "")?.[1]
-    ?.trim();
-  if (!missingModule) return undefined;
+  const [, name = ""] = /Cannot find (?:package|module) '([^']*)'/.exec(message) ?? [];
+  const missingModule = name.trim();
+  // A file is named by its whole path: no installation brings it.
+  if (!missingModule || path.isAbsolute(missingModule)) return undefined;
+  const advice = lateModules.pathAliases().isPathAlias(missingModule, workflowDir)
+    ? `${message}. Path aliases of tsconfig.json aren't read: import the file by its relative path.`
+    : adviseInstallation(missingModule, workflowDir, workflowName);
+  const metadata = { workflow: workflowName, missingModule };
+  return advice ? new WorkflowError({ type, message: advice, metadata }) : undefined;
+}
+
+function findMissingExportRemedy(message: string): string | undefined {
+  const [, specifier, name] =
+    /^The requested module '(.+)' does not provide an export named '(.+)'$/.exec(message) ?? [];
+  if (!specifier) return undefined;
+  if (isCommonJsPackage(specifier)) {
+    return `It is a CommonJS package: import its default, and take "${name}" from that.`;
+  }
+  // Compilers leave such an export out by themselves; they read all files at once.
+  return specifier.startsWith(".") && name !== "default"
+    ? `If "${name}" is a type, pass it on with "export type".`
+    : undefined;
+}
+
+function adviseInstallation(
+  missingModule: string,
+  workflowDir: string,
+  workflowName: string,
+): string | undefined {
   const declared = readWorkflowDeclaredDependencies(workflowDir);
-  if (declared.size === 0) return undefined;
+  if (declared.size === 0 || !PACKAGE_NAME.test(missingModule)) return undefined;
   const problem = declared.has(missingModule)
     ? `Workflow "${workflowName}" depends on "${missingModule}" which is not installed.`
     : `Module "${missingModule}" is required by workflow "${workflowName}" but was not found. Dependencies may not be installed.`;
-  return new WorkflowError({
-    type: "workflow_execution",
-    message: `${problem} Run "pnpm install" in the workflow directory to install dependencies.`,
-    metadata: { workflow: workflowName, missingModule },
-  });
+  return `${problem} Run "pnpm install" in the workflow directory to install dependencies. (or npm install)`;
 }
 
 export function readWorkflowDeclaredDependencies(workflowDir: string): Set<string> {

@@ -223,12 +223,37 @@ test("whatever is wrong with a project ends in a failed report with one clear me
     ],
     [
       { "index.ts": broken, "package.json": packages },
-      /^Workflow "x" depends on "not-installed" which is not installed\. Run "pnpm install"/,
+      /^Workflow "x" depends on "not-installed" which is not installed\. Run "pnpm install" .+ \(or npm install\)$/,
     ],
     [
       { "index.ts": broken, "package.json": `{ "id": "x" }` },
       /^Cannot find package 'not-installed'/,
     ],
+    // No installation brings a file, and the message names the one that imports it.
+    [
+      { "index.ts": `import "./gone";\n${createEntryModule("")}`, "package.json": packages },
+      /^Cannot find module '.+gone' imported from .+index\.ts/,
+    ],
+    [
+      {
+        "index.ts": `import "@/lib/a";\n${createEntryModule("")}`,
+        "package.json": packages,
+        "tsconfig.json": `{ /* Short names. */ "compilerOptions": { "paths": { "@/*": ["./src/*"] } } }`,
+      },
+      /Path aliases of tsconfig\.json aren't read/,
+    ],
+    [
+      {
+        "index.ts": `import { one } from "old";\n${createEntryModule("", { head: "one;" })}`,
+        "node_modules/old/index.js": "module.exports = Object.assign({}, { one: 1 });",
+      },
+      /It is a CommonJS package: import its default, and take "one" from that\.$/,
+    ],
+    [
+      { "index.ts": `const a = "x;\n${createEntryModule("")}` },
+      /index\.ts:1:11: Unterminated string$/,
+    ],
+    [{ "index.ts": "const a = 'x;" }, /^index\.ts:1:11: Unterminated string$/],
     [{ "index.ts": `${createEntryModule("")}\nconst = 1;` }, /index\.ts:\d+:7: Unexpected token$/],
     [
       { "index.ts": createEntryModule("") },

@@ -1,4 +1,4 @@
-import { createWorkflowFailure, WorkflowError } from "../base/errors/index.ts";
+import { createWorkflowFailure, readPublicErrorMessage } from "../base/errors/index.ts";
 import { createAbortedWorkflowResult } from "../core/abort/index.ts";
 import type {
   WorkflowDefinedNode,
@@ -73,6 +73,9 @@ export async function runProjectWithReport(
     // An observer that fails here must not hide why the run did; the report tells that.
     await runtime.start(readEntrypoint(loaded)).catch(() => {});
     const diagnosis = workflowDir && diagnoseModuleImportError(error, workflowDir, workflowName);
+    const message = readPublicErrorMessage(error) ?? "";
+    // Which file has the import.
+    if (diagnosis && !diagnosis.message.startsWith(message)) console.error(`[workflow] ${message}`);
     result = runtime.abortSignal.aborted
       ? createAbortedWorkflowResult(runtime.abortSignal, workflowName)
       : createWorkflowFailure(diagnosis || error);
@@ -110,7 +113,7 @@ async function runWorkflowOfProject(
   const scripts = inspectWorkflowScripts({ cwd, workflowName, workflowDir });
   progress.definedNodes = scripts.definedNodes;
   await options.onDefinedNodes?.({ workflowName, workflowDir, nodes: scripts.definedNodes });
-  assertNoViolations(scripts.violations, workflowName);
+  if (scripts.violations.length > 0) await refuse(workflowName, workflowDir, scripts.violations);
   runtime.throwIfAborted();
 
   const loaded = await loadWorkflowExecution(location, workflowName, options.entrypointId);
@@ -121,18 +124,19 @@ async function runWorkflowOfProject(
   return runExecution(runtime, workflowDir, loaded, options, progress);
 }
 
-function assertNoViolations(violations: WorkflowStructureViolation[], workflowName: string): void {
-  if (violations.length === 0) return;
+async function refuse(
+  workflowName: string,
+  workflowDir: string,
+  violations: WorkflowStructureViolation[],
+): Promise<never> {
+  const { assertSyntax, createRefusal } = await import("./refusal.ts");
+  assertSyntax(workflowName, workflowDir);
   // The report has room for one message only; whoever sits at the terminal wants to know them all.
   for (const { message, locations } of violations) {
     const places = locations.map(({ file, line, column }) => `${file}:${line}:${column}`);
     console.error(`[workflow] ${message}${places.length > 0 ? ` (${places.join(", ")})` : ""}`);
   }
-  throw new WorkflowError({
-    type: "input_validation",
-    message: `Workflow "${workflowName}" script validation failed.`,
-    metadata: { workflow: workflowName, violations },
-  });
+  throw createRefusal(workflowName, violations);
 }
 
 function readEntrypoint(loaded: LoadedWorkflowExecution | undefined) {

@@ -2,7 +2,6 @@ import { mkdirSync, readFileSync, renameSync, statSync, writeFileSync } from "no
 import module, { getCompileCacheDir, registerHooks } from "node:module";
 import path from "node:path";
 import { fileURLToPath } from "node:url";
-import type { OxcError } from "oxc-transform";
 import { lateModules } from "../base/late-modules/index.ts";
 
 /**
@@ -25,6 +24,15 @@ export function getLastLoadedModule(): string {
   return lastLoadedModule;
 }
 
+/** What the project's imports of packages led to. */
+const packageUrls = new Map<string, string>();
+const commonJsUrls = new Set<string>();
+
+/** Whether a package that the project imports may give its exports only as one value. */
+export function isCommonJsPackage(specifier: string): boolean {
+  return commonJsUrls.has(packageUrls.get(specifier) ?? "");
+}
+
 /** The library's own modules need none of this, and every run loads many of them. */
 const LIBRARY = new URL("../", import.meta.url).href;
 
@@ -38,7 +46,11 @@ const resolveModule: module.ResolveHookSync = (specifier, context, nextResolve) 
   if (specifier === "orvanta" || specifier.startsWith("orvanta/")) {
     return nextResolve(specifier, { ...context, parentURL: import.meta.url });
   }
-  if (!/^\.\.?(\/|$)/.test(specifier)) return nextResolve(specifier, context);
+  if (!/^\.\.?(\/|$)/.test(specifier)) {
+    const resolved = nextResolve(specifier, context);
+    packageUrls.set(specifier, resolved.url);
+    return resolved;
+  }
   const meant = findSpecifier(specifier, parentURL);
   const resolved = nextResolve(meant, context);
   return meant.endsWith(".json") ? { ...resolved, importAttributes: { type: "json" } } : resolved;
@@ -64,7 +76,11 @@ function withSourceExtension(stem: string): string[] {
 }
 
 const loadModule: module.LoadHookSync = (url, context, nextLoad) => {
-  if (!isProjectSource(url)) return nextLoad(url, context);
+  if (!isProjectSource(url)) {
+    const loaded = nextLoad(url, context);
+    if (loaded.format === "commonjs") commonJsUrls.add(url);
+    return loaded;
+  }
   const file = fileURLToPath(url);
   lastLoadedModule = file;
   return {
@@ -88,14 +104,14 @@ let cacheFolder: string | undefined;
 function readTransformed(file: string): string {
   const source = readFileSync(file, "utf8");
   const cacheDir = getCompileCacheDir();
-  if (!cacheDir) return transform(file, source);
+  if (!cacheDir) return lateModules.transformer().transformTypeScript(file, source);
 
   // An entry is the source that it was made from, and then the result.
   cacheFolder ??= nameCacheFolder();
   const cacheFile = path.join(cacheDir, cacheFolder, `${file.replace(/^(\w):/, "$1")}.cache`);
   const cached = readFileIfAny(cacheFile);
   if (cached?.startsWith(`${source}\0`)) return cached.slice(source.length + 1);
-  const code = transform(file, source);
+  const code = lateModules.transformer().transformTypeScript(file, source);
   try {
     mkdirSync(path.dirname(cacheFile), { recursive: true });
     const temporaryFile = `${cacheFile}.${process.pid}`;
@@ -113,27 +129,4 @@ function readFileIfAny(file: string): string | undefined {
   } catch {
     return undefined;
   }
-}
-
-/** Decorators that are left in a transformed text; a text that only looks like one does no harm. */
-const DECORATOR = /(?:^|[=(,]|\bdefault)\s*@[\w$(]/m;
-
-function transform(file: string, source: string): string {
-  const { transformSync } = lateModules.transformer();
-  const { code, map, errors } = transformSync(file, source, { sourcemap: true });
-  const [error] = errors;
-  if (error) throw new SyntaxError(`${file}${describePosition(source, error)}: ${error.message}`);
-  if (DECORATOR.test(code)) return lateModules.decorators().transformDecorators(file, source);
-  if (!map) return code;
-  const { version, names, mappings } = map;
-  const sourceMap = { version, sources: [path.basename(file)], names, mappings };
-  const data = Buffer.from(JSON.stringify(sourceMap)).toString("base64");
-  return `${code}\n//# sourceMappingURL=data:application/json;base64,${data}`;
-}
-
-function describePosition(source: string, { labels: [label] }: OxcError): string {
-  if (!label) return "";
-  // The transformer counts bytes.
-  const before = Buffer.from(source).toString("utf8", 0, label.start).split("\n");
-  return `:${before.length}:${before.at(-1)!.length + 1}`;
 }

@@ -50,6 +50,12 @@ export interface WorkflowParamDefinition {
   format?: "json";
 }
 
+/** The text that a default stands for: authors write lists and numbers, too. */
+export function formatParamDefault(value: unknown): string | undefined {
+  if (value === undefined || value === null) return undefined;
+  return typeof value === "string" ? value : JSON.stringify(value);
+}
+
 /** Whether the parameter's value is a list. A file parameter keeps its references in one value. */
 export function isMultiParam(
   param: Pick<WorkflowParamDefinition, "type" | "multiple" | "control">,

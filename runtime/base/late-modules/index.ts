@@ -16,6 +16,8 @@ export const lateModules = {
   knowledge: (): typeof import("../../stores/knowledge/index.ts") =>
     load("../../stores/knowledge/index.ts"),
   models: (): typeof import("../../stores/models/index.ts") => load("../../stores/models/index.ts"),
+  pathAliases: (): typeof import("../../runner/path-aliases.ts") =>
+    load("../../runner/path-aliases.ts"),
   projectAnalysis: (): typeof import("../../inspection/project/index.ts") =>
     load("../../inspection/project/index.ts"),
   remoteValues: (): typeof import("../../stores/persistent-values/index.ts") =>
@@ -29,7 +31,7 @@ export const lateModules = {
     load("../../stores/token-usage/index.ts"),
   toolPermissions: (): typeof import("../../core/tool-permissions/index.ts") =>
     load("../../core/tool-permissions/index.ts"),
-  transformer: (): typeof import("oxc-transform") => load("oxc-transform"),
+  transformer: (): typeof import("../../runner/transform.ts") => load("../../runner/transform.ts"),
   userInput: (): typeof import("../../core/user-input/index.ts") =>
     load("../../core/user-input/index.ts"),
 };

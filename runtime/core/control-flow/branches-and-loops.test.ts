@@ -121,7 +121,7 @@ describe("loops", () => {
     assert.deepEqual(produced, [1, 2, 3]);
     assert.ok(isClosed);
     const node = pick(report.nodes[0]!);
-    assert.equal(node.errMessage, 'Run-for node "Endless" exceeded maxIterations (2).');
+    assert.match(node.errMessage!, /^Run-for node "Endless" exceeded maxIterations \(2\)\. Set /);
     assert.equal(node.output, 3);
     assert.deepEqual(node.executionInfo, {
       loopType: "for",

@@ -91,7 +91,7 @@ function runLoop<Value, Round>(
         if (state.iteration >= maxIterations) {
           throw new WorkflowError({
             type: "node_execution",
-            message: `${subject} exceeded maxIterations (${maxIterations}).`,
+            message: `${subject} exceeded maxIterations (${maxIterations}). Set maxIterations where a loop needs more rounds.`,
             nodeName: name,
           });
         }

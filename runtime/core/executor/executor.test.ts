@@ -99,7 +99,7 @@ test("the project type follows from the fields, and the entrypoint from the requ
   const choose = (id?: string) => resolveExecutorExecution(workflow, id, "demo").entrypointTitle;
   assert.deepEqual([choose(), choose(" "), choose(" second ")], ["Main", "Main", "Second"]);
   assert.throws(() => choose("other"), {
-    message: 'Unknown entrypoint "other" for workflow "demo".',
+    message: 'Unknown entrypoint "other" for workflow "demo". It has: main, second.',
     metadata: {
       workflow: "demo",
       entrypointId: "other",

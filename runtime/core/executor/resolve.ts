@@ -186,11 +186,12 @@ export function resolveExecutorExecution(
   const entrypointId = requested || defaultEntrypoint;
   const execution = entrypoints.find(({ id }) => id === entrypointId);
   if (!execution) {
-    fail(workflowName, `Unknown entrypoint "${entrypointId}" for workflow "${workflowName}".`, {
-      entrypointId,
-      defaultEntrypoint,
-      allowedEntrypoints: entrypoints.map(({ id }) => id),
-    });
+    const allowedEntrypoints = entrypoints.map(({ id }) => id);
+    fail(
+      workflowName,
+      `Unknown entrypoint "${entrypointId}" for workflow "${workflowName}". It has: ${allowedEntrypoints.join(", ")}.`,
+      { entrypointId, defaultEntrypoint, allowedEntrypoints },
+    );
   }
   return { execution, entrypointId, entrypointTitle: execution.title };
 }

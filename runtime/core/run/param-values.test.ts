@@ -1,6 +1,17 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import { parseWorkflowParamValues } from "./index.ts";
+
+test("a default may be written as the value that it is", () => {
+  const params = [
+    { name: "tags", multiple: true, defaultValue: ["a", 1] },
+    { name: "count", defaultValue: 3 },
+    { name: "loud", defaultValue: false },
+  ] as unknown as WorkflowParamDefinition[];
+  const values = { tags: ["a", "1"], count: "3", loud: "false" };
+  assert.deepEqual(parseWorkflowParamValues(params, []), values);
+});
 
 test("arguments fill the declared parameters from left to right", () => {
   const params = [

@@ -1,4 +1,4 @@
-import { isMultiParam } from "@orvanta/shared/workflow-params";
+import { formatParamDefault, isMultiParam } from "@orvanta/shared/workflow-params";
 import type {
   WorkflowParamDefinition,
   WorkflowParamValue,
@@ -18,7 +18,7 @@ export function parseWorkflowParamValues(
   const options = new Map<string, WorkflowParamDefinition>();
   const positionals: WorkflowParamDefinition[] = [];
   for (const param of params) {
-    values[param.name] = readArgumentValue(param, param.defaultValue ?? "");
+    values[param.name] = readArgumentValue(param, formatParamDefault(param.defaultValue) ?? "");
     if (param.type === "positional") {
       positionals.push(param);
       continue;

@@ -8,7 +8,7 @@ import type {
   WorkflowStructureInspection,
 } from "../types.ts";
 import { analyzeWorkflowScripts } from "./analyze-scripts.ts";
-import { createMissingExecutorViolation, findWorkflowScriptRuleViolations } from "./rules.ts";
+import { createMissingExecutorViolation, findRefusals } from "./rules.ts";
 import { createEmptyStructure, createWorkflowStructureInspection } from "./structure.ts";
 
 export { inspectWorkflowProjectTypeSources } from "./project-type-sources.ts";
@@ -23,7 +23,7 @@ export function checkProject(
   const analysis = analyzeWorkflowScripts(options, scripts.toSorted(comparePaths));
   const check: WorkflowScriptCheck = {
     definedNodes: analysis.definedNodes,
-    violations: findWorkflowScriptRuleViolations(analysis, options),
+    violations: findRefusals(analysis, options),
   };
   rememberCheck(options, scripts, check);
   return check;

@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { analyzeScripts } from "../source/index.ts";
 import { mergeWorkflowModules } from "./modules.ts";
-import { findWorkflowScriptRuleViolations } from "./rules.ts";
+import { findRefusals, findWorkflowScriptRuleViolations } from "./rules.ts";
 
 const EXECUTOR = 'workflow.defineExecutor({ projectType: "conversation" });';
 
@@ -40,12 +40,20 @@ const NAMES: [source: string, violations: [message: string, lines: number[]][]][
     [
       ['Duplicate script declaration "ReadFile".', [3, 4]],
       ['Duplicate node name "Read File".', [1, 2]],
-      ['Script declaration "readFile" conflicts with node name "Read File".', [4, 1, 2]],
+      [
+        'Script declaration "readFile" conflicts with node name "Read File". Give one of them another name.',
+        [4, 1, 2],
+      ],
     ],
   ],
   [
     "const input = workflow.createInputNode();",
-    [['Script declaration "input" conflicts with node name "input".', [1, 1]]],
+    [
+      [
+        'Script declaration "input" conflicts with node name "input". Give one of them another name.',
+        [1, 1],
+      ],
+    ],
   ],
   ["const inputNode = workflow.createInputNode();", []],
   ["type DailyReportOutput = A | ns.WorkflowExecutorResult<X>;\ntype OtherOutput = A;", []],
@@ -72,6 +80,62 @@ test("names must be unique when they are compared loosely", () => {
       expected,
       source,
     );
+  }
+});
+
+const SAY = 'const say = workflow.createTimerNode({ name: "say it" });';
+
+/** The messages for which a project with these sources is refused. */
+const REFUSALS: [sources: Record<string, string>, messages: string[]][] = [
+  [
+    {
+      "index.ts": `
+        for (const item of a) {}
+        for (const item of b) {}
+        for (let i = 0; i < 2; i++) {}
+        for (let i = 0; i < 2; i++) {}
+        try {} catch (error) {}
+        try {} catch (error) {}
+        class Greeter { static greet() {} greet() {} get name() { return ""; } set name(name) {} }
+        const greeter = new Greeter();
+        const Color = { red: 1 };
+        type Color = keyof typeof Color;
+        interface Options { a: 1 }
+        interface Options { b: 1 }
+        function load(from: string): void;
+        function load(from: URL): void;
+        function load() {}
+        const userName = 1, user_name = 2;
+        interface Summary {}
+        const summary = workflow.defineWorkflow({});`,
+    },
+    [],
+  ],
+  [{ "index.ts": `${SAY} const Say = 1;` }, ['Duplicate script declaration "say".']],
+  [
+    { "index.ts": "const flow = (await workflow.defineWorkflow({})) as Flow; class Flow {}" },
+    ['Duplicate script declaration "flow".'],
+  ],
+  [
+    { "index.ts": SAY, "lib.ts": "function f() { const sayIt = 1; }" },
+    [
+      'Script declaration "sayIt" conflicts with node name "say it". Give one of them another name.',
+    ],
+  ],
+  [{ "index.ts": SAY, "say.test.ts": `${SAY} const Say = 1, sayIt = 2;` }, []],
+  [{ "index.ts": SAY, "other.ts": SAY }, ['Duplicate node name "say it".']],
+];
+
+test("a name that is declared again refuses a project only where it tells nodes apart", () => {
+  for (const [sources, expected] of REFUSALS) {
+    const scripts = Object.entries(sources).map(([name, text]) => ({
+      path: `/project/${name}`,
+      text,
+    }));
+    scripts.push({ path: "/project/executor.ts", text: EXECUTOR });
+    const analysis = mergeWorkflowModules(analyzeScripts("/project", scripts));
+    const messages = findRefusals(analysis, {}).map(({ message }) => message);
+    assert.deepEqual(messages, expected, JSON.stringify(sources));
   }
 });
 

@@ -1,4 +1,4 @@
-/** The rules that a project must satisfy before it may run, decided over all of its files. */
+/** The rules for the names and the executor of a project, decided over all of its files. */
 import { createProjectTypeRuleMessage } from "@orvanta/shared/project-types";
 import type {
   ScriptDeclaration,
@@ -8,6 +8,31 @@ import type {
 } from "../source/analysis.ts";
 import type { WorkflowStructureViolation } from "../types.ts";
 
+const TEST_FILE = /\.(?:test|spec)\.ts$/;
+
+/**
+ * The broken rules for which a project may not run. Honest programs declare names again all the time:
+ * in the next loop, as a type beside its value. Only nodes and workflows are told apart by their names,
+ * and those of a test never meet the program's.
+ */
+export function findRefusals(
+  analysis: WorkflowSourceAnalysis,
+  options: { workflowName?: string },
+): WorkflowStructureViolation[] {
+  const isOfProgram = ({ location }: ScriptNodeName) => !TEST_FILE.test(location.file);
+  const declarations = analysis.declarations.filter(
+    (declaration) => declaration.canConflictWithNode && isOfProgram(declaration),
+  );
+  const nodeNames = analysis.nodeNames.filter(isOfProgram);
+  const steps = declarations.filter(({ holdsStep }) => holdsStep).map(({ location }) => location);
+  const places = new Set(steps);
+  return findWorkflowScriptRuleViolations({ ...analysis, declarations, nodeNames }, options).filter(
+    ({ type, locations }) =>
+      type !== "duplicate_script_declaration" || locations.some((place) => places.has(place)),
+  );
+}
+
+/** Every broken rule, also those that hold nobody up. */
 export function findWorkflowScriptRuleViolations(
   analysis: WorkflowSourceAnalysis,
   { workflowName }: { workflowName?: string } = {},
@@ -77,7 +102,7 @@ function findDeclarationNodeNameConflicts(
     return {
       type: "declaration_conflicts_with_node",
       name: declaration.name,
-      message: `Script declaration "${declaration.name}" conflicts with node name "${nodes[0]!.name}".`,
+      message: `Script declaration "${declaration.name}" conflicts with node name "${nodes[0]!.name}". Give one of them another name.`,
       locations: [declaration.location, ...nodes.map(({ location }) => location)],
     };
   });

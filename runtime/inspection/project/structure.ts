@@ -1,7 +1,7 @@
 import { createProjectTypeRuleMessage } from "@orvanta/shared/project-types";
 import { toRecord } from "../source/records.ts";
 import type { WorkflowSourceAnalysis } from "../source/analysis.ts";
-import { findWorkflowScriptRuleViolations } from "./rules.ts";
+import { findRefusals } from "./rules.ts";
 import { createWorkflowStructureExecution } from "./tree-items.ts";
 import type {
   WorkflowStructureEntrypoint,
@@ -58,7 +58,7 @@ export function createWorkflowStructureInspection(options: {
     },
     diagnostics: {
       warnings: analysis.structureWarnings,
-      violations: findWorkflowScriptRuleViolations(analysis, options),
+      violations: findRefusals(analysis, options),
     },
   };
   return isWorkflow

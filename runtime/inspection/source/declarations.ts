@@ -1,15 +1,18 @@
 /** The names that a source declares. */
 import {
+  isAwaitExpression,
   isBindingElement,
+  isCallExpression,
   isIdentifier,
   SyntaxKind,
   type BindingName,
+  type Expression,
   type Node,
   type VariableDeclaration,
 } from "typescript/ast";
 import { createLocation, type SourceContext } from "./context.ts";
 import { findScope, isAtTopLevel } from "./scopes.ts";
-import { readMemberName } from "./syntax.ts";
+import { readMemberName, readWorkflowApiName, unwrapExpression } from "./syntax.ts";
 import { evaluateExpression } from "./values.ts";
 
 /** Names that differ only in case, blanks and punctuation compare equal. */
@@ -19,8 +22,8 @@ export function normalizeComparableName(name: string): string {
 }
 
 export function collectVariable(context: SourceContext, declaration: VariableDeclaration): void {
-  collectDeclarations(context, declaration, readBoundNames(declaration.name));
   const { name, initializer } = declaration;
+  collectDeclarations(context, declaration, readBoundNames(name), definesStep(initializer));
   if (!isAtTopLevel(declaration) || !isIdentifier(name) || !initializer) return;
   const value = evaluateExpression(context, initializer);
   context.constants.set(name.text, value);
@@ -29,6 +32,17 @@ export function collectVariable(context: SourceContext, declaration: VariableDec
     location: createLocation(context, declaration),
     value,
   });
+}
+
+/** Whether an expression makes a node or a workflow. */
+function definesStep(expression: Expression | undefined): boolean {
+  if (!expression) return false;
+  const value = unwrapExpression(expression);
+  if (isAwaitExpression(value)) return definesStep(value.expression);
+  return (
+    isCallExpression(value) &&
+    /^(?:create\w+Node|defineWorkflow)$/.test(readWorkflowApiName(value) ?? "")
+  );
 }
 
 /** Every name that a declaration introduces, through nested patterns. */
@@ -44,7 +58,12 @@ export function collectNamedDeclaration(context: SourceContext, declaration: Nod
   if (name !== undefined) collectDeclarations(context, declaration, [name]);
 }
 
-function collectDeclarations(context: SourceContext, declaration: Node, names: string[]): void {
+function collectDeclarations(
+  context: SourceContext,
+  declaration: Node,
+  names: string[],
+  holdsStep = false,
+): void {
   const { kind } = declaration;
   const isType =
     kind === SyntaxKind.InterfaceDeclaration || kind === SyntaxKind.TypeAliasDeclaration;
@@ -57,6 +76,7 @@ function collectDeclarations(context: SourceContext, declaration: Node, names: s
       normalizedName: normalizeComparableName(name),
       scopeKey: `${context.filePath}:${scope.kind}:${scope.pos}`,
       canConflictWithNode: !isType,
+      holdsStep,
       location: createLocation(context, declaration),
     });
   }

@@ -7,7 +7,11 @@ import {
   type ObjectLiteralExpression,
 } from "typescript/ast";
 import { definedFields } from "@orvanta/shared/json";
-import type { WorkflowParamDefinition, WorkflowParamOption } from "@orvanta/shared/workflow-params";
+import {
+  formatParamDefault,
+  type WorkflowParamDefinition,
+  type WorkflowParamOption,
+} from "@orvanta/shared/workflow-params";
 import {
   DATE_PARAM_CONTROLS,
   readWorkflowParamDefinitionError,
@@ -25,6 +29,7 @@ import {
   readPlainProperty,
   readText,
 } from "./syntax.ts";
+import { evaluateExpression } from "./values.ts";
 
 const PARAM_CONTROLS = [
   "text",
@@ -73,7 +78,7 @@ export function readParamObject(
     required: readBoolean(param, "required"),
     label: readText(param, "label"),
     description: readText(param, "description"),
-    defaultValue: readText(param, "defaultValue"),
+    defaultValue: readDefaultValue(context, param),
     multiple: readBoolean(param, "multiple"),
     control: readChoice(param, "control", PARAM_CONTROLS),
     panel: readChoice(param, "panel", PARAM_PANELS),
@@ -87,6 +92,21 @@ export function readParamObject(
   });
   if (error) addViolation(context, "invalid_executor_param_configuration", name, error, param);
   return definition;
+}
+
+/** A text, a number or a list, as long as it is written out. */
+function readDefaultValue(
+  context: SourceContext,
+  param: ObjectLiteralExpression,
+): string | undefined {
+  const expression = readPlainProperty(param, "defaultValue");
+  const value = expression && evaluateExpression(context, expression);
+  if (value?.kind === "literal") return formatParamDefault(value.value);
+  if (value?.kind !== "array") return undefined;
+  const elements = value.value.flatMap((element) =>
+    element.kind === "literal" ? [element.value] : [],
+  );
+  return elements.length === value.value.length ? formatParamDefault(elements) : undefined;
 }
 
 function readChoice<Choice extends string>(

@@ -14,7 +14,7 @@ const preset = {
 
 test("a project's structure carries the schedules that its entrypoints can take", (t) => {
   const index = createEntryModule("", {
-    settings: `params: [{ name: "count", flag: "--count", type: "number" }]`,
+    settings: `params: [{ name: "count", flag: "--count", type: "number", defaultValue: 3 }]`,
   });
   const conversation = `const reply = workflow.defineWorkflow({ name: "reply", run: async () => {} });
     export const executor = workflow.defineExecutor({
@@ -34,6 +34,7 @@ test("a project's structure carries the schedules that its entrypoints can take"
     structure.schedulePresets?.map(({ id }) => id),
     ["nightly"],
   );
+  assert.equal(structure.entrypoints?.[0]?.params?.[0]?.defaultValue, "3");
   assert.equal(inspect(conversation, undefined).projectType, "conversation");
   assert.equal(inspect("", { projectType: "kanban" }).projectType, "kanban");
 
@@ -56,6 +57,8 @@ test("a project's structure carries the schedules that its entrypoints can take"
       `${failed} Only Workflow projects can declare orvanta.schedulePresets.`,
     ],
     ["export {};", {}, 'Workflow "demo" script validation failed.'],
+    // The template ends where the next one begins; behind that, nothing is wrong.
+    ["const a = 1,\n  b = `x;\nlog(`text ${a}`);", {}, "index.ts:2:7: Unterminated string"],
   ];
   for (const [source, orvanta, message] of cases) {
     assert.throws(() => inspect(source, orvanta), { type: "input_validation", message });

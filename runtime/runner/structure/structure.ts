@@ -1,5 +1,4 @@
 import { readPackageProjectType } from "@orvanta/shared/kanban-project";
-import { WorkflowError } from "../../base/errors/index.ts";
 import { inspectWorkflowStructure, type WorkflowProjectStructure } from "../../inspection/index.ts";
 import {
   readLocalWorkflowName,
@@ -8,6 +7,7 @@ import {
   resolveWorkflowLocation,
   type WorkflowLocation,
 } from "../index.ts";
+import { assertSyntax, createRefusal } from "../refusal.ts";
 import { readWorkflowSchedulePresets } from "./schedule-presets.ts";
 
 export function inspectWorkspaceWorkflowStructure(options: {
@@ -45,11 +45,8 @@ function inspectProject(
   const inspection = inspectWorkflowStructure({ cwd, workflowName, workflowDir });
   const { violations } = inspection.diagnostics;
   if (violations.length > 0) {
-    throw new WorkflowError({
-      type: "input_validation",
-      message: `Workflow "${workflowName}" script validation failed.`,
-      metadata: { workflow: workflowName, violations },
-    });
+    assertSyntax(workflowName, workflowDir);
+    throw createRefusal(workflowName, violations);
   }
   const { entrypoints, defaultEntrypoint } = inspection;
   const hasEntrypoints = entrypoints !== undefined || defaultEntrypoint !== undefined;

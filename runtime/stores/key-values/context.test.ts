@@ -71,12 +71,12 @@ test("bad input is refused before the store is touched", async () => {
   const { store, calls } = createPlainStore();
   const kv = createWorkflowKVContext({ store, workflowName: "notes" });
   const unknownScope = { scope: "user" } as unknown as WorkflowKVNamespaceInput;
-  const cases: [() => Promise<unknown>, string][] = [
+  const cases: [() => Promise<unknown>, string | RegExp][] = [
     [() => kv.getValue("  "), "Workflow KV key must be a non-empty string."],
     [() => kv.setValue("", undefined), "Workflow KV value cannot be undefined."],
     [() => kv.updateValue("a", () => undefined), "Workflow KV value cannot be undefined."],
     // Its JSON text is "{}", which would replace the value.
-    [() => kv.updateValue("a", async () => 1), "Workflow KV value must be JSON serializable."],
+    [() => kv.updateValue("a", async () => 1), /must be JSON serializable\. .*no async function/],
     [
       () => createWorkflowKVContext({ store, workflowName: " " }).workflow.getValue("a"),
       "Workflow KV workflow scope requires a workflow name.",

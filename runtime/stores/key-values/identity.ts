@@ -103,9 +103,10 @@ export function assertKVValue(value: unknown): void {
   // Its JSON text would be "{}": an `await` that was forgotten would replace the value by nothing.
   if (value instanceof Promise) {
     value.catch(() => {});
-    throw createInvalidKVInputError("Workflow KV value must be JSON serializable.", {
-      cause: "The value is a promise that was not awaited.",
-    });
+    throw createInvalidKVInputError(
+      "Workflow KV value must be JSON serializable. This one is a promise: await it before, and give updateValue no async function.",
+      { cause: "The value is a promise that was not awaited." },
+    );
   }
 }
 

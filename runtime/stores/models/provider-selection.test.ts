@@ -82,7 +82,8 @@ describe("the provider of a node", () => {
       metadata: { providerId: "x", modelId: "y" },
     });
     assert.throws(() => getLLMProvider({}, "constructor", "toString"), {
-      message: 'LLM provider is required for node "constructor" but no provider could be resolved.',
+      message:
+        'LLM provider is required for node "constructor" but no provider could be resolved. Give it one: provider: workflow.createLLMProviderFromEnv().',
     });
     const broken = () => {
       throw new Error("no key");

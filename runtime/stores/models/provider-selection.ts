@@ -58,7 +58,7 @@ export function resolveLLMProvider(
   if (provider) return provider;
   throw createProviderError(
     nodeName,
-    `LLM provider is required for node "${nodeName}" but no provider could be resolved.`,
+    `LLM provider is required for node "${nodeName}" but no provider could be resolved. Give it one: provider: workflow.createLLMProviderFromEnv().`,
   );
 }
 

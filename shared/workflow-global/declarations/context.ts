@@ -25,7 +25,7 @@ declare interface WorkflowContext {
   tokenUsage: WorkflowTokenUsageContext;
   toolPermissions: WorkflowToolPermissionContext;
   timers: WorkflowTimerContext;
-  files?: WorkflowFileStore;
+  files: WorkflowFileStore;
   providers?: WorkflowProviderRegistry;
   /** The names and ids of the run: workflow, runId, conversationId, entrypointId, entrypointTitle. */
   metadata: Record<string, unknown>;
@@ -33,10 +33,11 @@ declare interface WorkflowContext {
 }
 
 declare interface WorkflowKVNamespace {
-  getValue(key: string): Promise<unknown | undefined>;
+  /** Undefined as long as nobody has set the value. */
+  getValue(key: string): Promise<any>;
   setValue(key: string, value: unknown): Promise<void>;
   /** Replaces the value in one step; the updater is not awaited. */
-  updateValue(key: string, updater: (current: unknown | undefined) => unknown): Promise<unknown>;
+  updateValue<Value>(key: string, updater: (current: any) => Value): Promise<Value>;
 }
 
 declare interface WorkflowKVContext extends WorkflowKVNamespace {

@@ -34,6 +34,11 @@ declare interface WorkflowParamDefinition {
   format?: "json";
 }
 
+/** A parameter of a run, which takes its default as it is written and makes a text of it. */
+declare interface WorkflowRunParamDefinition extends Omit<WorkflowParamDefinition, "defaultValue"> {
+  defaultValue?: string | number | boolean | (string | number)[];
+}
+
 declare type WorkflowParamValue = string | string[];
 declare type WorkflowParamValues = Record<string, WorkflowParamValue>;
 
@@ -139,7 +144,7 @@ declare interface WorkflowExecutionDefinition<Input, Output extends WorkflowPayl
   requiredProviders?: "llm"[];
   tools?: WorkflowToolPermissionDefinition[];
   tokenUsage?: { enabled: boolean; display?: boolean };
-  params?: WorkflowParamDefinition[];
+  params?: WorkflowRunParamDefinition[];
   createInput(context: WorkflowExecutorContext): Input | Promise<Input>;
   registry?: {
     name: string;

@@ -2,9 +2,16 @@
 export const NODE_DECLARATIONS = `
 declare type WorkflowNodeMetadataInput = Record<string, unknown>;
 
-/** Built by the create... members and run with runNode or runStreamNode. */
+/**
+ * Built by the create... members, or an object of your own: with "run" for runNode, with "stream" for
+ * runStreamNode.
+ */
 declare interface WorkflowNode<Input, Output> {
   name: string;
+  run?(input: Input, context: WorkflowContext): Output | Promise<Output>;
+  stream?(input: Input, context: WorkflowContext): AsyncIterable<unknown> | Iterable<unknown>;
+  /** The output, once the stream has ended. */
+  finalize?(chunks: any[], context: WorkflowContext, input: Input): Output | Promise<Output>;
 }
 
 declare interface WorkflowStreamNodeResult<Output> {

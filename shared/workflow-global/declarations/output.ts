@@ -25,7 +25,8 @@ declare interface WorkflowOutputItem {
 
 declare interface WorkflowOutputItemInput {
   id?: string;
-  title: string;
+  /** "Output" unless given. */
+  title?: string;
   content: unknown;
   icon?: WorkflowDetailsOutputIcon;
   iconPreset?: WorkflowDetailsOutputIconPreset;

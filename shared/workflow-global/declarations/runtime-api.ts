@@ -1,17 +1,60 @@
 /** The global `workflow` object itself. */
 export const RUNTIME_API_DECLARATIONS = `
+declare interface WorkflowNodeSettings {
+  name?: string;
+  historyLimit?: number;
+  metadata?: WorkflowNodeMetadataInput;
+}
+
+declare interface WorkflowInputNodeOptions<Input, Output> extends WorkflowNodeSettings {
+  parse?: (input: Input, context: WorkflowContext) => Output | Promise<Output>;
+}
+
+declare interface WorkflowOutputNodeOptions<Input, Output> extends WorkflowNodeSettings {
+  /** Options with a stream belong to the form of their own. */
+  stream?: never;
+  format?: (input: Input, context: WorkflowContext) => Output | Promise<Output>;
+}
+
+declare interface WorkflowOutputStreamNodeOptions<Input, Output> extends WorkflowNodeSettings {
+  stream: (
+    input: Input,
+    context: WorkflowContext,
+  ) => AsyncIterable<WorkflowOutputStreamChunk> | Iterable<WorkflowOutputStreamChunk>;
+  format: (
+    stream: WorkflowOutputStreamAccumulator,
+    input: Input,
+    context: WorkflowContext,
+  ) => Output | Promise<Output>;
+}
+
+declare interface WorkflowLLMNodeOptions<Input, Output> extends WorkflowNodeSettings {
+  provider?: WorkflowLLMProviderSource;
+  mapInput(
+    input: Input,
+    context: WorkflowContext,
+  ): WorkflowLLMChatInput | Promise<WorkflowLLMChatInput>;
+  mapOutput?: (
+    output: WorkflowLLMChatResult,
+    input: Input,
+    context: WorkflowContext,
+  ) => Output | Promise<Output>;
+}
+
+/**
+ * Where a program names only the type of a node's input, as createOutputNode<number>, the language can't
+ * find out what "format" gives: the forms with "any" are for that.
+ */
 declare interface WorkflowRuntimeApi {
   isCli(): boolean;
   isWeb(): boolean;
   isDesktop(): boolean;
   getRuntimePlatform(): "cli" | "web" | "desktop";
   getRuntimeLocale(): "zh-CN" | "en";
-  createInputNode<Input, Output = Input>(options?: {
-    name?: string;
-    parse?: (input: Input, context: WorkflowContext) => Output | Promise<Output>;
-    historyLimit?: number;
-    metadata?: WorkflowNodeMetadataInput;
-  }): WorkflowNode<Input, Output>;
+  createInputNode<Input, Output = Input>(
+    options?: WorkflowInputNodeOptions<Input, Output>,
+  ): WorkflowNode<Input, Output>;
+  createInputNode<Input>(options: WorkflowInputNodeOptions<Input, any>): WorkflowNode<Input, any>;
   /** Checks the files handed to the run; "accept" takes types such as "image/*" and ".pdf". */
   createFileInputNode(options?: {
     name?: string;
@@ -55,28 +98,13 @@ declare interface WorkflowRuntimeApi {
     item: WorkflowOutputItemInput | WorkflowOutputItem,
   ): Payload;
   createOutputItemChunk(chunk: WorkflowOutputItemChunk): WorkflowOutputItemChunk;
-  createOutputNode<Input, Output = Input>(options?: {
-    name?: string;
-    /** Options with a stream belong to the second form. */
-    stream?: never;
-    format?: (input: Input, context: WorkflowContext) => Output | Promise<Output>;
-    historyLimit?: number;
-    metadata?: WorkflowNodeMetadataInput;
-  }): WorkflowNode<Input, Output>;
-  createOutputNode<Input, Output>(options: {
-    name?: string;
-    stream: (
-      input: Input,
-      context: WorkflowContext,
-    ) => AsyncIterable<WorkflowOutputStreamChunk> | Iterable<WorkflowOutputStreamChunk>;
-    format: (
-      stream: WorkflowOutputStreamAccumulator,
-      input: Input,
-      context: WorkflowContext,
-    ) => Output | Promise<Output>;
-    historyLimit?: number;
-    metadata?: WorkflowNodeMetadataInput;
-  }): WorkflowNode<Input, Output>;
+  createOutputNode<Input, Output = Input>(
+    options?: WorkflowOutputNodeOptions<Input, Output>,
+  ): WorkflowNode<Input, Output>;
+  createOutputNode<Input>(options: WorkflowOutputNodeOptions<Input, any>): WorkflowNode<Input, any>;
+  createOutputNode<Input, Output = any>(
+    options: WorkflowOutputStreamNodeOptions<Input, Output>,
+  ): WorkflowNode<Input, Output>;
   createDetailsOutputNode<
     Input = WorkflowDetailsOutputInput,
     Output extends WorkflowPayload = WorkflowDetailsOutputPayload,
@@ -132,25 +160,17 @@ declare interface WorkflowRuntimeApi {
     metadata?: Record<string, unknown>;
   };
 
-  createLLMNode<Input, Output = WorkflowLLMChatResult>(options: {
-    name?: string;
-    provider?: WorkflowLLMProviderSource;
-    mapInput(
-      input: Input,
-      context: WorkflowContext,
-    ): WorkflowLLMChatInput | Promise<WorkflowLLMChatInput>;
-    mapOutput?: (
-      output: WorkflowLLMChatResult,
-      input: Input,
-      context: WorkflowContext,
-    ) => Output | Promise<Output>;
-    historyLimit?: number;
-    metadata?: WorkflowNodeMetadataInput;
-  }): WorkflowNode<Input, Output>;
+  createLLMNode<Input, Output = WorkflowLLMChatResult>(
+    options: WorkflowLLMNodeOptions<Input, Output>,
+  ): WorkflowNode<Input, Output>;
+  createLLMNode<Input>(options: WorkflowLLMNodeOptions<Input, any>): WorkflowNode<Input, any>;
   /** Pauses the run until the user has filled in a form. */
   createUserInputNode<Input = unknown, Output = WorkflowUserInputPayload>(
     options?: WorkflowUserInputNodeOptions<Input, Output>,
   ): WorkflowNode<Input, Output>;
+  createUserInputNode<Input>(
+    options: WorkflowUserInputNodeOptions<Input, any>,
+  ): WorkflowNode<Input, any>;
   createToolApprovalGate(): WorkflowToolApprovalGate;
   runIf<Input, Result>(
     input: Input,
