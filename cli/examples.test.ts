@@ -4,7 +4,13 @@ import { readFileSync } from "node:fs";
 import path from "node:path";
 import { suite, test } from "node:test";
 import { promisify } from "node:util";
-import { createFolder, example, orvanta } from "./testing/orvanta-process.ts";
+import {
+  createFolder,
+  example,
+  hasShell,
+  orvanta,
+  typeInTerminal,
+} from "./testing/orvanta-process.ts";
 
 suite("the examples do what they promise", { concurrency: true }, () => {
   test("hailstones fall", async () => {
@@ -17,33 +23,27 @@ suite("the examples do what they promise", { concurrency: true }, () => {
     assert.match(wrong.stderr, /\\"six\\" is no whole number/);
   });
 
-  test("the treasure is found by following the printed commands", async () => {
-    let answers = "[]";
-    for (const way of ["cave", "open"]) {
-      const { stdout } = await runTreasure(answers);
-      assert.ok(stdout.includes(`To choose "${way}"`));
-      answers = /--resolved-user-inputs-json '(.*)'/.exec(stdout)![1]!;
+  test("the treasure is found by running the printed commands", hasShell, async () => {
+    let { screen } = await typeInTerminal(`orvanta run ${example("treasure")}`);
+    assert.match(screen, /Where do you go\?\n {2}way: cave \| lighthouse\n/);
+    for (const end of [/way: open \| leave/, /The chest is full of gold.*\n$/]) {
+      ({ screen } = await typeInTerminal(readPrintedCommand(screen)));
+      assert.match(screen, end);
     }
-    const { stdout, exitCode } = await runTreasure(answers);
-    assert.match(stdout, /The chest is full of gold.*\n$/);
-    assert.equal(exitCode, 0);
   });
-  const runTreasure = (answers: string) =>
-    orvanta(["run", example("treasure"), "--resolved-user-inputs-json", answers]);
 
-  test("a postcard is written only with permission", async (t) => {
+  test("a postcard is written only with permission", hasShell, async (t) => {
     const cwd = createFolder(t);
-    const send = (...options: string[]) =>
-      orvanta(["run", example("postcard"), ...options], { cwd });
-    const asked = await send();
-    const [, option] = /--tool-permissions-json '(.*)'/.exec(asked.stdout)!;
-    assert.equal(asked.exitCode, 1);
+    const line = `orvanta run ${example("postcard")} -- --to "Grace & Co"`;
+    const { screen } = await typeInTerminal(line, { cwd });
+    assert.match(screen, /May this tool act\? write-file\(/);
     assert.throws(() => readFileSync(path.join(cwd, "postcard.txt")), { code: "ENOENT" });
 
-    const allowed = await send("--tool-permissions-json", option!, "--", "--to", "Grace");
-    assert.match(allowed.stdout, /Posted: postcard\.txt\n$/);
-    assert.match(readFileSync(path.join(cwd, "postcard.txt"), "utf8"), /^Dear Grace,/);
+    const allowed = await typeInTerminal(readPrintedCommand(screen), { cwd });
+    assert.match(allowed.screen, /Posted: postcard\.txt\n$/);
+    assert.match(readFileSync(path.join(cwd, "postcard.txt"), "utf8"), /^Dear Grace & Co,/);
   });
+  const readPrintedCommand = (screen: string) => /^ {2}(orvanta run .*)$/m.exec(screen)![1]!;
 
   test("an invitation fits into a calendar", async () => {
     const form = [

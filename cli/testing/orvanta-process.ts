@@ -65,6 +65,42 @@ export function orvanta(args: string[], options?: OrvantaOptions): Promise<Orvan
   return readResult(startOrvanta(args, options));
 }
 
+/** For tests that type in a terminal. */
+export const hasShell = { skip: process.platform === "win32" && "there is no sh" };
+
+/**
+ * Gives a line to `sh` as somebody at a terminal does, where `orvanta` is a command. What comes on the
+ * screen can be answered with keys.
+ */
+export async function typeInTerminal(
+  line: string,
+  options: {
+    cwd?: string;
+    /** Told all that stands there whenever something comes. */
+    onScreen?(screen: string, press: (keys: string) => void): unknown;
+  } = {},
+): Promise<{ exitCode: number; screen: string }> {
+  const { spawn: openTerminal } = await import("@lydell/node-pty");
+  const commands = path.resolve(import.meta.dirname, "../../node_modules/.bin");
+  const terminal = openTerminal("/bin/sh", ["-c", `exec ${line}`], {
+    cwd: options.cwd ?? home,
+    env: {
+      PATH: `${commands}${path.delimiter}${process.env["PATH"]}`,
+      HOME: home,
+      TMPDIR: home,
+      ORVANTA_LOCALE: "en",
+    },
+  });
+  let screen = "";
+  terminal.onData((data) => {
+    screen += data.replaceAll("\r\n", "\n");
+    options.onScreen?.(screen, (keys) => terminal.write(keys));
+  });
+  return new Promise((resolve) => {
+    terminal.onExit(({ exitCode }) => resolve({ exitCode, screen }));
+  });
+}
+
 /** Reads a run's standard output as the desktop does: event lines, plain output, and the report. */
 export function readRunOutput(stdout: string) {
   const events: AsJson<WorkflowRuntimeEvent>[] = [];

@@ -27,30 +27,11 @@ const letterbox = workflow.createOutputNode({
   format: ({ file }: Postcard) => `Posted: ${file}`,
 });
 
-/** A terminal has no button to approve with, so the run says how to do it there. */
-const stampSeller = workflow.createOutputNode({
-  name: "how-to-approve",
-  format: () =>
-    [
-      "It may not write files yet. To allow it, add this behind the name of the project folder:",
-      `  --tool-permissions-json '{"write-file":{"autoApprove":true}}'`,
-    ].join("\n"),
-});
-
 const sendPostcard = workflow.defineWorkflow({
   name: "send-postcard",
   async run(card: Postcard, context) {
     await workflow.runNode(writingDesk, card, context);
-    try {
-      await post(context, card.file, card.text);
-    } catch (refusal) {
-      const isQuestion =
-        refusal instanceof workflow.WorkflowError && refusal.type === "user_input_required";
-      if (isQuestion && workflow.isCli()) {
-        await workflow.runNode(stampSeller, card, context);
-      }
-      throw refusal;
-    }
+    await post(context, card.file, card.text);
     await workflow.runNode(letterbox, card, context);
     return { errCode: 0, errMessage: "" };
   },

@@ -2,12 +2,10 @@
  * A story that stops at every crossroads until it is told where to go. A waiting run costs nothing:
  * it ends, and the next run comes past the same questions with the answers so far.
  */
-import path from "node:path";
 import { ROOMS } from "./rooms";
 
 interface Chapter {
   room: string;
-  answers: object[];
 }
 
 const storyteller = workflow.createOutputNode({
@@ -32,25 +30,6 @@ const askTheWay = workflow.createUserInputNode({
   }),
 });
 
-/** A terminal has no form, so the story says how to answer there. */
-const signpost = workflow.createOutputNode({
-  name: "how-to-answer",
-  format: ({ room, answers }: Chapter, { metadata }) => {
-    const [way, ...others] = Object.keys(ROOMS[room].ways);
-    const answer = {
-      requestId: room,
-      nodeName: "crossroads",
-      values: { way },
-      submittedAt: new Date(),
-    };
-    return [
-      `\nWhere do you go? To choose "${way}", run:`,
-      `  npx orvanta run ${metadata.folder} --resolved-user-inputs-json '${JSON.stringify([...answers, answer])}'`,
-      `Or write "${others.join('" or "')}" in its place.`,
-    ].join("\n");
-  },
-});
-
 const treasureHunt = workflow.defineWorkflow({
   name: "treasure-hunt",
   async run(beginning: Chapter, context) {
@@ -59,25 +38,8 @@ const treasureHunt = workflow.defineWorkflow({
       condition: ({ room }: Chapter) => Object.keys(ROOMS[room].ways).length > 0,
       run: async (chapter: Chapter) => {
         await workflow.runNode(storyteller, chapter, context);
-        try {
-          const { requestId, values, submittedAt } = await workflow.runNode(
-            askTheWay,
-            chapter,
-            context,
-          );
-          const answer = { requestId, nodeName: "crossroads", values, submittedAt };
-          return {
-            room: follow(chapter.room, values.way),
-            answers: [...chapter.answers, answer],
-          };
-        } catch (pause) {
-          const isQuestion =
-            pause instanceof workflow.WorkflowError && pause.type === "user_input_required";
-          if (isQuestion && workflow.isCli()) {
-            await workflow.runNode(signpost, chapter, context);
-          }
-          throw pause;
-        }
+        const { values } = await workflow.runNode(askTheWay, chapter, context);
+        return { room: follow(chapter.room, values.way) };
       },
     });
     await workflow.runNode(storyteller, ending, context);
@@ -102,10 +64,7 @@ export const executor = workflow.defineExecutor({
       id: "begin",
       title: "Look for the treasure",
       workflow: treasureHunt,
-      createInput: (): Chapter => ({ room: "beach", answers: [] }),
-      createContext: ({ workflowDir }) => ({
-        metadata: { folder: path.relative(process.cwd(), workflowDir) || "." },
-      }),
+      createInput: (): Chapter => ({ room: "beach" }),
     }),
   ],
 });

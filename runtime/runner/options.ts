@@ -1,3 +1,4 @@
+import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import type { NodeExecutionHooks } from "../core/control-flow/types.ts";
 import type { WorkflowRuntimeEventSink } from "../core/events/index.ts";
 import type { WorkflowDefinedNode } from "../core/report/index.ts";
@@ -30,6 +31,8 @@ export interface WorkflowRunOptions {
     workflowDir: string;
     nodes: WorkflowDefinedNode[];
   }): unknown;
+  /** Told the arguments that neither a parameter nor the program itself has taken. */
+  onUnusedArguments?(unused: string[], params: WorkflowParamDefinition[]): unknown;
   /** Without it a question fails the run. */
   userInput?: WorkflowUserInputContext;
   toolPermissionPolicies?: WorkflowToolPermissionPolicyMap;

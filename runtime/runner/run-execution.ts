@@ -1,4 +1,6 @@
 import { createWorkflowFailure } from "../base/errors/index.ts";
+import { enterRunSignal } from "../base/run-signal/index.ts";
+import { createAbortedWorkflowResult, isAbortFailure } from "../core/abort/index.ts";
 import type { WorkflowExecutorContext } from "../core/executor/index.ts";
 import type { WorkflowExecutorResult } from "../core/report/index.ts";
 import { parseWorkflowParamValues, type WorkflowRuntime } from "../core/run/index.ts";
@@ -17,15 +19,22 @@ export async function runExecution(
   options: WorkflowRunOptions,
   progress: RunProgress,
 ): Promise<WorkflowExecutorResult> {
+  enterRunSignal(runtime.abortSignal);
   const { args = [], env = process.env } = options;
   const { execution, entrypointId, entrypointTitle } = loaded;
+  const { params = [] } = execution;
+  let unusedArguments: string[] = [];
   const executorContext: WorkflowExecutorContext = {
     workflowName: runtime.workflowName,
     workflowDir,
     entrypointId,
     entrypointTitle,
-    args,
-    paramValues: parseWorkflowParamValues(execution.params, args),
+    // Whoever reads them all has taken them all.
+    get args() {
+      unusedArguments = [];
+      return args;
+    },
+    paramValues: parseWorkflowParamValues(params, args, (arg) => unusedArguments.push(arg)),
     env,
     abortSignal: runtime.abortSignal,
     conversationId: options.conversationId,
@@ -34,6 +43,7 @@ export async function runExecution(
   runtime.throwIfAborted();
   const input = await execution.createInput(executorContext);
   const members = (await execution.createContext?.(executorContext)) ?? {};
+  if (unusedArguments.length > 0) await options.onUnusedArguments?.(unusedArguments, params);
   progress.registry = createRegistryReport(execution.registry);
   const context = createRunContext(runtime, loaded, options, input, members);
   progress.context = context;
@@ -41,9 +51,15 @@ export async function runExecution(
   try {
     return { ok: true, data: await execution.workflow.run(input, context) };
   } catch (error) {
+    const { abortSignal, workflowName } = runtime;
     const failure = createWorkflowFailure(error);
-    const isQuestion = failure.error.type === "user_input_required";
-    if (!isQuestion && !runtime.abortSignal.aborted) tellErrorPlace(error, workflowDir);
+    const { type } = failure.error;
+    if (type !== "execution_aborted" && isAbortFailure(error, abortSignal)) {
+      return createAbortedWorkflowResult(abortSignal, workflowName);
+    }
+    if (type !== "user_input_required" && !abortSignal.aborted) {
+      progress.errorPlace = tellErrorPlace(error, workflowDir);
+    }
     return failure;
   }
 }

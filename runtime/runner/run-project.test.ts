@@ -1,4 +1,6 @@
 import assert from "node:assert/strict";
+import { once } from "node:events";
+import { createServer, type AddressInfo, type Socket } from "node:net";
 import path from "node:path";
 import { test, type TestContext } from "node:test";
 import type { WorkflowRuntimeEvent } from "../core/events/index.ts";
@@ -103,10 +105,20 @@ test("standard error tells where in the author's own file a run failed", async (
       },
       "index.ts:4:46",
     ],
+    [
+      {
+        // Its own stack knows only the platform's code.
+        "index.ts": createEntryModule(
+          `\nawait workflow.runNode({ name: "get", run: () => new Response("<").json() }, 1, context);`,
+        ),
+      },
+      "index.ts:5:1",
+    ],
   ];
   for (const [files, place] of cases) {
     log.mock.resetCalls();
-    await runProject(t, files);
+    const { report } = await runProject(t, files);
+    assert.equal(report.failure?.place, place);
     const lines = log.mock.calls.map(({ arguments: [line] }) => String(line));
     assert.deepEqual(
       lines.map((line) => /\(([^()]*)\)$/.exec(line)?.[1]),
@@ -284,6 +296,44 @@ test("an abort that came before the run shows in its report", async (t) => {
     events.map((event) => event.type),
     ["workflow_started", "workflow_aborted"],
   );
+});
+
+test("whatever a run waits for ends with it, and the run is aborted", async (t) => {
+  const sockets = new Set<Socket>();
+  // It takes every request and never answers.
+  const server = createServer((socket) => void sockets.add(socket));
+  server.listen(0, "127.0.0.1");
+  await once(server, "listening");
+  t.after(() => sockets.forEach((socket) => socket.destroy()));
+  t.after(() => server.close());
+  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const env = { ORVANTA_SERVER_URL: url, ORVANTA_SERVER_ADMIN_KEY: "key" };
+  for (const [name, value] of Object.entries(env)) process.env[name] = value;
+  t.after(() => Object.keys(env).forEach((name) => delete process.env[name]));
+
+  const model = `provider: createLLMProvider({ type: "anthropic", apiKey: "key", baseURL: "${url}" })`;
+  const head = `import { createLLMProvider } from "orvanta";
+    const ask = workflow.createLLMNode({ ${model}, mapInput: (prompt) => ({ prompt }) });
+    const classify = workflow.createQuestionClassifierNode({
+      ${model}, userDescription: "x", categories: [{ name: "a", description: "b" }],
+    });`;
+  const waits = [
+    "fetch(process.env.ORVANTA_SERVER_URL, { signal: context.abortSignal })",
+    'workflow.runNode(ask, "Hello?", context)',
+    'workflow.runNode(classify, "Hello?", context)',
+    'context.persistentValue.getValue("key")',
+    'workflow.createKnowledgeDocument(context, { title: "a", markdown: "b" })',
+    'context.files.createFile({ name: "a.txt", buffer: "b" })',
+    "workflow.getServerLLMCredentials()",
+  ];
+  for (const wait of waits) {
+    const stop = new AbortController();
+    server.once("connection", () => stop.abort(new Error("Stopped.")));
+    const files = { "index.ts": createEntryModule(`await ${wait};`, { head }) };
+    const run = await runProject(t, files, { abortSignal: stop.signal });
+    const { status, errCode, errMessage } = run;
+    assert.deepEqual([status, errCode, errMessage], ["aborted", 499, "Stopped."], wait);
+  }
 });
 
 test("an observer that fails at the start does not hide why the run did", async (t) => {

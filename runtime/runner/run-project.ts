@@ -35,6 +35,7 @@ export interface RunProgress {
   loaded?: LoadedWorkflowExecution;
   registry?: WorkflowRegistryReport[];
   context?: WorkflowContext;
+  errorPlace?: string;
 }
 
 /**
@@ -68,7 +69,7 @@ export async function runProjectWithReport(
     const { loaded, workflowDir } = progress;
     if (workflowDir && !runtime.abortSignal.aborted) {
       const { tellErrorPlace } = await import("./error-place.ts");
-      tellErrorPlace(error, workflowDir);
+      progress.errorPlace = tellErrorPlace(error, workflowDir);
     }
     // An observer that fails here must not hide why the run did; the report tells that.
     await runtime.start(readEntrypoint(loaded)).catch(() => {});
@@ -82,9 +83,10 @@ export async function runProjectWithReport(
     // What the program has left behind ends at its next check.
     runtime.abort(error);
   }
-  const { definedNodes, loaded, registry, context } = progress;
+  const { definedNodes, loaded, registry, context, errorPlace } = progress;
   return runtime.finish({
     result,
+    errorPlace,
     definedNodes,
     registry,
     entrypointId: loaded?.entrypointId,

@@ -4,9 +4,11 @@ import { suite, test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import {
   createProject,
+  hasShell,
   readResult,
   readRunOutput,
   startOrvanta,
+  typeInTerminal,
 } from "../../testing/orvanta-process.ts";
 
 const SAY_READY = `console.log("ready");`;
@@ -90,6 +92,22 @@ suite("interrupting a run", { concurrency: true }, () => {
     await once(child.stdout, "data");
     child.stdio[3]!.destroy();
     assert.equal(readRunOutput((await result).stdout).report.result.data.errMessage, "over");
+  });
+
+  test("a loop without end hears the second Ctrl+C", hasShell, async (t) => {
+    const project = createProject(t, `${SAY_READY} while (true) {}`);
+    let presses = 0;
+    const { exitCode } = await typeInTerminal(`orvanta run ${project}`, {
+      async onScreen(screen, press) {
+        if (!screen.includes("ready") || presses++ > 0) return;
+        // The loop doesn't hear the first one, nor does anybody else at once.
+        await pause(3000);
+        press("\x03");
+        await pause(500);
+        press("\x03");
+      },
+    });
+    assert.equal(exitCode, 130);
   });
 
   test("a run that ignores the signal is ended after five seconds", async (t) => {

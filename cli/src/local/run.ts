@@ -1,6 +1,4 @@
-import { existsSync } from "node:fs";
-import path from "node:path";
-import { i18n } from "@orvanta/shared/i18n";
+import { isatty } from "node:tty";
 import { superviseProcess } from "orvanta/process";
 import {
   createCliOutputStreamHooks,
@@ -21,6 +19,11 @@ export async function runWorkflow(
   const { json, resolvedUserInputs, ...parsed } = parseWorkflowArgs(args, options);
   const { env } = process;
   const writeLine = json ? createLineWriter(process.stdout) : undefined;
+  const isWatched = !json && process.stderr.isTTY;
+  // Only somebody at a terminal presses Ctrl+C; the window ends its runs itself.
+  const watch = isatty(0)
+    ? (await import("./endless-loops.ts")).watchInterruptsFromOutside()
+    : undefined;
   const report = await runLocalWorkflowWithReport({
     ...parsed,
     kvStoreDir: env["WORKFLOW_KV_STORE_DIR"],
@@ -31,9 +34,13 @@ export async function runWorkflow(
     userInput: createCliUserInputContext(resolvedUserInputs, parsed.runId),
     nodeHooks: json ? undefined : createCliOutputStreamHooks(),
     onRuntimeEvent: writeLine && createDesktopRuntimeEventEmitter(writeLine),
+    onUnusedArguments: isWatched
+      ? async (...unused) => (await loadAdvice()).tellUnusedArguments(...unused)
+      : undefined,
     abortSignal: options.signal,
     breakdown: superviseProcess(),
   });
+  watch?.stop();
   if (writeLine) {
     writeLine(formatWorkflowExecutionJson(report));
     divertStandardOutput();
@@ -42,19 +49,20 @@ export async function runWorkflow(
   if (report.status === "failed") {
     process.stderr.write(`${formatWorkflowExecutionJson(report)}\n`);
   }
-  // Whoever reads along finds the reason at the end of a long report, and also without one.
-  if (report.status !== "success" && process.stderr.isTTY) {
-    process.stderr.write(`\n${explainEnd(report, parsed.workflowDir)}\n`);
+  // An `await` that is missing leaves steps behind.
+  const isComplete = report.nodes.every(({ status }) => status !== "running");
+  if (isWatched && (report.status !== "success" || !isComplete)) {
+    const { workflowDir } = parsed;
+    const { explainEnd } = await loadAdvice();
+    const end = explainEnd(report, { args, workflowDir, answers: resolvedUserInputs });
+    // Whoever reads along finds the reason at the end of a long report, and also without one.
+    process.stderr.write(`\n${end}\n`);
   }
   return getReportExitCode(report);
 }
 
-function explainEnd({ status, result }: WorkflowExecutionReport, workflowDir: string): string {
-  if (status === "waiting_for_input") return i18n.t("waitingForUserInput", { ns: "cli" });
-  const reason = result.data.errMessage;
-  if (existsSync(path.join(workflowDir, "index.ts"))) return reason;
-  return `${reason}\n${i18n.t("noProgramInFolder", { ns: "cli", folder: workflowDir })}`;
-}
+/** Most runs have no need of it. */
+const loadAdvice = () => import("./terminal-advice.ts");
 
 /** A workflow that goes on without the answer to its question may return as if nothing were open. */
 export function getReportExitCode({ status }: WorkflowExecutionReport): number {

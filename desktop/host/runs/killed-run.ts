@@ -10,8 +10,18 @@ export function createMissingEndEvent(run: LocalRunRecord): RuntimeEvent {
   const { runId, workflowName, status, createdAt, durationMs } = run;
   const endedAt = new Date(Date.parse(createdAt) + durationMs).toISOString();
   const end = { runId, workflowName, endedAt, durationMs };
-  const message = readLocalRunFailureMessage(null, withShortLogs(run));
   if (status === "success") return { ...end, type: "workflow_succeeded" };
-  if (status === "aborted") return { ...end, type: "workflow_aborted", reason: message };
-  return { ...end, type: "workflow_failed", error: { type: "workflow_execution", message } };
+  const shortRun = withShortLogs(run);
+  if (status === "aborted") {
+    const reason = readLocalRunFailureMessage(null, shortRun);
+    return { ...end, type: "workflow_aborted", reason };
+  }
+  const printed = shortRun.stderr.trim() || shortRun.stdout.trim();
+  const values = { code: run.exitCode, printed: printed && `\n${printed}` };
+  const error = {
+    type: "workflow_execution",
+    message: `The process ended without a report (exit code ${values.code}).${values.printed}`,
+    metadata: { orvantaI18n: { namespace: "common", key: "runReportMissing", values } },
+  };
+  return { ...end, type: "workflow_failed", error };
 }

@@ -230,6 +230,6 @@ test("a run whose process is killed says that it has failed, behind what it has 
   assert.deepEqual(await readAnswer(application, id), [
     "failed",
     "Output: One.",
-    "Run failed: Workflow execution failed.",
+    "Run failed: The process ended without a report (exit code 1).",
   ]);
 });

@@ -144,6 +144,7 @@ test("a run whose process dies keeps its one place, and what it had said", async
   const { report, runRecord } = await call("runLocalProject", id, []);
   assert.deepEqual([report, runRecord!.status], [null, "failed"]);
   assert.match(JSON.stringify(runRecord!.report!.outputs), /So far/);
+  assert.match(JSON.stringify(runRecord!.report!.result), /ended without a report \(exit code 7\)/);
   const runs = await call("listLocalRunRecords", id);
   assert.deepEqual(
     runs.map(({ runId }) => runId),

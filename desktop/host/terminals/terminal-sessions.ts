@@ -129,8 +129,12 @@ function normalizeSize(columns: number, rows: number): TerminalSize {
   };
 }
 
-/** A prefix that this process was started with would lead the user's package manager astray. */
+/** What npm tells the programs that it starts, among them this one. Other settings are the user's own. */
+const FROM_NPM =
+  /^npm_(?!config_)|^npm_config_(?:call|globalconfig|(?:global_|local_)?prefix|node_gyp|npm_version|user_agent)$/i;
+
+/** It would lead the user's package manager astray, and so would a prefix. */
 function createTerminalEnv(env: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
-  const { PREFIX: _, npm_config_prefix: _lower, NPM_CONFIG_PREFIX: _upper, ...others } = env;
-  return { ...others, TERM: TERMINAL_TYPE, COLORTERM: "truecolor" };
+  const others = Object.entries(env).filter(([name]) => name !== "PREFIX" && !FROM_NPM.test(name));
+  return { ...Object.fromEntries(others), TERM: TERMINAL_TYPE, COLORTERM: "truecolor" };
 }

@@ -30,6 +30,9 @@ test("a project has one shell, in its folder, until that ends", isPosix, async (
     SHELL: "/bin/sh",
     TERM: "dumb",
     PREFIX: "/elsewhere",
+    npm_config_local_prefix: "/elsewhere",
+    npm_lifecycle_event: "start",
+    npm_config_fund: "own",
   });
   const { call, events } = application;
   const { id: projectId, folderPath } = await openNewProject(application, "");
@@ -41,12 +44,16 @@ test("a project has one shell, in its folder, until that ends", isPosix, async (
   assert.equal(second.sessionId, sessionId);
   assert.deepEqual([cwd, shell], [folderPath, "/bin/sh"]);
   await untilPrinted(application, sessionId, /[$#] /);
-  await call("writeTerminal", sessionId, 'stty size; echo "$PWD $TERM $COLORTERM=$PREFIX="\r');
+  await call(
+    "writeTerminal",
+    sessionId,
+    'stty size; echo "$PWD $TERM $COLORTERM=$PREFIX$npm_lifecycle_event$npm_config_local_prefix=$npm_config_fund"\r',
+  );
   await untilPrinted(application, sessionId, /^2 2\r\n/m);
   await call("resizeTerminal", sessionId, Number.NaN, 30.4);
   await call("writeTerminal", sessionId, "clear; stty size\r");
   await untilPrinted(application, sessionId, /^.*30 100\r\n/m);
-  const told = `${folderPath} xterm-256color truecolor==`;
+  const told = `${folderPath} xterm-256color truecolor==own`;
   assert.ok(readOutput(application, sessionId).includes(told));
 
   await call("killTerminal", sessionId);

@@ -3,6 +3,7 @@ import { test } from "node:test";
 import {
   createWorkflowFailure,
   enrichWorkflowError,
+  readOuterErrorMessages,
   readWorkflowErrorMessage,
   sanitizeErrorCause,
   serializeWorkflowError,
@@ -70,6 +71,18 @@ test("the innermost message wins, and every link adds its details", () => {
   };
   const message = readWorkflowErrorMessage({ type: "provider_call", message: "C", cause });
   assert.equal(message, "B (u) (status 400)");
+});
+
+test("what an author says around a cause is kept beside it", () => {
+  const refused = new Error("fetch failed", { cause: new Error("connect ECONNREFUSED") });
+  const failure = new Error("The shop cannot be reached.", { cause: refused });
+  const error = toWorkflowError(failure, { type: "node_execution", message: "Node failed" });
+  assert.deepEqual(readOuterErrorMessages(serializeWorkflowError(error)), [
+    "fetch failed",
+    "The shop cannot be reached.",
+    "Node failed",
+  ]);
+  assert.deepEqual(readOuterErrorMessages(serializeWorkflowError(new Error("alone"))), []);
 });
 
 test("a cause that leads back to itself ends", () => {

@@ -13,6 +13,7 @@ export {
   enrichWorkflowError,
   mapErrorTypeToCode,
   readErrorOrigin,
+  readOuterErrorMessages,
   readPublicErrorMessage,
   readWorkflowErrorMessage,
   serializeWorkflowError,

@@ -101,6 +101,14 @@ export function readWorkflowErrorMessage(error: WorkflowSerializedError): string
   return formatWorkflowErrorCause(error.cause) || error.message;
 }
 
+/** What was said around the innermost cause, the next one first; often an author's own words. */
+export function readOuterErrorMessages({ message, cause }: WorkflowSerializedError): string[] {
+  const messages = [message];
+  for (let link = cause; link; link = link.cause) messages.unshift(link.message);
+  const said = new Set(messages.map((text) => text.trim()).filter((text) => text !== ""));
+  return [...said].slice(1);
+}
+
 const RESULT_CODES = new Map<string, number>([
   ["user_input_required", 202],
   ["input_validation", 400],

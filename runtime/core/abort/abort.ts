@@ -1,5 +1,8 @@
 import {
   createWorkflowFailure,
+  readErrorOrigin,
+  readStringProperty,
+  readUnknownProperty,
   WorkflowError,
   type WorkflowFailure,
 } from "../../base/errors/index.ts";
@@ -52,6 +55,22 @@ export function createAbortedWorkflowResult(
   workflowName: string,
 ): WorkflowFailure {
   return createWorkflowFailure(createWorkflowAbortError(signal, workflowName));
+}
+
+/**
+ * Whether a failure is what became of the run's abort: whatever waits with the run's signal fails when it
+ * fires, with the signal's reason or with an error of its own around it.
+ */
+export function isAbortFailure(failure: unknown, signal: AbortSignal): boolean {
+  if (!signal.aborted) return false;
+  const seen = new Set<unknown>();
+  let link = readErrorOrigin(failure);
+  while (link !== undefined && !seen.has(link)) {
+    if (link === signal.reason || readStringProperty(link, "name") === "AbortError") return true;
+    seen.add(link);
+    link = readUnknownProperty(link, "cause");
+  }
+  return false;
 }
 
 export function throwIfAborted(signal: AbortSignal, workflowName: string): void {

@@ -5,6 +5,7 @@ export {
   createWorkflowAbortController,
   createWorkflowAbortError,
   createWorkflowTimeout,
+  isAbortFailure,
   normalizePositiveInteger,
   readTimeoutMs,
   throwIfAborted,

@@ -50,6 +50,17 @@ describe("runNode", () => {
     assert.equal(result.error.nodeName, "flaky");
   });
 
+  test("a node that is run by the wrong call names the right one", async () => {
+    const streaming = { name: "tale", stream: async function* () {} } as never;
+    const plain = { name: "sum", run: () => 1 } as never;
+    await assert.rejects(runNode(streaming, 1, {}), {
+      message: 'Node "tale" streams: run it with workflow.runStreamNode.',
+    });
+    await assert.rejects(runStreamNode(plain, 1, {}), {
+      message: 'Node "sum" doesn\'t stream: run it with workflow.runNode.',
+    });
+  });
+
   test("an aborted run starts no node, and leaves the node that met the abort running", async () => {
     const { steps, report } = await runProgram(async (context, runtime) => {
       const hooks: NodeExecutionHooks = {

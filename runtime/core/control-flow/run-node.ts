@@ -27,6 +27,7 @@ export async function runNode<Input, Output>(
   const execution = await startNodeExecution(context, name, "node", node.metadata);
   try {
     throwIfContextAborted(context, name);
+    if (typeof node.run !== "function") throw createWrongCallError(node);
     const output = await node.run(input, context);
     await finishNode(node, context, execution, { status: "success", input, output });
     return output;
@@ -55,6 +56,7 @@ export async function runStreamNode<Input, Chunk, Output>(
   const execution = await startNodeExecution(context, name, "stream-node", node.metadata);
   try {
     throwIfContextAborted(context, name);
+    if (typeof node.stream !== "function") throw createWrongCallError(node);
     const chunks: Chunk[] = [];
     for await (const chunk of node.stream(input, context)) {
       if (isTurnDue()) await giveTurn();
@@ -75,6 +77,17 @@ export async function runStreamNode<Input, Chunk, Output>(
     });
     throw await failNode(node, context, execution, input, error);
   }
+}
+
+/** Tells the call that the node is made for. */
+function createWrongCallError(node: Partial<WorkflowNode & WorkflowStreamNode>): WorkflowError {
+  const { name } = node;
+  const advice = node.stream
+    ? `streams: run it with workflow.runStreamNode`
+    : node.run
+      ? `doesn't stream: run it with workflow.runNode`
+      : `has neither "run" nor "stream"`;
+  return new WorkflowError({ type: "node_execution", message: `Node "${name}" ${advice}.` });
 }
 
 function readNodeName(node: WorkflowNodeBase): string {

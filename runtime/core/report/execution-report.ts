@@ -1,15 +1,18 @@
+import { readOuterErrorMessages } from "../../base/errors/index.ts";
 import { createReportedWorkflowResult, resolveWorkflowResultStatus } from "./result.ts";
 import type { WorkflowExecutionReport, WorkflowExecutorResult } from "./types.ts";
 
 export interface WorkflowExecutionReportOptions extends Omit<
   Partial<WorkflowExecutionReport>,
-  "result" | "durationMs"
+  "result" | "failure" | "durationMs"
 > {
   runId: string;
   workflowName: string;
   startedAt: Date;
   endedAt: Date;
   result: WorkflowExecutorResult;
+  /** Where it failed. */
+  errorPlace?: string;
   nodes: WorkflowExecutionReport["nodes"];
 }
 
@@ -31,6 +34,11 @@ export function createWorkflowExecutionReport(
     definedNodes: options.definedNodes ?? [],
     registry: options.registry ?? [],
     result: createReportedWorkflowResult(result, outputs),
+    // A question is none.
+    failure:
+      result.ok || options.status === "waiting_for_input"
+        ? undefined
+        : { outerMessages: readOuterErrorMessages(result.error), place: options.errorPlace },
     nodes: options.nodes,
     outputs,
     pendingUserInput: options.pendingUserInput,

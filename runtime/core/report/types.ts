@@ -66,6 +66,14 @@ export interface WorkflowReportTokenUsage {
   run: TokenUsageAggregate;
 }
 
+/** What helps to understand a failure, beside the message of the result. */
+export interface WorkflowFailureDetails {
+  /** What was said around that message, the next one first. */
+  outerMessages: string[];
+  /** The place in the author's own sources: "index.ts:12:5". */
+  place?: string;
+}
+
 /** Everything that is known about a run once it has ended. */
 export interface WorkflowExecutionReport {
   runId: string;
@@ -81,6 +89,7 @@ export interface WorkflowExecutionReport {
   definedNodes: WorkflowDefinedNode[];
   registry: WorkflowRegistryReport[];
   result: WorkflowReportedResult;
+  failure?: WorkflowFailureDetails;
   nodes: NodeExecutionReport[];
   outputs: WorkflowOutputReport[];
   pendingUserInput?: WorkflowUserInputRequest;

@@ -8,11 +8,12 @@ import type {
 /**
  * Reads the arguments of a run into the values of its declared parameters. Values stay texts, and
  * nothing is refused: a text option takes whatever follows it, even another flag, and an argument
- * that is no known flag fills the next positional parameter.
+ * that is no known flag fills the next positional parameter. `onUnused` hears of those that are left.
  */
 export function parseWorkflowParamValues(
   params: WorkflowParamDefinition[] = [],
   args: string[],
+  onUnused?: (argument: string) => void,
 ): WorkflowParamValues {
   const values: WorkflowParamValues = {};
   const options = new Map<string, WorkflowParamDefinition>();
@@ -40,6 +41,7 @@ export function parseWorkflowParamValues(
     } else {
       const positional = positionals.shift();
       if (positional) values[positional.name] = readArgumentValue(positional, args[index]!);
+      else onUnused?.(args[index]!);
     }
   }
   return values;

@@ -37,6 +37,7 @@ export interface WorkflowRuntimeOptions {
 
 export interface WorkflowRuntimeFinish {
   result: WorkflowExecutorResult;
+  errorPlace?: string;
   definedNodes?: WorkflowExecutionReport["definedNodes"];
   registry?: WorkflowExecutionReport["registry"];
   entrypointId?: string;
@@ -204,6 +205,7 @@ export class WorkflowRuntime {
     await told;
     const report = createWorkflowExecutionReport({
       ...end,
+      errorPlace: options.errorPlace,
       conversationTitle: this.conversationTitle,
       definedNodes: options.definedNodes,
       registry: options.registry,

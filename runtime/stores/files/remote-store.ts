@@ -2,6 +2,7 @@
 import { readOrvantaCliAuthConfigSync } from "@orvanta/shared/auth-config";
 import { readRequestFailure, sendHttpRequest, type HttpReply } from "@orvanta/shared/http-request";
 import { tryParseJson } from "@orvanta/shared/json";
+import { readRunSignal } from "../../base/run-signal/index.ts";
 import { createStorageError, isServerAnswer, type ServerAnswer } from "../orvanta-server/index.ts";
 import {
   createWorkflowFileCreationUnavailableError,
@@ -95,14 +96,17 @@ export class RemoteWorkflowFileStore implements Required<WorkflowFileStore> {
       ...(conversationId && { conversationId }),
     });
     const name = encodeURIComponent(this.workflowName);
+    const signal = readRunSignal();
     try {
       const reply = await sendHttpRequest(`${serverUrl}/api/workflows/${name}/files?${query}`, {
         method: "POST",
         headers: { authorization: `Bearer ${this.#token}`, "content-type": mimeType },
         body: toBuffer(input.buffer),
+        signal,
       });
       return { ...(await readApiResponse(reply)), status: reply.status };
     } catch (failure) {
+      signal?.throwIfAborted();
       throw createStorageError(
         `Workflow file creation could not connect to server storage at ${serverUrl}. Check the App server connection or ORVANTA_SERVER_URL/ORVANTA_SERVER_ADMIN_KEY.`,
         { serverUrl, cause: readRequestFailure(failure) },

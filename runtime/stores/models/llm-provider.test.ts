@@ -101,6 +101,37 @@ describe("a vendor's answer", () => {
     assert.partialDeepStrictEqual(end, { type: "finish", finishReason: "other" });
   });
 
+  test("an answer that is not quite in order is one all the same", async () => {
+    const piece = `{"choices":[{"delta":{"content":"Good"},"finish_reason":"stop"}]}`;
+    const whole = `{"choices":[{"message":{"content":"Good"},"finish_reason":"stop"}]}`;
+    const replies = [
+      new Response(`data:\n\ndata: ${piece}`),
+      new Response(`data: ${piece}\n\ndata: {"choi`),
+      Response.json(JSON.parse(whole)),
+    ];
+    for (const reply of replies) {
+      const fetch = async () => reply;
+      const provider = createLLMProvider({ type: "openai-completion", apiKey: API_KEY, fetch });
+      const { text, end } = await readStream(provider);
+      assert.equal(text, "Good");
+      assert.partialDeepStrictEqual(end, { type: "finish", finishReason: "stop" });
+    }
+  });
+
+  test("a refusal is told in the vendor's words, wherever they stand", async () => {
+    const cases: [body: object, message: string][] = [
+      [{ detail: "Not authenticated" }, "Not authenticated"],
+      [{ detail: [{ loc: ["model"], msg: "Field required" }] }, "Field required"],
+      [{ error: { message: "No such model" }, detail: "x" }, "No such model"],
+    ];
+    for (const [body, message] of cases) {
+      const fetch = async () => Response.json(body, { status: 422 });
+      const provider = createLLMProvider({ type: "anthropic", apiKey: API_KEY, fetch });
+      const { failure } = await readStream(provider);
+      assert.equal(failure.safeCause.message, message);
+    }
+  });
+
   test("a stream that ends too early, or tells of a failure itself, is one", async () => {
     const cases: [LLMProviderType, events: object[], cause: string][] = [
       [

@@ -1,6 +1,7 @@
 import { readRequestFailure, sendHttpRequest, type HttpReply } from "@orvanta/shared/http-request";
 import { tryParseJson } from "@orvanta/shared/json";
 import { WorkflowError } from "../../base/errors/index.ts";
+import { readRunSignal } from "../../base/run-signal/index.ts";
 import {
   createStorageError,
   isServerAnswer,
@@ -21,13 +22,16 @@ export async function fetchPersistentValue(
         "Workflow PersistentValue requires server database storage. Configure ORVANTA_SERVER_URL and ORVANTA_SERVER_ADMIN_KEY, bind a server in the App, run through the server, or inject a persistent value store.",
     });
   }
+  const signal = readRunSignal();
   const reply = await sendHttpRequest(`${serverUrl}/api/persistent-values`, {
     method: "POST",
     headers: { authorization: `Bearer ${token}`, "content-type": "application/json" },
     body: JSON.stringify(request),
+    signal,
   })
     .then(readReply)
     .catch((failure: unknown) => {
+      signal?.throwIfAborted();
       throw createStorageError(
         `Workflow PersistentValue could not connect to server database storage at ${serverUrl}. Check ORVANTA_SERVER_URL/ORVANTA_SERVER_ADMIN_KEY or App server connection settings.`,
         { serverUrl, cause: readRequestFailure(failure) },

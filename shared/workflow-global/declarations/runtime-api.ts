@@ -1,5 +1,15 @@
 /** The global `workflow` object itself. */
 export const RUNTIME_API_DECLARATIONS = `
+declare interface WorkflowErrorCause {
+  name?: string;
+  message: string;
+  statusCode?: number;
+  url?: string;
+  isRetryable?: boolean;
+  validation?: { path: string; message: string }[];
+  cause?: WorkflowErrorCause;
+}
+
 declare interface WorkflowNodeSettings {
   name?: string;
   historyLimit?: number;
@@ -158,6 +168,8 @@ declare interface WorkflowRuntimeApi {
     type: string;
     nodeName?: string;
     metadata?: Record<string, unknown>;
+    /** What was caught before, as it stands in the run's report. */
+    safeCause?: WorkflowErrorCause;
   };
 
   createLLMNode<Input, Output = WorkflowLLMChatResult>(

@@ -15,6 +15,7 @@ import { RunOutputEntries } from "./run-output-entries.tsx";
 import styles from "./run-output-panel.module.css";
 import {
   readRunErrorMessage,
+  readStepsLeftBehind,
   RunDurationBadge,
   TokenUsageBadge,
   WorkflowRunActiveCancelButton,
@@ -50,6 +51,7 @@ export function RunOutputPanel(props: RunOutputPanelProps) {
 
   const hasFailed = FAILED.includes(status);
   const error = hasFailed && readRunErrorMessage(run);
+  const leftBehind = run && readStepsLeftBehind(run);
   const { startedAt, durationMs, tokenUsage } = run?.report ?? {};
   const duration = {
     startedAt: startedAt ?? run?.createdAt,
@@ -65,7 +67,7 @@ export function RunOutputPanel(props: RunOutputPanelProps) {
         {status === "running" && <RunDurationBadge running {...duration} />}
         {onCancelRun && <WorkflowRunActiveCancelButton onClick={onCancelRun} />}
       </header>
-      {blocks.length > 0 || error ? (
+      {blocks.length > 0 || error || leftBehind ? (
         <OutputColumn role="log" aria-live="polite">
           <RunOutputEntries
             run={run}
@@ -84,6 +86,7 @@ export function RunOutputPanel(props: RunOutputPanelProps) {
               }
             />
           )}
+          {leftBehind && <Alert tone="warning" message={leftBehind} />}
         </OutputColumn>
       ) : (
         <NothingYet status={status} />

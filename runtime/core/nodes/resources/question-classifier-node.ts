@@ -53,6 +53,7 @@ export class QuestionClassifierNode<CategoryName extends string = string> extend
       ...settings,
       system: system ?? "You are a strict question classifier.",
       prompt: this.#createPrompt(question),
+      abortSignal: context.abortSignal,
     });
     const answer = text.trim();
     const isCategory = categories.some((category) => category.name === answer);

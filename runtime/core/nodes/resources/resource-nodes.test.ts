@@ -76,7 +76,8 @@ describe("question classifier", () => {
     const { provider, inputs } = createModel(" plants\n");
     const settings = { temperature: 0.2, prompt: "ignored" };
     const node = createQuestionClassifierNode({ ...options, provider, settings });
-    assert.equal(await node.run(" Roses? ", {}), "plants");
+    const { signal: abortSignal } = new AbortController();
+    assert.equal(await node.run(" Roses? ", { abortSignal }), "plants");
     assert.deepEqual(inputs, [
       {
         temperature: 0.2,
@@ -97,6 +98,7 @@ describe("question classifier", () => {
           "Question:",
           "Roses?",
         ].join("\n"),
+        abortSignal,
       },
     ]);
     const { provider: vague } = createModel("Plants");

@@ -34,12 +34,7 @@ export class LanguageModel {
 
   async generateText(request: ModelRequest): Promise<WorkflowLLMChatResult> {
     const signal = createSignal(request);
-    const reply = await this.#post(request, {}, signal);
-    const body = await this.#readJson(reply, signal);
-    const answer =
-      isRecord(body) && !body.error ? this.#options.protocol.readAnswer(body) : undefined;
-    if (answer) return answer;
-    throw this.#createAnswerError(body);
+    return this.#readAnswer(await this.#post(request, {}, signal), signal);
   }
 
   async *streamText(request: ModelRequest): AsyncGenerator<WorkflowLLMStreamChunk, void> {
@@ -47,7 +42,11 @@ export class LanguageModel {
     const signal = createSignal(request);
     const reply = await this.#post(request, protocol.streamSettings, signal);
     if (reply.headers.get("content-type")?.includes("application/json")) {
-      throw this.#createAnswerError(await this.#readJson(reply, signal));
+      // Some servers don't stream, whatever they are asked for.
+      const { text, ...end } = await this.#readAnswer(reply, signal);
+      if (text !== "") yield { type: "text-delta", text };
+      yield { type: "finish", ...end };
+      return;
     }
     let isComplete = false;
     try {
@@ -96,12 +95,17 @@ export class LanguageModel {
     }
   }
 
-  async #readJson(reply: HttpReply, signal: AbortSignal | undefined): Promise<unknown> {
-    try {
-      return tryParseJson(await reply.text());
-    } catch (failure) {
+  async #readAnswer(
+    reply: HttpReply,
+    signal: AbortSignal | undefined,
+  ): Promise<WorkflowLLMChatResult> {
+    const body = await reply.text().then(tryParseJson, (failure: unknown) => {
       throw createConnectionError(failure, this.#url, signal);
-    }
+    });
+    const answer =
+      isRecord(body) && !body.error ? this.#options.protocol.readAnswer(body) : undefined;
+    if (answer) return answer;
+    throw this.#createAnswerError(body);
   }
 
   async *#readEvents(reply: HttpReply): AsyncGenerator<JsonBody, void> {

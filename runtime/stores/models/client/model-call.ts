@@ -5,8 +5,8 @@ import {
   type HttpRequestOperation,
 } from "@orvanta/shared/http-request";
 import { readErrorMessage } from "@orvanta/shared/i18n";
-import { tryParseJson } from "@orvanta/shared/json";
-import { WorkflowError } from "../../../base/errors/index.ts";
+import { isRecord, tryParseJson } from "@orvanta/shared/json";
+import { readStringProperty, WorkflowError } from "../../../base/errors/index.ts";
 import type { JsonBody } from "./protocol.ts";
 
 const DEFAULT_RETRIES = 2;
@@ -39,9 +39,14 @@ export class ModelCallError extends Error {
   constructor(
     message: string,
     url: string,
-    details: { statusCode?: number; isRetryable?: boolean; retryAfterMs?: number } = {},
+    details: {
+      statusCode?: number;
+      isRetryable?: boolean;
+      retryAfterMs?: number;
+      cause?: unknown;
+    } = {},
   ) {
-    super(message);
+    super(message, details.cause === undefined ? undefined : { cause: details.cause });
     this.url = url.replace(/\/\/[^/@]*@/, "//");
     this.statusCode = details.statusCode;
     this.isRetryable = details.isRetryable ?? false;
@@ -86,8 +91,15 @@ async function post(call: ModelCall): Promise<HttpReply> {
 
 /** What the vendor says about a failure. Some repeat the key that they refuse. */
 export function readVendorMessage(body: unknown, apiKey: string): string | undefined {
-  const message = readErrorMessage(body);
+  const message = readErrorMessage(body) ?? readDetail(body);
   return apiKey.length < SHORTEST_SECRET ? message : message?.replaceAll(apiKey, "…");
+}
+
+/** Servers of the Python world give their reason as `detail`: a text, or a list of what is wrong. */
+function readDetail(body: unknown): string | undefined {
+  const detail = isRecord(body) ? body.detail : undefined;
+  if (!Array.isArray(detail)) return readErrorMessage(detail);
+  return detail.flatMap((entry) => readStringProperty(entry, "msg") ?? []).join("; ") || undefined;
 }
 
 /** For a failure on the way. One of the runtime itself, such as a missing credential, says it all. */
@@ -97,8 +109,11 @@ export function createConnectionError(
   signal: AbortSignal | undefined,
 ): Error {
   if (failure instanceof WorkflowError || failure instanceof ModelCallError) return failure;
-  const reason = signal?.aborted ? signal.reason : failure;
-  return new ModelCallError(readRequestFailure(reason), url, { isRetryable: !signal?.aborted });
+  if (!signal?.aborted) {
+    return new ModelCallError(readRequestFailure(failure), url, { isRetryable: true });
+  }
+  // The run knows its own abort by the reason.
+  return new ModelCallError(readRequestFailure(signal.reason), url, { cause: signal.reason });
 }
 
 function readRetryAfter({ headers }: HttpReply): number | undefined {

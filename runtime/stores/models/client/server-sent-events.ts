@@ -1,3 +1,5 @@
+import { tryParseJson } from "@orvanta/shared/json";
+
 /** The data of each event of a stream, as soon as the event is complete. */
 export async function* readServerSentEvents(
   body: AsyncIterable<Uint8Array> | null,
@@ -14,7 +16,8 @@ export async function* readServerSentEvents(
       begun = [];
       start = end + 1;
       if (line.startsWith("data:")) {
-        data.push(line.slice(5).trimStart());
+        // Some servers keep the connection awake with events that hold nothing.
+        data.push(...readData(line));
       } else if (line === "" && data.length > 0) {
         yield data.join("\n");
         data = [];
@@ -22,4 +25,12 @@ export async function* readServerSentEvents(
     }
     if (start < text.length) begun.push(text.slice(start));
   }
+  // Not every server ends its last event. One that has broken off is none.
+  const last = [...data, ...readData(begun.join(""))].join("\n");
+  if (last === "[DONE]" || tryParseJson(last) !== undefined) yield last;
+}
+
+function readData(line: string): string[] {
+  const data = line.startsWith("data:") ? line.slice(5).trim() : "";
+  return data === "" ? [] : [data];
 }

@@ -125,6 +125,7 @@ export class ServerLLMCredentialManager {
       });
       response = await readApiResponse(reply);
     } catch (failure) {
+      signal?.throwIfAborted();
       throw createCredentialError(
         "provider_call",
         `Could not connect to Orvanta Server to load AI credentials: ${serverUrl}`,

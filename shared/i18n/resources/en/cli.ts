@@ -82,6 +82,11 @@ export const messages = {
   waitingForUserInput:
     "Workflow is waiting for user input. Re-run with --run-id and --resolved-user-inputs-json to resume.",
   noProgramInFolder: "{{folder}} has no index.ts. If it is a board, open it in the window.",
+  answerWithCommand:
+    "To answer, put your own values into this command and run it:\n\n  {{command}}",
+  toolAsksForApproval: "May this tool act? {{call}}",
+  unusedArgument: 'Nothing takes the argument "{{argument}}".',
+  unusedArgumentForm: 'Nothing takes the argument "{{argument}}". Write: {{form}}',
   resolvedInputsMustBeArray: "--resolved-user-inputs-json must be an array.",
   invalidResolvedInput: "Invalid resolved user input item.",
 

@@ -114,6 +114,11 @@ export const messages = {
   copyMessage: "Copy this message",
   runInterruptedFallback: "The run was interrupted before its final result could be saved.",
   runExecutionFailedFallback: "Workflow execution failed.",
+  runReportMissing: "The process ended without a report (exit code {{code}}).{{printed}}",
+  stepsStillRunning_one:
+    "{{count}} step was still running when the workflow returned. Is an `await` missing?",
+  stepsStillRunning_other:
+    "{{count}} steps were still running when the workflow returned. Is an `await` missing?",
   defaultConversation: "Default conversation",
   messageCount: "{{count}} messages",
   notProvided: "Not provided",

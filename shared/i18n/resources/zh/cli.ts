@@ -85,6 +85,10 @@ export const messages: SameKeys<typeof english> = {
   waitingForUserInput:
     "Workflow 正在等待用户输入。请使用 --run-id 和 --resolved-user-inputs-json 重新运行以继续。",
   noProgramInFolder: "{{folder}} 中没有 index.ts。如果它是看板，请在窗口中打开。",
+  answerWithCommand: "要回答，请将以下命令中的值改为所需内容后运行：\n\n  {{command}}",
+  toolAsksForApproval: "是否批准执行此工具？{{call}}",
+  unusedArgument: "没有参数接收“{{argument}}”。",
+  unusedArgumentForm: "没有参数接收“{{argument}}”。请写成：{{form}}",
   resolvedInputsMustBeArray: "--resolved-user-inputs-json 必须是数组。",
   invalidResolvedInput: "--resolved-user-inputs-json 中有一项用户输入无效。",
 

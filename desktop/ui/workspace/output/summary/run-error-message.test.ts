@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
 import { createLiveLocalRunRecord, type LocalRunRecord } from "../../../model/runs/index.ts";
-import { readRunErrorMessage } from "./run-error-message.ts";
+import { readRunErrorMessage, readStepsLeftBehind } from "./run-error-message.ts";
 
 initI18n({ preference: "en" });
 
@@ -11,6 +11,16 @@ test("a run tells what has ended it", () => {
     ({ nodes: [], result: { ok: true, data: { errCode: 1, errMessage } } }) as never;
   const cases: [run: Partial<LocalRunRecord>, message: string][] = [
     [{ status: "failed", report: say("No milk."), stderr: "A warning\n" }, "No milk."],
+    [
+      {
+        status: "failed",
+        report: {
+          ...(say("No route") as object),
+          failure: { outerMessages: ["The shop cannot be reached."], place: "index.ts:3:5" },
+        } as never,
+      },
+      "No route\nThe shop cannot be reached.\nindex.ts:3:5",
+    ],
     [{ status: "failed", stderr: "\n The cow has gone.\n" }, "The cow has gone."],
     [{ status: "failed" }, "Workflow execution failed."],
     [{ status: "aborted", report: say("user_cancelled") }, "Run cancelled."],
@@ -23,4 +33,7 @@ test("a run tells what has ended it", () => {
   for (const [end, message] of cases) {
     assert.equal(readRunErrorMessage({ ...run, ...end }), message);
   }
+  const steps = ["success", "running"].map((status) => ({ status }));
+  const report = { ...run.report, nodes: steps as never };
+  assert.match(readStepsLeftBehind({ ...run, status: "success", report })!, /^1 step was still/);
 });

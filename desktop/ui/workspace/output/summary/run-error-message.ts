@@ -16,7 +16,17 @@ export function readRunErrorMessage(run?: LocalRunRecord | null): string {
   // The host notes behind what a process has printed that the user has stopped it.
   const isCancelled = [message, printed.at(-1)].some(isDefaultCancellationReason);
   if (status === "aborted" && (!message || isCancelled)) return i18n.t("runCancelledFallback");
-  return message ?? formatRunFallbackMessage();
+  const { outerMessages = [], place } = report.failure ?? {};
+  return [message ?? formatRunFallbackMessage(), ...outerMessages, ...(place ? [place] : [])].join(
+    "\n",
+  );
+}
+
+/** A workflow that has returned before its steps were over, as it does when an `await` is missing. */
+export function readStepsLeftBehind({ status, report }: LocalRunRecord): string | undefined {
+  if (status !== "success") return undefined;
+  const count = report.nodes.filter((node) => node.status === "running").length;
+  return count > 0 ? i18n.t("stepsStillRunning", { count }) : undefined;
 }
 
 function isDefaultCancellationReason(text = ""): boolean {

@@ -1,0 +1,42 @@
+import assert from "node:assert/strict";
+import { execSync } from "node:child_process";
+import { test } from "node:test";
+import { describeQuestion } from "./answer-command.ts";
+
+test("the printed command reaches the program as it was meant, whatever the system's shell is", () => {
+  const values = { text: `5 > 3 & "100%" | ^x! $HOME \`id\` %PATH% it's \\back\nnew 你好` };
+  const told = describeQuestion({
+    args: ["some folder/x", "--run-id", "old", "--", "6 3", 'say "hi"'],
+    runId: "new",
+    question: {
+      requestId: "a:b",
+      nodeName: "ask",
+      title: "What?",
+      params: [{ name: "text" }],
+      defaultValues: values,
+      createdAt: new Date(),
+    },
+    answers: [],
+  });
+  const [, command] = /\n {2}(?:npx )?orvanta (.*)$/.exec(told)!;
+  const program = "console.log(JSON.stringify(process.argv.slice(1)))";
+  const printed = execSync(`"${process.execPath}" -e "${program}" -- ${command}`, {
+    encoding: "utf8",
+  });
+  const [run, folder, ...options] = JSON.parse(printed);
+  const answers = JSON.parse(options.splice(3, 1)[0]);
+  assert.deepEqual(
+    [run, folder, ...options],
+    [
+      "run",
+      "some folder/x",
+      "--run-id",
+      "new",
+      "--resolved-user-inputs-json",
+      "--",
+      "6 3",
+      'say "hi"',
+    ],
+  );
+  assert.deepEqual([answers[0].requestId, answers[0].values], ["a:b", values]);
+});
