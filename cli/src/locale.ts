@@ -6,6 +6,7 @@ import {
   type LocalePreference,
   type SupportedLocale,
 } from "@orvanta/shared/i18n";
+import { readWindowsLanguages } from "@orvanta/shared/windows-languages";
 import { createCliError } from "./cli-error.ts";
 
 /** Where the runtime and the workflow programs of this process read the run's language. */
@@ -20,12 +21,15 @@ interface PreparedCliInvocation {
 /** Settles the language of everything that the tool prints. */
 export function prepareCliInvocation(args: string[]): PreparedCliInvocation {
   // The option's own errors already speak the system's language.
-  initI18n({ preference: resolveSystemLocalePreference() });
+  const preference = resolveSystemLocalePreference();
+  initI18n({ preference });
   const { argv, locale: option } = extractLocaleOption(args);
   const requested = option ?? readEnvironmentLocale();
   if (requested !== undefined) {
     if (!isSupportedLocale(requested)) throw createCliError("invalidLocale", { value: requested });
     initI18n({ preference: requested });
+  } else if (preference === "system") {
+    initI18n({ systemLanguages: readWindowsLanguages() });
   }
   const locale = getCurrentLocale();
   process.env[RUNTIME_LOCALE_VARIABLE] = locale;

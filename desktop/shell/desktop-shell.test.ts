@@ -10,10 +10,12 @@ import { createDesktopShell, PageFile, type ShellWindowOptions } from "./index.t
 const folder = mkdtempSync(path.join(os.tmpdir(), "orvanta-shell-"));
 after(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 }));
 
-/** Stands in for the system's opener and writes down what it was asked to open. */
+/** Stands in for the system's opener, of Linux or macOS, and writes down what it was asked to open. */
 const openedFile = path.join(folder, "opened");
-writeFileSync(path.join(folder, "xdg-open"), `#!/bin/sh\necho "$1" >> '${openedFile}'\n`);
-chmodSync(path.join(folder, "xdg-open"), 0o755);
+for (const name of ["xdg-open", "open"]) {
+  writeFileSync(path.join(folder, name), `#!/bin/sh\necho "$1" >> '${openedFile}'\n`);
+  chmodSync(path.join(folder, name), 0o755);
+}
 process.env["PATH"] = `${folder}${path.delimiter}${process.env["PATH"]}`;
 
 async function until<T>(read: () => T | Promise<T>, expected: (value: T) => boolean): Promise<T> {

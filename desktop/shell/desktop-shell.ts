@@ -6,7 +6,7 @@ import { BrowserWindow } from "./browser/window.ts";
 import { resolveDirectories } from "./directories.ts";
 import { claimInstance, type InstanceLock } from "./instance-lock.ts";
 import { readPreferredLanguages } from "./languages.ts";
-import { openExternally, openWithSystem } from "./open-externally.ts";
+import { openExternally, openInProgram, openWithSystem } from "./open-externally.ts";
 import { createQuitter } from "./quit.ts";
 import { createShellEvents } from "./shell-events.ts";
 import type { DesktopShell, ShellRequestHandler, ShellTray } from "./shell.ts";
@@ -40,7 +40,7 @@ export function createDesktopShell({ name, headless = false }: DesktopShellOptio
   const { beforeQuit, quit } = createQuitter(
     async () => {
       await Promise.all([...windows].map((window) => window.close()));
-      for (const tray of trays) tray.destroy();
+      await Promise.all([...trays].map((tray) => tray.destroy()));
       stopPower?.();
       instance?.release();
     },
@@ -79,14 +79,18 @@ export function createDesktopShell({ name, headless = false }: DesktopShellOptio
     createWindow(options) {
       const profileDirectory = path.join(userDataDirectory, "browser");
       mkdirSync(profileDirectory, { recursive: true, mode: 0o700 });
+      const program = (browser ??= findBrowser());
       const window = new BrowserWindow({
         ...options,
-        program: (browser ??= findBrowser()),
+        program,
         profileDirectory,
         headless,
         profileFree,
         findHandler,
         openExternally,
+        // macOS knows programs by their bundle alone, and gives this process what the user's browser is to open.
+        openForeign:
+          process.platform === "darwin" ? (address) => openInProgram(program, address) : undefined,
       });
       windows.add(window);
       profileFree = window.closed;
@@ -106,9 +110,9 @@ export function createDesktopShell({ name, headless = false }: DesktopShellOptio
       const tray = createTray(options);
       trays.add(tray);
       return {
-        destroy() {
+        async destroy() {
+          await tray.destroy();
           trays.delete(tray);
-          tray.destroy();
         },
       };
     },

@@ -15,10 +15,11 @@ function readMacLanguages(): string[] {
   }
 }
 
-/** The languages that the user prefers, most preferred first; none when the system names none. */
+/** The languages that the user prefers, most preferred first; none where the browser has to be asked. */
 export function readPreferredLanguages(env = process.env, platform = process.platform): string[] {
   if (platform === "darwin") return readMacLanguages();
-  if (platform === "win32") return [Intl.DateTimeFormat().resolvedOptions().locale];
+  // Node.js answers with the format of dates there. The browser knows the language.
+  if (platform === "win32") return [];
   const names = [
     ...(env["LANGUAGE"] ?? "").split(":"),
     env["LC_ALL"] || env["LC_MESSAGES"] || env["LANG"] || "",

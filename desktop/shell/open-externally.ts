@@ -13,7 +13,18 @@ function openerCommand(target: string): [program: string, args: string[]] {
 
 /** Hands the target to the system as one argument, without a shell in between. */
 export function openWithSystem(target: string): Promise<void> {
-  const [program, args] = openerCommand(target);
+  return start(...openerCommand(target));
+}
+
+/** Gives an address to the user's own browser, which starts where it doesn't run. An empty page has none. */
+export function openInProgram(program: string, address: string): void {
+  const isAddress = /^(https?|mailto|file):/.test(address);
+  start(program, isAddress ? [address] : []).catch((error: unknown) => {
+    console.warn(`[desktop-shell] "${address}" can't be opened in ${program}:`, error);
+  });
+}
+
+function start(program: string, args: string[]): Promise<void> {
   return new Promise((resolve, reject) => {
     const child = spawn(program, args, { stdio: "ignore", detached: true });
     child.once("error", reject);

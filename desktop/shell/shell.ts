@@ -169,7 +169,8 @@ export interface ShellTrayOptions {
 export type ShellMenuEntry = { label: string; onClick: () => void } | "separator";
 
 export interface ShellTray {
-  destroy(): void;
+  /** Settles when the icon is gone. */
+  destroy(): Promise<void>;
 }
 
 export interface DirectoryPickerOptions {
@@ -195,4 +196,6 @@ export interface ShellLoginItem {
   /** Whether the system starts this application with exactly these arguments at login. */
   isEnabled(args: string[]): Promise<boolean>;
   setEnabled(enabled: boolean, args: string[]): Promise<void>;
+  /** Some systems start an application at login without what the user's shell sets; this adds it. */
+  completeEnvironment(env: NodeJS.ProcessEnv): Promise<void>;
 }

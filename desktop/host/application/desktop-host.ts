@@ -122,7 +122,7 @@ export class DesktopHost {
   }
 
   destroyStatusTray(): void {
-    this.#statusTray?.destroy();
+    void this.#statusTray?.destroy();
     this.#statusTray = undefined;
   }
 }

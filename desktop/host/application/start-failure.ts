@@ -1,5 +1,6 @@
 /** What the window shows when the application can't start: the page itself may be what is missing. */
 import { i18n, initI18n, type MessageKey } from "@orvanta/shared/i18n";
+import { readWindowsLanguages } from "@orvanta/shared/windows-languages";
 import type { ShellPage } from "../../shell/index.ts";
 import { HostStore } from "../store/index.ts";
 
@@ -26,7 +27,7 @@ export function createStartFailurePage(
   error: unknown,
   languages: readonly string[],
 ): ShellPage {
-  initI18n({ systemLanguages: languages });
+  initI18n({ systemLanguages: languages.length > 0 ? languages : readWindowsLanguages() });
   const body = createDocument([
     i18n.t("startFailedTitle", { ns: "desktop" }),
     i18n.t(findAdvice(error), { ns: "desktop" }),

@@ -81,8 +81,10 @@ async function openApplication(
   shell.on("activate", () => window.show());
   await shell.ready();
   // The window's browser takes longer to start than all the rest, which is loaded meanwhile.
-  const opened = args.includes(BACKGROUND_ARGUMENT) ? undefined : window.open();
+  const isStartedAtLogin = args.includes(BACKGROUND_ARGUMENT);
+  const opened = isStartedAtLogin ? undefined : window.open();
   const hostStarted = async () => {
+    if (isStartedAtLogin) await shell.loginItem.completeEnvironment(place.env);
     await build?.();
     const { startHost } = await import("./start-host.ts");
     return startHost(place);

@@ -48,6 +48,10 @@ function createArguments(options: BrowserOptions): string[] {
     // A frame gets the keyboard from the user alone, never while a key or a password is typed beside it.
     "--enable-features=BlockingFocusWithoutUserActivation",
     ...(options.headless ? ["--headless=new"] : []),
+    // Edge would start itself anew, and the new process has no pipe.
+    ...(process.platform === "win32"
+      ? ["--edge-skip-compat-layer-relaunch", "--do-not-de-elevate"]
+      : []),
     // A browser refuses to start sandboxed as root, and says so in the window unless it is a test.
     ...(process.getuid?.() === 0 ? ["--no-sandbox", "--test-type"] : []),
     `--app=${options.startAddress}`,

@@ -28,6 +28,8 @@ export interface BrowserWindowOptions extends ShellWindowOptions {
   /** Finds who answers an address outside the page's own origin. */
   findHandler(url: string): { handler: ShellRequestHandler; url: string } | undefined;
   openExternally(address: string): boolean;
+  /** Takes what somebody else than the page opens here, such as the system; without it, nobody does. */
+  openForeign?(address: string): void;
 }
 
 function createStartAddress({ title, background, startPage }: ShellWindowOptions): string {
@@ -51,6 +53,8 @@ export class BrowserWindow implements ShellWindow {
   /** The script context of the page as it stands now; messages from any other context are ignored. */
   #context: number | undefined;
   #codec = createPlainDataCodec();
+  /** Pages that this one has not opened, by their sessions, with their addresses. They are closed at once. */
+  #foreignPages = new Map<string, string>();
   #requests: WindowRequests;
   #outbox = new Outbox((contextId, expression) =>
     this.#send("Runtime.evaluate", { contextId, expression }),
@@ -109,6 +113,8 @@ export class BrowserWindow implements ShellWindow {
 
   async moveBy(x: number, y: number): Promise<void> {
     const { windowId, bounds } = await this.#send("Browser.getWindowForTarget");
+    // One that fills the screen has no other place.
+    if (bounds.windowState !== "normal") return;
     const [left, top] = [Math.round(bounds.left + x), Math.round(bounds.top + y)];
     await this.#setBounds(windowId, { left, top });
   }
@@ -200,6 +206,9 @@ export class BrowserWindow implements ShellWindow {
         if (params.sessionId === this.#session) void this.close();
         break;
       case "Fetch.requestPaused":
+        if (this.#foreignPages.has(sessionId!) && params.resourceType === "Document") {
+          this.#foreignPages.set(sessionId!, params.request.url);
+        }
         void this.#requests.answer(params, sessionId!);
         break;
     }
@@ -263,6 +272,7 @@ export class BrowserWindow implements ShellWindow {
       return;
     }
     if (type === "page") {
+      if (!targetInfo.openerId) this.#foreignPages.set(sessionId, targetInfo.url);
       void this.#refuseWindow(sessionId, targetId);
       return;
     }
@@ -309,6 +319,9 @@ export class BrowserWindow implements ShellWindow {
     this.#requests.refuseAll(session);
     await this.#send("Runtime.runIfWaitingForDebugger", {}, session).catch(() => {});
     await sleep(REFUSED_WINDOW_MS);
+    const foreign = this.#foreignPages.get(session);
+    this.#foreignPages.delete(session);
+    if (foreign !== undefined) this.#options.openForeign?.(foreign);
     this.#browser?.pipe.send("Target.closeTarget", { targetId }).catch(() => {});
   }
 

@@ -138,6 +138,7 @@ export function createScriptedShell(options: {
         if (enabled) loginItems.add(JSON.stringify(args));
         else loginItems.clear();
       },
+      async completeEnvironment() {},
     },
     async claimInstance() {
       return true;
@@ -159,7 +160,7 @@ export function createScriptedShell(options: {
     createTray(tray) {
       shell.tray = tray;
       return {
-        destroy() {
+        async destroy() {
           shell.tray = undefined;
         },
       };

@@ -40,7 +40,11 @@ const macClipboard: ShellClipboard = {
     );
   },
   async readText(format) {
-    const script = `${MAC_PASTEBOARD}function run([type]){return ObjC.unwrap(board.stringForType(type))||""}`;
+    // Finder names a file by a number, which says where it lies only when it is asked.
+    const script =
+      `${MAC_PASTEBOARD}function run([type]){const text=ObjC.unwrap(board.stringForType(type))||"";` +
+      `if(!text.startsWith("file:///.file/id="))return text;` +
+      `return ObjC.unwrap($.NSURL.URLWithString(text).filePathURL.absoluteString)||text}`;
     return (await runMacScript(script, [format])) ?? "";
   },
   async readImage() {

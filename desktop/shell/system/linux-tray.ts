@@ -19,7 +19,7 @@ export function createLinuxTray(options: ShellTrayOptions): ShellTray {
       // A desktop without a message bus or a tray shows no icon; the application works on.
     });
   return {
-    destroy() {
+    async destroy() {
       isDestroyed = true;
       bus?.disconnect();
     },

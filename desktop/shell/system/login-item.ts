@@ -1,5 +1,7 @@
+import { execFile } from "node:child_process";
 import { mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
+import { promisify } from "node:util";
 import type { ShellDirectories, ShellLoginItem } from "../shell.ts";
 import { runPowerShell } from "./run-tool.ts";
 
@@ -34,6 +36,7 @@ function createLaunchAgent(name: string, command: string[]): string {
 <dict>
   <key>Label</key><string>${escapeXml(name)}</string>
   <key>RunAtLoad</key><true/>
+  <key>ProcessType</key><string>Interactive</string>
   <key>ProgramArguments</key>
   <array>
 ${texts}  </array>
@@ -43,8 +46,13 @@ ${texts}  </array>
 }
 
 /** On Linux and macOS the system starts what a file in a certain folder names. */
-function createFileLoginItem(file: string, createText: (args: string[]) => string): ShellLoginItem {
+function createFileLoginItem(
+  file: string,
+  createText: (args: string[]) => string,
+  completeEnvironment: ShellLoginItem["completeEnvironment"],
+): ShellLoginItem {
   return {
+    completeEnvironment,
     async isEnabled(args) {
       const text = await readFile(file, "utf8").catch(() => undefined);
       return text === createText(args);
@@ -57,11 +65,34 @@ function createFileLoginItem(file: string, createText: (args: string[]) => strin
   };
 }
 
+/** Before it, the user's own start-up files may print whatever they like. */
+const PATH_MARK = "orvanta-path:";
+const SHELL_PATIENCE_MS = 5000;
+
+/** macOS starts applications with a bare PATH, on which neither npm nor node stands, and without a language. */
+async function completeMacEnvironment(env: NodeJS.ProcessEnv): Promise<void> {
+  if (!env["LANG"]) env["LC_CTYPE"] ??= "UTF-8";
+  try {
+    const { stdout } = await promisify(execFile)(
+      env["SHELL"] || "/bin/zsh",
+      ["-lc", `printf '\\n%s%s\\n' ${PATH_MARK} "$PATH"`],
+      { env, timeout: SHELL_PATIENCE_MS, killSignal: "SIGKILL" },
+    );
+    const found = stdout.split("\n").findLast((line) => line.startsWith(PATH_MARK));
+    if (found) env["PATH"] = found.slice(PATH_MARK.length);
+  } catch (error) {
+    console.warn("[desktop-shell] the PATH of the user's shell can't be read:", error);
+  }
+}
+
 const WINDOWS_RUN_KEY = String.raw`HKCU:\Software\Microsoft\Windows\CurrentVersion\Run`;
 
 function createWindowsLoginItem(name: string, program: string): ShellLoginItem {
-  const createCommand = (args: string[]) => [program, ...args].map((arg) => `"${arg}"`).join(" ");
+  // Without a window of the console: who closed that would end the application.
+  const createCommand = (args: string[]) =>
+    ["conhost.exe --headless", ...[program, ...args].map((arg) => `"${arg}"`)].join(" ");
   return {
+    async completeEnvironment() {},
     async isEnabled(args) {
       const script = `(Get-ItemProperty '${WINDOWS_RUN_KEY}').($in.name)`;
       return (await runPowerShell(script, { name }))?.trim() === createCommand(args);
@@ -80,8 +111,10 @@ export function createLoginItem(options: LoginItemOptions): ShellLoginItem {
   if (platform === "win32") return createWindowsLoginItem(name, program);
   if (platform === "darwin") {
     const file = path.join(directories.home, "Library", "LaunchAgents", `${name}.plist`);
-    return createFileLoginItem(file, (args) => createLaunchAgent(name, [program, ...args]));
+    const createText = (args: string[]) => createLaunchAgent(name, [program, ...args]);
+    return createFileLoginItem(file, createText, completeMacEnvironment);
   }
   const file = path.join(directories.appData, "autostart", `${name}.desktop`);
-  return createFileLoginItem(file, (args) => createDesktopEntry(name, [program, ...args]));
+  const createText = (args: string[]) => createDesktopEntry(name, [program, ...args]);
+  return createFileLoginItem(file, createText, async () => {});
 }

@@ -1,7 +1,7 @@
 import { execFile } from "node:child_process";
 import path from "node:path";
 import type { DirectoryPickerOptions, FilePickerOptions } from "../shell.ts";
-import { runMacScript, runPowerShell } from "./run-tool.ts";
+import { demandMacScript, demandPowerShell } from "./run-tool.ts";
 
 type Answer = { missing: true } | { missing: false; lines: string[] };
 
@@ -29,25 +29,33 @@ function asFolder(directory: string | undefined): string[] {
   return directory ? [path.join(directory, path.sep)] : [];
 }
 
+/** Answers nothing where the user cancels, which is error -128; every other error is told. */
 const MAC_DIALOG =
   "function run([kind,json]){const o=JSON.parse(json),app=Application.currentApplication();" +
   "app.includeStandardAdditions=true;app.activate();const p={withPrompt:o.title};" +
   "if(o.startDirectory)p.defaultLocation=Path(o.startDirectory);" +
   "if(o.types&&o.types.length)p.ofType=o.types;" +
   "try{return kind==='folder'?app.chooseFolder(p).toString():" +
-  "app.chooseFile({...p,multipleSelectionsAllowed:true}).map(String).join('\\n')}catch{return ''}}";
+  "app.chooseFile({...p,multipleSelectionsAllowed:true}).map(String).join('\\n')}" +
+  "catch(error){if(error.errorNumber===-128)return '';throw error}}";
 
 async function askOnMac(kind: "folder" | "files", options: object): Promise<string[]> {
-  const answer = await runMacScript(MAC_DIALOG, [kind, JSON.stringify(options)]);
-  return (answer ?? "").split("\n").filter(Boolean);
+  const answer = await demandMacScript(MAC_DIALOG, [kind, JSON.stringify(options)]);
+  return answer.split("\n").filter(Boolean);
 }
 
+/**
+ * A dialog of a program without a window opens behind all others. This one belongs to a window that is on top,
+ * and can't be seen.
+ */
+const WINDOWS_OWNER =
+  "Add-Type -AssemblyName System.Windows.Forms;" +
+  "$owner=New-Object Windows.Forms.Form -Property @{TopMost=$true;Opacity=0;ShowInTaskbar=$false;" +
+  "StartPosition='CenterScreen';FormBorderStyle='None';Width=1;Height=1};$owner.Show();$owner.Activate();";
+
 async function askOnWindows(script: string, options: object): Promise<string[]> {
-  const answer = await runPowerShell(
-    `Add-Type -AssemblyName System.Windows.Forms;${script}`,
-    options,
-  );
-  return (answer ?? "").split(/\r?\n/).filter(Boolean);
+  const answer = await demandPowerShell(WINDOWS_OWNER + script, options);
+  return answer.split(/\r?\n/).filter(Boolean);
 }
 
 export async function pickDirectory(options: DirectoryPickerOptions): Promise<string | undefined> {
@@ -56,7 +64,7 @@ export async function pickDirectory(options: DirectoryPickerOptions): Promise<st
   if (process.platform === "win32") {
     const script =
       "$d=New-Object Windows.Forms.FolderBrowserDialog;$d.Description=$in.title;" +
-      "if($in.startDirectory){$d.SelectedPath=$in.startDirectory};if($d.ShowDialog() -eq 'OK'){$d.SelectedPath}";
+      "if($in.startDirectory){$d.SelectedPath=$in.startDirectory};if($d.ShowDialog($owner) -eq 'OK'){$d.SelectedPath}";
     return (await askOnWindows(script, options))[0];
   }
   const start = asFolder(startDirectory);
@@ -83,7 +91,7 @@ export async function pickFiles({ title, filters }: FilePickerOptions): Promise<
     const filter = patterns.map((entry) => `${entry.name}|${entry.patterns.join(";")}`).join("|");
     const script =
       "$d=New-Object Windows.Forms.OpenFileDialog;$d.Title=$in.title;$d.Filter=$in.filter;" +
-      "$d.Multiselect=$true;if($d.ShowDialog() -eq 'OK'){$d.FileNames}";
+      "$d.Multiselect=$true;if($d.ShowDialog($owner) -eq 'OK'){$d.FileNames}";
     return askOnWindows(script, { title, filter });
   }
   return askOnLinux(

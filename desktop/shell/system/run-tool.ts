@@ -1,15 +1,23 @@
 import { execFile } from "node:child_process";
 
-/** What a tool of the system printed; none when the machine lacks it or it failed. */
-export function runTool(program: string, args: string[]): Promise<Buffer | undefined> {
-  return new Promise((resolve) => {
+/** What a tool of the system printed; fails with the tool's own words. */
+function demandTool(program: string, args: string[]): Promise<Buffer> {
+  return new Promise((resolve, reject) => {
     execFile(
       program,
       args,
       { encoding: "buffer", maxBuffer: 256 * 1024 * 1024, windowsHide: true },
-      (error, output) => resolve(error ? undefined : output),
+      (error, output, words) => {
+        if (error) reject(new Error(words.toString("utf8").trim() || error.message));
+        else resolve(output);
+      },
     );
   });
+}
+
+/** The same; none when the machine lacks the tool or it failed. */
+export function runTool(program: string, args: string[]): Promise<Buffer | undefined> {
+  return demandTool(program, args).catch(() => undefined);
 }
 
 export async function runToolForText(program: string, args: string[]): Promise<string | undefined> {
@@ -18,7 +26,12 @@ export async function runToolForText(program: string, args: string[]): Promise<s
 
 /** Runs a script for the automation of macOS; its last value is the answer. */
 export function runMacScript(script: string, args: string[] = []): Promise<string | undefined> {
-  return runToolForText("osascript", ["-l", "JavaScript", "-e", script, ...args]);
+  return demandMacScript(script, args).catch(() => undefined);
+}
+
+export async function demandMacScript(script: string, args: string[]): Promise<string> {
+  const output = await demandTool("osascript", ["-l", "JavaScript", "-e", script, ...args]);
+  return output.toString("utf8");
 }
 
 /** The script finds the values in `$in`; they are never a part of its text. */
@@ -30,6 +43,18 @@ export function createPowerShellArguments(script: string, values: unknown): stri
 }
 
 export function runPowerShell(script: string, values: unknown = {}): Promise<string | undefined> {
-  const settings = "$ErrorActionPreference='Stop';[Console]::OutputEncoding=[Text.Encoding]::UTF8;";
-  return runToolForText("powershell.exe", createPowerShellArguments(settings + script, values));
+  return demandPowerShell(script, values).catch(() => undefined);
+}
+
+export async function demandPowerShell(script: string, values: unknown): Promise<string> {
+  const settings =
+    "$ErrorActionPreference='Stop';$ProgressPreference='SilentlyContinue';" +
+    "[Console]::OutputEncoding=[Text.Encoding]::UTF8;";
+  // Errors would come as XML.
+  const output = await demandTool("powershell.exe", [
+    "-OutputFormat",
+    "Text",
+    ...createPowerShellArguments(settings + script, values),
+  ]);
+  return output.toString("utf8");
 }

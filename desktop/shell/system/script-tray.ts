@@ -1,11 +1,16 @@
 import { spawn } from "node:child_process";
 import { createInterface } from "node:readline";
+import { setTimeout as sleep } from "node:timers/promises";
 import type { ShellTray, ShellTrayOptions } from "../shell.ts";
 import { createPowerShellArguments } from "./run-tool.ts";
 
+/** So long a script may take to remove its icon. */
+const REMOVAL_MS = 2000;
+
 /**
  * Shows a tray icon through a script of the system's own automation. The script prints a line for
- * each choice: the number of the menu entry, or "click" for the icon itself. It ends with its input.
+ * each choice: the number of the menu entry, or "click" for the icon itself. When its input ends, also because
+ * the application was killed, it removes the icon and ends.
  */
 function runTrayScript(program: string, args: string[], options: ShellTrayOptions): ShellTray {
   const child = spawn(program, args, { stdio: ["pipe", "pipe", "ignore"], windowsHide: true });
@@ -16,8 +21,13 @@ function runTrayScript(program: string, args: string[], options: ShellTrayOption
     const entry = line === "click" ? options : options.menu[Number(line)];
     if (entry && entry !== "separator") entry.onClick();
   });
+  const ended = new Promise<void>((resolve) => {
+    child.once("exit", () => resolve()).once("error", () => resolve());
+  });
   return {
-    destroy() {
+    async destroy() {
+      child.stdin.end();
+      await Promise.race([ended, sleep(REMOVAL_MS, undefined, { ref: false })]);
       child.kill();
     },
   };
@@ -36,7 +46,10 @@ function run([json]) {
     $.NSFileHandle.fileHandleWithStandardOutput.writeData($(text + "\\n").dataUsingEncoding($.NSUTF8StringEncoding));
   ObjC.registerSubclass({
     name: "OrvantaTray",
-    methods: { "choose:": { types: ["void", ["id"]], implementation: (item) => say(String(item.tag)) } },
+    methods: {
+      "choose:": { types: ["void", ["id"]], implementation: (item) => say(String(item.tag)) },
+      "end:": { types: ["void", ["id"]], implementation: () => application.terminate(null) },
+    },
   });
   const application = $.NSApplication.sharedApplication;
   application.setActivationPolicy($.NSApplicationActivationPolicyAccessory);
@@ -56,6 +69,10 @@ function run([json]) {
     menu.addItem(item);
   });
   status.menu = menu;
+  const input = $.NSFileHandle.fileHandleWithStandardInput;
+  const inputEnded = "NSFileHandleReadToEndOfFileCompletionNotification";
+  $.NSNotificationCenter.defaultCenter.addObserverSelectorNameObject(target, "end:", inputEnded, input);
+  input.readToEndOfFileInBackgroundAndNotify;
   application.run;
 }`;
 
@@ -80,7 +97,13 @@ for ($index = 0; $index -lt $in.labels.Count; $index++) {
 $tray.ContextMenuStrip = $menu
 $tray.add_MouseClick({ if ($_.Button -eq 'Left') { [Console]::WriteLine('click') } })
 $tray.Visible = $true
-[Windows.Forms.Application]::Run()`;
+$ended = [Console]::OpenStandardInput().ReadAsync((New-Object byte[] 1), 0, 1)
+$timer = New-Object Windows.Forms.Timer
+$timer.Interval = 500
+$timer.add_Tick({ if ($ended.IsCompleted) { [Windows.Forms.Application]::Exit() } })
+$timer.Start()
+[Windows.Forms.Application]::Run()
+$tray.Dispose()`;
 
 export function createWindowsTray(options: ShellTrayOptions): ShellTray {
   const args = createPowerShellArguments(WINDOWS_SCRIPT, describe(options));

@@ -1,4 +1,4 @@
-import { lstatSync, readdirSync, watch, type Dirent, type FSWatcher } from "node:fs";
+import { existsSync, lstatSync, readdirSync, watch, type Dirent, type FSWatcher } from "node:fs";
 import path from "node:path";
 import { pauseWhenDue } from "@orvanta/shared/project-files";
 import { normalizeSlash } from "@orvanta/shared/project-paths";
@@ -20,10 +20,13 @@ export interface TreeWatcher {
 /** Watches a folder with all that it holds, but nothing behind links. */
 export function watchTree(folder: string, options: TreeWatcherOptions): TreeWatcher {
   if (process.platform === "linux") return new DirectoryTree(folder, options);
-  const ignore = (file: string) => options.ignores(normalizeSlash(file));
-  const watcher = watch(folder, { recursive: true, ignore }, (_event, file) =>
-    options.onChange(normalizeSlash(file ?? "")),
-  ).on("error", options.onError);
+  const watcher = watch(folder, { recursive: true }, (_event, name) => {
+    const file = normalizeSlash(name ?? "");
+    // macOS tells of the folder itself under its own name.
+    const isFolder = file === path.basename(folder) && !existsSync(path.join(folder, file));
+    if (isFolder) options.onChange("");
+    else if (!options.ignores(file)) options.onChange(file);
+  }).on("error", options.onError);
   return { started: Promise.resolve(), close: async () => watcher.close() };
 }
 

@@ -172,7 +172,9 @@ suite("watchers", { concurrency: true, timeout: 120_000 }, () => {
     const next = await home.write("next", { "new.js": "" });
     renameSync(path.join(folder, "out"), path.join(home.directory, "previous"));
     renameSync(next, path.join(folder, "out"));
-    while (!told.includes("out/new.js")) await setTimeout(10);
+    // macOS tells of a directory that was moved in, not of its files.
+    const moved = process.platform === "darwin" ? "out" : "out/new.js";
+    while (!told.includes(moved)) await setTimeout(10);
     told.length = 0;
     await home.write("build", { "out/new.js": "1" });
     while (told.length === 0) await setTimeout(10);

@@ -28,6 +28,8 @@ let suppressionTimer: ReturnType<typeof setTimeout> | undefined;
 
 function handleWindowTitlebarPointerDown(event: ReactPointerEvent): void {
   if (event.button !== 0 || window.orvantaDesktop?.platform !== "darwin") return;
+  // What opens above the page may belong to a control of the bar, and hears its presses.
+  if ((event.target as Element).closest("dialog, [popover]")) return;
   removeWindowDragListeners();
   const { pointerId, screenX, screenY } = event;
   dragState = { pointerId, lastX: screenX, lastY: screenY, moved: false };

@@ -36,10 +36,10 @@ test("a lock that was left behind is taken over, one that may be held is not", a
   const cases: [what: string, content: string, ageInSeconds: number, isTaken: boolean][] = [
     ["of a process that is gone", record(gone), 121, true],
     ["of a process that may be gone", record(gone), 60, false],
-    ["of a process that lives", record(process.ppid), 9999, false],
+    ["of a process that lives", record(process.ppid), 121, false],
     ["without an owner", "", 121, true],
     // In a container every process has the same small id.
-    ["of an earlier process with this one's id", record(process.pid), 9999, true],
+    ["of an earlier process with this one's id", record(process.pid), 121, true],
   ];
   for (const [what, content, ageInSeconds, expected] of cases) {
     writeFileSync(lockPath, content);

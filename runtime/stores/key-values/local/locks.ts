@@ -260,7 +260,8 @@ function readLockRecord(lockPath: string): LocalKVLockRecord | undefined {
 
 /** Where one process id means one process: this machine until its next start, or a container on it. */
 function describeProcessIdSpace(): string | undefined {
-  if (process.platform !== "linux") return hostname();
+  // What follows the first dot may change with the network.
+  if (process.platform !== "linux") return hostname().split(".")[0]!;
   try {
     const boot = readFileSync("/proc/sys/kernel/random/boot_id", "utf8").trim();
     return `${boot} ${readlinkSync("/proc/self/ns/pid")}`;

@@ -18,6 +18,8 @@ import {
 
 const WHEEL_OUT = 0.88;
 const WHEEL_IN = 1.12;
+/** A wheel turns by more than this at a time. A trackpad tells of many small moves, each a part of a step. */
+const WHEEL_STEP_PX = 50;
 
 export type DiagramView = ReturnType<typeof useDiagramViewport>;
 
@@ -48,7 +50,8 @@ export function useDiagramViewport(
       event.preventDefault();
       const { left, top } = canvas.getBoundingClientRect();
       const point = { x: event.clientX - left, y: event.clientY - top };
-      const factor = event.deltaY > 0 ? WHEEL_OUT : WHEEL_IN;
+      const step = event.deltaY > 0 ? WHEEL_OUT : WHEEL_IN;
+      const factor = step ** Math.min(1, Math.abs(event.deltaY) / WHEEL_STEP_PX);
       setViewport((current) => zoomDiagramAt(current, factor, point));
     }
     // React listens passively, and then the browser would zoom the whole page as well.
