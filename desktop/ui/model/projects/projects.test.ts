@@ -7,6 +7,7 @@ import {
   createProjectAppCardDraft,
   isWorkflowMissingResponse,
   listLocalProjectsForStore,
+  listProjectPlatformLabels,
   mergeProjectSummaries,
   normalizeLocalWorkflowStructure,
   parseLastJsonObject,
@@ -73,6 +74,24 @@ test("a project of a type that only a newer server knows is shown, under the nam
     "dashboard",
   );
   assert.equal(createProjectAppCardDraft(project!).icon, "workflow");
+});
+
+test("only a project for several platforms names them, also those that nobody knows yet", () => {
+  const specific = { mode: "specific", platforms: ["windows", "toaster"] };
+  const cases: [declarations: string[], platformSupport: object, labels: string[]][] = [
+    [["multilingual"], specific, []],
+    [["multiplatform"], specific, ["windows", "toaster"]],
+    [["multiplatform"], { mode: "agnostic" }, ["agnostic"]],
+  ];
+  for (const [declarations, platformSupport, labels] of cases) {
+    const projectInfo = { localizedNames: {}, declarations, platformSupport };
+    const localProjects = [local("a", "1", { projectInfo })];
+    const [project] = mergeProjectSummaries({ localProjects, serverWorkflows: [] });
+    assert.deepEqual(
+      listProjectPlatformLabels(project!).map(({ id }) => id),
+      labels,
+    );
+  }
 });
 
 test("a list that can't be read is empty and says why", async () => {
