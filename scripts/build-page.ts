@@ -1,6 +1,8 @@
 /** Builds the page of the desktop application when its sources changed since the last build. */
-import { rename, rm } from "node:fs/promises";
+import { existsSync } from "node:fs";
+import { rm } from "node:fs/promises";
 import path from "node:path";
+import { renamePath } from "@orvanta/shared/rename";
 import { isOutdated, root } from "./is-outdated.ts";
 
 const SOURCES = [
@@ -26,13 +28,13 @@ export async function buildPage(): Promise<void> {
     });
     // Tests that start at once all come here. The first page may be open by now, and needs its files.
     if (!isOutdated("desktop/dist/ui/index.html", SOURCES)) return;
-    await rm(folder, { recursive: true, force: true });
-    await rename(fresh, folder).catch((error: NodeJS.ErrnoException) => {
-      // Somebody else has built the same page meanwhile.
-      if (error.code !== "ENOTEMPTY" && error.code !== "EEXIST") throw error;
+    await rm(folder, { recursive: true, force: true, maxRetries: 3 });
+    await renamePath(fresh, folder).catch((error: unknown) => {
+      // Where it exists, somebody else has built the same page meanwhile.
+      if (!existsSync(folder)) throw error;
     });
   } finally {
-    await rm(fresh, { recursive: true, force: true });
+    await rm(fresh, { recursive: true, force: true, maxRetries: 3 });
   }
 }
 

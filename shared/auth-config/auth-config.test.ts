@@ -55,12 +55,16 @@ test("the sign-in directory follows the override, then the platform", () => {
     [{ platform: "darwin", HOME: "/h" }, "/h/Library/Application Support/orvanta"],
     [{ platform: "win32", APPDATA: "c:\\Users\\\\me" }, "c:/Users/me/orvanta"],
     [{ platform: "win32" }, "AppData/Roaming/orvanta"],
+    [{ platform: "win32", APPDATA: "\\\\srv\\home\\\\me" }, "//srv/home/me/orvanta"],
+    [{ platform: "win32", ORVANTA_CLI_AUTH_DIR: "//srv/me" }, "//srv/me"],
     [{ platform: "linux", HOME: "/h", ORVANTA_CLI_AUTH_DIR: "  " }, "/h/.config/orvanta"],
     [{ platform: "linux", HOME: "/h", ORVANTA_CLI_AUTH_DIR: "//a//b/" }, "/a/b/"],
   ];
   for (const [env, directory] of cases) {
     assert.equal(resolveOrvantaCliAuthDir(env), directory);
   }
+  const onServer = { platform: "win32", APPDATA: "//srv/me" };
+  assert.equal(resolveOrvantaCliAuthFilePath(onServer), "//srv/me/orvanta/workflow-auth.json");
   assert.equal(normalizePath("C:\\\\a\\/b"), "C:/a/b");
 });
 

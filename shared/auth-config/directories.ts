@@ -36,13 +36,22 @@ export function joinPath(...parts: string[]): string {
   return normalizePath(parts.filter((part) => part !== "").join("/"));
 }
 
+/** The same, but on Windows two slashes at the start stay: behind them stands the name of a server. */
+function joinConfigPath(env: AuthEnvironment, folder: string, ...parts: string[]): string {
+  const isOnServer =
+    readPlatform(env) === DEFAULT_WINDOWS_PLATFORM && /^[\\/]{2}[^\\/]/.test(folder);
+  return (isOnServer ? "/" : "") + joinPath(folder, ...parts);
+}
+
 function resolveConfigDir(overrideVariable: string, env: AuthEnvironment): string {
   const override = env[overrideVariable];
-  if (override?.trim()) return normalizePath(override);
+  if (override?.trim()) return joinConfigPath(env, override);
   const home = resolveHomeDir(env);
   switch (readPlatform(env)) {
-    case DEFAULT_WINDOWS_PLATFORM:
-      return joinPath(env["APPDATA"] ?? joinPath(home, "AppData", "Roaming"), DIRECTORY_NAME);
+    case DEFAULT_WINDOWS_PLATFORM: {
+      const appData = env["APPDATA"] ?? joinConfigPath(env, home, "AppData", "Roaming");
+      return joinConfigPath(env, appData, DIRECTORY_NAME);
+    }
     case DEFAULT_MAC_PLATFORM:
       return joinPath(home, "Library", "Application Support", DIRECTORY_NAME);
     default:
@@ -54,14 +63,14 @@ export function resolveOrvantaDesktopConfigDir(env: AuthEnvironment = readProces
   return resolveConfigDir("ORVANTA_DESKTOP_CONFIG_DIR", env);
 }
 
-export function resolveOrvantaDesktopConfigFilePath(env?: AuthEnvironment): string {
-  return joinPath(resolveOrvantaDesktopConfigDir(env), ORVANTA_DESKTOP_CONFIG_FILE_NAME);
+export function resolveOrvantaDesktopConfigFilePath(env = readProcessEnv()): string {
+  return joinConfigPath(env, resolveOrvantaDesktopConfigDir(env), ORVANTA_DESKTOP_CONFIG_FILE_NAME);
 }
 
 export function resolveOrvantaCliAuthDir(env: AuthEnvironment = readProcessEnv()): string {
   return resolveConfigDir("ORVANTA_CLI_AUTH_DIR", env);
 }
 
-export function resolveOrvantaCliAuthFilePath(env?: AuthEnvironment): string {
-  return joinPath(resolveOrvantaCliAuthDir(env), WORKFLOW_AUTH_FILE_NAME);
+export function resolveOrvantaCliAuthFilePath(env = readProcessEnv()): string {
+  return joinConfigPath(env, resolveOrvantaCliAuthDir(env), WORKFLOW_AUTH_FILE_NAME);
 }

@@ -1,8 +1,9 @@
 /** The command line's sign-in file. Every process may read it; only the command-line tool writes it. */
 import { randomUUID } from "node:crypto";
-import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { readFile, rm } from "node:fs/promises";
 import path from "node:path";
+import { renamePathSync } from "@orvanta/shared/rename";
 import {
   readProcessEnv,
   resolveOrvantaCliAuthFilePath,
@@ -54,7 +55,7 @@ export function replacePrivateFile(file: string, text: string): void {
   mkdirSync(path.dirname(file), { recursive: true });
   try {
     writeFileSync(temporary, text, { mode: 0o600, flag: "wx", flush: true });
-    renameSync(temporary, file);
+    renamePathSync(temporary, file);
   } catch (error) {
     rmSync(temporary, { force: true });
     throw error;

@@ -1,5 +1,6 @@
-import { lstatSync, mkdirSync, renameSync } from "node:fs";
+import { lstatSync, mkdirSync } from "node:fs";
 import path from "node:path";
+import { renamePathSync } from "@orvanta/shared/rename";
 
 export interface Move {
   from: string;
@@ -18,13 +19,13 @@ export function moveAllOrNone(moves: readonly Move[]): void {
       // A rename would replace it, for example where only the case of a name differs.
       if (lstatSync(move.to, { throwIfNoEntry: false }))
         throw new Error(`${move.to} is in the way.`);
-      renameSync(move.from, move.to);
+      renamePathSync(move.from, move.to);
       done.push(move);
     }
   } catch (error) {
     for (const { from, to } of done.reverse()) {
       try {
-        renameSync(to, from);
+        renamePathSync(to, from);
       } catch (cause) {
         throw new UndoError(to, from, cause);
       }
@@ -37,7 +38,7 @@ export function moveAllOrNone(moves: readonly Move[]): void {
 export function undoMoves(moves: readonly Move[]): void {
   const isPresent = (place: string) => lstatSync(place, { throwIfNoEntry: false }) !== undefined;
   for (const { from, to } of moves.toReversed()) {
-    if (isPresent(to) && !isPresent(from)) renameSync(to, from);
+    if (isPresent(to) && !isPresent(from)) renamePathSync(to, from);
   }
 }
 

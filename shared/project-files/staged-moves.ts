@@ -3,10 +3,11 @@
  * places, and then moved.
  */
 import { randomUUID } from "node:crypto";
-import { existsSync, renameSync } from "node:fs";
+import { existsSync } from "node:fs";
 import { mkdir, rm } from "node:fs/promises";
 import path from "node:path";
 import { isRecord } from "@orvanta/shared/json";
+import { renamePath } from "@orvanta/shared/rename";
 import { moveAllOrNone, undoMoves, UndoError, type Move } from "./moves.ts";
 
 export interface StagedMoves {
@@ -84,7 +85,7 @@ async function removeStaging(staging: string): Promise<void> {
   const next = nextFilesFolder(staging);
   try {
     // In one step: a process that is killed from here on leaves nothing to be undone.
-    if (existsSync(next)) renameSync(next, path.join(staging, "done"));
+    if (existsSync(next)) await renamePath(next, path.join(staging, "done"));
     await rm(staging, { recursive: true, force: true, maxRetries: 3 });
   } catch {
     // Nothing in the project depends on it.

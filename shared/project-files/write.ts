@@ -1,7 +1,8 @@
-import { chmodSync, lstatSync, mkdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { chmodSync, lstatSync, mkdirSync, rmSync, writeFileSync } from "node:fs";
 import { open } from "node:fs/promises";
 import path from "node:path";
 import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
+import { renamePath } from "@orvanta/shared/rename";
 import {
   decodeWorkflowSourceFileContent,
   type WorkflowSourceFile,
@@ -26,7 +27,7 @@ export async function writeFileAtomically(
       await using handle = await open(temporary, "r+");
       await handle.sync();
     }
-    renameSync(temporary, file);
+    await renamePath(temporary, file);
   } catch (error) {
     rmSync(temporary, { force: true });
     throw error;

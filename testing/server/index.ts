@@ -85,7 +85,7 @@ export async function startServer(options: ServerOptions = {}): Promise<StandInS
     server.closeAllConnections();
     closing.abort();
     await Promise.all(state.preparations.values().map(({ done }) => done));
-    await rm(temporaryDir, { recursive: true, force: true });
+    await rm(temporaryDir, { recursive: true, force: true, maxRetries: 3 });
   };
   return {
     url,

@@ -5,6 +5,7 @@ import {
   configureLocalProjectRegistryNamespace,
   createDevelopmentRegistryNamespace,
   finishInterruptedProjectChanges,
+  takeOverDevelopmentRegistry,
 } from "../local-projects/index.ts";
 import { restoreLeftRuns } from "../runs/index.ts";
 import { readDesktopBuildInfo } from "../runtime-paths/index.ts";
@@ -61,6 +62,7 @@ function createHost(place: HostPlace): DesktopHost {
   const { shell, env, isPackaged, appPath, userDataDirectory } = place;
   loadDatabaseSync();
   if (!isPackaged && !readUserDataOverride(env)) {
+    takeOverDevelopmentRegistry(userDataDirectory, appPath);
     configureLocalProjectRegistryNamespace(createDevelopmentRegistryNamespace(appPath));
   }
   const host = new DesktopHost({

@@ -1,7 +1,8 @@
 /** Puts one release of a built-in project in the place of what was installed, or leaves all as it was. */
 import { existsSync } from "node:fs";
-import { mkdir, rename } from "node:fs/promises";
+import { mkdir } from "node:fs/promises";
 import path from "node:path";
+import { renamePath } from "@orvanta/shared/rename";
 import {
   registerBuiltinProjectFolder,
   removeBuiltinProjectRegistration,
@@ -151,11 +152,11 @@ export class Installation {
     const { entry, release, installed, publish, publishCurrentState } = this.#options;
     await mkdir(path.dirname(this.#targetRoot), { recursive: true });
     if (existsSync(this.#targetRoot)) {
-      await rename(this.#targetRoot, this.#backupRoot);
+      await renamePath(this.#targetRoot, this.#backupRoot);
       this.#isTargetChanged = true;
     }
     publish({ status: "installing" });
-    await rename(project, this.#targetRoot);
+    await renamePath(project, this.#targetRoot);
     this.#isTargetChanged = true;
 
     const options = registrationOptions(entry);
@@ -185,7 +186,7 @@ export class Installation {
     const { entry, installed } = this.#options;
     try {
       await removeFolder(this.#targetRoot);
-      if (existsSync(this.#backupRoot)) await rename(this.#backupRoot, this.#targetRoot);
+      if (existsSync(this.#backupRoot)) await renamePath(this.#backupRoot, this.#targetRoot);
       if (previous) {
         await installed.writeInstalledVersion(entry.id, previous);
         if (this.#isRegistrationCommitted) {

@@ -1,7 +1,8 @@
 /** Brings back to order what was being installed or removed when the last process was killed. */
 import { existsSync } from "node:fs";
-import { mkdir, readdir, rename, stat } from "node:fs/promises";
+import { mkdir, readdir, stat } from "node:fs/promises";
 import path from "node:path";
+import { renamePath } from "@orvanta/shared/rename";
 import {
   listRegisteredLocalProjects,
   registerBuiltinProjectFolder,
@@ -53,7 +54,7 @@ async function restore(
   // The record is written when the files that took the place of the backup have been accepted.
   if (backup && (!existsSync(folder) || backup.madeAt > recordedAt)) {
     if (existsSync(folder)) await discard(installed, folder);
-    await rename(backup.folder, folder);
+    await renamePath(backup.folder, folder);
   }
   if (existsSync(folder) && registeredFolder !== folder) {
     await registerBuiltinProjectFolder(folder, registrationOptions(entry));
@@ -87,5 +88,5 @@ async function findNewestBackup(
 async function discard(installed: InstalledProjects, folder: string): Promise<void> {
   const stagingRoot = installed.builtinProjectStagingRoot();
   await mkdir(stagingRoot, { recursive: true });
-  await rename(folder, path.join(stagingRoot, crypto.randomUUID()));
+  await renamePath(folder, path.join(stagingRoot, crypto.randomUUID()));
 }

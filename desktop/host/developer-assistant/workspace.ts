@@ -37,7 +37,7 @@ export async function createDeveloperAssistantWorkspace(
     ...(await readReach(primaryTarget)),
   };
   const directory = await mkdtemp(path.join(tmpdir(), "workflow-assistant-workspace-"));
-  const close = () => rm(directory, { recursive: true, force: true });
+  const close = () => rm(directory, { recursive: true, force: true, maxRetries: 3 });
   const manifestPath = path.join(directory, "manifest.json");
   try {
     await writeFile(manifestPath, `${JSON.stringify(manifest, null, 2)}\n`, { mode: 0o600 });

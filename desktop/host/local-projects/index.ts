@@ -47,6 +47,7 @@ export {
   getCurrentProjectId,
   isSameProject,
   resolveLocalProjectDataPaths,
+  takeOverDevelopmentRegistry,
 } from "./registry/index.ts";
 export {
   removeBuiltinProjectRegistration,

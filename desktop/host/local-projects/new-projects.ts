@@ -116,7 +116,7 @@ async function moveIntoPlace(
 
 async function endArrival(staging: string): Promise<void> {
   try {
-    await rm(staging, { recursive: true, force: true });
+    await rm(staging, { recursive: true, force: true, maxRetries: 3 });
     await updateRegistry((registry) => replaceArrival(registry, staging, []));
   } catch {
     // The next start tries it again.

@@ -164,7 +164,11 @@ export async function deleteLocalWorkflowRunFile(
 ): Promise<{ id: string }> {
   const id = assertLocalWorkflowFileId(fileId);
   await store.withMigrationFileReferenceWrite(async () => {
-    await rm(path.join(store.localWorkflowFilesRoot(), id), { recursive: true, force: true });
+    await rm(path.join(store.localWorkflowFilesRoot(), id), {
+      recursive: true,
+      force: true,
+      maxRetries: 3,
+    });
     store.getLocalDesktopStore().deleteWorkflowFile(id);
   });
   return { id };

@@ -3,10 +3,11 @@
  * for the last than for the first, and is done before the page shows it: of an application that is killed,
  * nothing is lost that its user has seen.
  */
-import { closeSync, mkdirSync, openSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { closeSync, mkdirSync, openSync, rmSync, writeFileSync } from "node:fs";
 import { open, readdir } from "node:fs/promises";
 import path from "node:path";
 import { isRecord, tryParseJson } from "@orvanta/shared/json";
+import { renamePathSync } from "@orvanta/shared/rename";
 
 /** An endless loop must not fill the disk. Whatever a person waits for is far shorter. */
 const MAX_LENGTH = 200_000_000;
@@ -36,7 +37,7 @@ export class RunJournal {
       if (this.#length > maxLength) {
         writeFileSync(`${this.#file}.next`, formatLines([readHead()]) + lines, { mode: 0o600 });
         this.#close();
-        renameSync(`${this.#file}.next`, this.#file);
+        renamePathSync(`${this.#file}.next`, this.#file);
         this.#descriptor = openSync(this.#file, "a");
         this.#length = 0;
       } else {

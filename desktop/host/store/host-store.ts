@@ -83,7 +83,7 @@ export class HostStore {
   /** Belongs to the clean-up alone, which knows that nothing refers to the file. */
   async removeMigratedRunWorkflowFile(fileId: string): Promise<void> {
     const folder = path.join(this.localWorkflowFilesRoot(), assertLocalWorkflowFileId(fileId));
-    await rm(folder, { recursive: true, force: true });
+    await rm(folder, { recursive: true, force: true, maxRetries: 3 });
   }
 
   /** Runs that are still open end here: whatever ran them is gone with this process. */

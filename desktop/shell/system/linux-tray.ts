@@ -32,7 +32,7 @@ async function showTray(options: ShellTrayOptions): Promise<MessageBus> {
   const bus = await connectBus("session");
   const { Interface } = dbus.interface;
   const { Variant } = dbus;
-  /** The library's constructor covers what `configureMembers` has set with empty fields of the same names. */
+  /** The library's constructor hides what `configureMembers` has set behind empty fields. */
   const uncover = <Item extends InstanceType<typeof Interface>>(item: Item): Item => {
     delete item.$properties;
     delete item.$methods;

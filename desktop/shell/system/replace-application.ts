@@ -31,7 +31,7 @@ open "$2"`;
 async function prepareOnMac(options: ReplacementOptions): Promise<() => void> {
   const { application, packageFile, processId } = options;
   const folder = `${packageFile}-unpacked`;
-  await rm(folder, { recursive: true, force: true });
+  await rm(folder, { recursive: true, force: true, maxRetries: 3 });
   await mkdir(folder);
   await runTool("ditto", ["-x", "-k", packageFile, folder]);
   const name = (await readdir(folder)).find((entry) => entry.endsWith(".app"));

@@ -55,7 +55,7 @@ export const uploadDeployment: Endpoint<Deployment> = async ({ request, params, 
     }
   } finally {
     await rm(archive, { force: true });
-    await rm(folder, { recursive: true, force: true });
+    await rm(folder, { recursive: true, force: true, maxRetries: 3 });
   }
   deployment.status = "uploaded";
   return deployment;

@@ -1,11 +1,12 @@
 /** The work between the upload of a package and a draft that can run. */
 import { randomUUID } from "node:crypto";
 import { createWriteStream } from "node:fs";
-import { mkdir, rename, rm } from "node:fs/promises";
+import { mkdir, rm } from "node:fs/promises";
 import path from "node:path";
 import { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
 import { describeError } from "@orvanta/shared/errors";
+import { renamePath } from "@orvanta/shared/rename";
 import { extract } from "tar";
 import type { ServerState } from "../state.ts";
 import type { PreparationStage } from "./server-steps.ts";
@@ -97,10 +98,10 @@ export async function prepareDraft(
 
     await enter("committing");
     const draft = draftFolder(state, workflowId);
-    await rm(draft, { recursive: true, force: true });
-    await rename(projects, draft);
+    await rm(draft, { recursive: true, force: true, maxRetries: 3 });
+    await renamePath(projects, draft);
   } finally {
-    await rm(staging, { recursive: true, force: true });
+    await rm(staging, { recursive: true, force: true, maxRetries: 3 });
     await rm(archive, { force: true });
   }
 }

@@ -48,7 +48,7 @@ function resolveOwnRecord(): string {
 function cleanUpWhenInterrupted(...paths: string[]): void {
   for (const signal of ["SIGINT", "SIGTERM"]) {
     process.once(signal, () => {
-      for (const left of paths) rmSync(left, { recursive: true, force: true });
+      for (const left of paths) rmSync(left, { recursive: true, force: true, maxRetries: 3 });
       process.exit(130);
     });
   }

@@ -1,9 +1,10 @@
 import { randomUUID } from "node:crypto";
 import { closeSync, createWriteStream, fstatSync, openSync, readSync, statSync } from "node:fs";
-import { rename, rm } from "node:fs/promises";
+import { rm } from "node:fs/promises";
 import path from "node:path";
 import { pipeline } from "node:stream/promises";
 import { createGzip } from "node:zlib";
+import { renamePath } from "@orvanta/shared/rename";
 import { Header, type HeaderData } from "tar/header";
 import { Pax } from "tar/pax";
 
@@ -33,7 +34,7 @@ export async function writeArchive(
     const pieces = joinPieces(packFiles(files));
     const target = createWriteStream(temporary, { flags: "wx" });
     await pipeline(pieces, createGzip({ chunkSize: PIECE_BYTES }), target);
-    await rename(temporary, archivePath);
+    await renamePath(temporary, archivePath);
   } catch (error) {
     await rm(temporary, { force: true }).catch(() => {}); // The first failure is the one to tell.
     throw error;
@@ -65,7 +66,7 @@ function* packFiles(files: readonly ArchiveFile[]): Generator<Uint8Array> {
   yield Buffer.alloc(2 * BLOCK_BYTES);
 }
 
-/** What doesn't fit into the block of an entry, such as a long name, stands in one of its own before it. */
+/** What doesn't fit into an entry's block, such as a long name, stands in blocks before it. */
 function createHeader(entry: HeaderData): Buffer {
   const header = new Header({ mtime: new Date(), uid: 0, gid: 0, ...entry });
   const isTooLong = header.encode();

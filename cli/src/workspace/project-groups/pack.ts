@@ -59,7 +59,7 @@ export async function packProjectGroup(
     );
     return { archivePath, manifest, root, dependencies };
   } finally {
-    await rm(groupFolder, { recursive: true, force: true });
+    await rm(groupFolder, { recursive: true, force: true, maxRetries: 3 });
   }
 }
 

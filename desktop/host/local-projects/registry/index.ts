@@ -5,7 +5,7 @@ export {
 } from "./builtin-marks.ts";
 export { followProjectId, getCurrentProjectId, isSameProject, nameProject } from "./current-ids.ts";
 export { DATA_FOLDERS, resolveLocalProjectDataPaths } from "./data-paths.ts";
-export { createDevelopmentRegistryNamespace } from "./development.ts";
+export { createDevelopmentRegistryNamespace, takeOverDevelopmentRegistry } from "./development.ts";
 export { configureLocalProjectRegistryNamespace, registryPath } from "./location.ts";
 export {
   assertLocalProjectCapability,

@@ -1,7 +1,8 @@
 /** The file of all registered projects and folders. It is read afresh each time. */
-import { readFile, rename } from "node:fs/promises";
+import { readFile } from "node:fs/promises";
 import { isRecord, tryParseJson } from "@orvanta/shared/json";
 import { writeJsonFileAtomically } from "@orvanta/shared/project-files";
+import { renamePath } from "@orvanta/shared/rename";
 import { isWorkflowProjectType } from "@orvanta/shared/project-types";
 import { WORKFLOW_ID_PATTERN } from "@orvanta/shared/workflow-ids";
 import { readLocalPackageMetadata } from "../package-metadata.ts";
@@ -170,6 +171,6 @@ function omitFields<Summary extends object>(
 async function setBrokenFileAside(): Promise<void> {
   const date = new Date().toISOString().replaceAll(":", "-");
   const aside = registryPath().replace(/\.json$/, `.unreadable-${date}.json`);
-  await rename(registryPath(), aside);
+  await renamePath(registryPath(), aside);
   console.warn(`[local-projects] the registry was broken and is kept as ${aside}`);
 }

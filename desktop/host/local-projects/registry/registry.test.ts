@@ -1,4 +1,5 @@
 import assert from "node:assert/strict";
+import { hash } from "node:crypto";
 import fsPromises, { readdir, readFile } from "node:fs/promises";
 import { syncBuiltinESMExports } from "node:module";
 import path from "node:path";
@@ -11,6 +12,7 @@ import {
   registryPath,
   resolveLocalProjectDataPaths,
   rewriteDeveloperAssistantLinkedProjectId,
+  takeOverDevelopmentRegistry,
   updateRegistry,
 } from "./index.ts";
 
@@ -181,6 +183,26 @@ test("a namespace has a registry of its own, which starts as a copy", async (con
   assert.equal(path.basename(registryPath()), `${namespace}.json`);
   assert.equal((await readRegistry()).projects.size, 0);
   assert.deepEqual(Object.keys((await home.readRegistryFile()).projects), ["a"]);
+});
+
+test("a checkout has one registry, however its path is written", async (context) => {
+  const home = await createTestHome(context);
+  context.after(() => configureLocalProjectRegistryNamespace());
+  const ignoresCapitals = process.platform === "win32";
+  const checkout = await home.write(ignoresCapitals ? "Cafe" : "Cafe\u0301", {});
+  const other = ignoresCapitals ? checkout.toUpperCase() : checkout.normalize("NFC");
+  const namespace = createDevelopmentRegistryNamespace(checkout);
+  assert.equal(createDevelopmentRegistryNamespace(other), namespace);
+
+  const former = `Cafe-${hash("sha256", checkout).slice(0, 12)}.json`;
+  const userData = await home.write("user-data", {
+    [`local-project-registries/${former}`]: JSON.stringify({ projects: { a: RECORD } }),
+  });
+  configureLocalProjectRegistryNamespace(namespace);
+  takeOverDevelopmentRegistry(userData, checkout);
+  await updateRegistry(({ projects }) => void projects.set("b", projects.get("a")!));
+  takeOverDevelopmentRegistry(userData, checkout);
+  assert.deepEqual([...(await readRegistry()).projects.keys()], ["a", "b"]);
 });
 
 test("links follow a project whose id changes", async (context) => {

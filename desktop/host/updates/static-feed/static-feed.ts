@@ -32,9 +32,11 @@ export class StaticFeed implements UpdateFacility {
 
   constructor(options: StaticFeedOptions) {
     this.#options = options;
-    this.#emptied = rm(options.folder, { recursive: true, force: true }).catch(() => {
-      // The download meets the same obstacle, and tells of it.
-    });
+    this.#emptied = rm(options.folder, { recursive: true, force: true, maxRetries: 3 }).catch(
+      () => {
+        // The download meets the same obstacle, and tells of it.
+      },
+    );
   }
 
   async check({ url, allowsPrereleases }: UpdateFeed): Promise<UpdateRelease | undefined> {
@@ -51,7 +53,7 @@ export class StaticFeed implements UpdateFacility {
     const { url, fileName } = this.#package!;
     await this.#emptied;
     if (await this.#findPackage()) return;
-    await rm(folder, { recursive: true, force: true });
+    await rm(folder, { recursive: true, force: true, maxRetries: 3 });
     await mkdir(folder, { recursive: true, mode: 0o700 });
     const reply = await send(url);
     if (reply.status !== 200 || !reply.body) throw new Error(describeRefusal(url, reply.status));
@@ -60,7 +62,7 @@ export class StaticFeed implements UpdateFacility {
       createWriteStream(path.join(folder, fileName)),
     );
     if (await this.#findPackage()) return;
-    await rm(folder, { recursive: true, force: true });
+    await rm(folder, { recursive: true, force: true, maxRetries: 3 });
     throw new Error(`${fileName} arrived damaged: it has not the checksum that the feed tells.`);
   }
 

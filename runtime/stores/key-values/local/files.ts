@@ -5,10 +5,12 @@
  * thread pool, so locks are held that much shorter, and no other flow of this process can see an
  * operation half done. Whoever repeats such operations gives the event loop its turn in between.
  */
-import { lstatSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { lstatSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import type { Stats } from "node:fs";
 import path from "node:path";
 import { setImmediate } from "node:timers/promises";
+
+import { renamePathSync } from "@orvanta/shared/rename";
 
 import { createKVStorageError } from "../identity.ts";
 
@@ -41,7 +43,7 @@ export function writeLocalKVFileAtomically(
   const temporaryPath = createLocalKVTemporaryPath(filePath);
   try {
     writeFileSync(temporaryPath, content, { flag: "wx", mode: 0o600, flush });
-    renameSync(temporaryPath, filePath);
+    renamePathSync(temporaryPath, filePath);
   } catch (error) {
     rmSync(temporaryPath, { force: true });
     throw error;

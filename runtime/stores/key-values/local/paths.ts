@@ -1,16 +1,24 @@
 /** Where a local store keeps what. Names become base64url segments, so none can leave the root. */
-import { readdirSync } from "node:fs";
+import { existsSync, readdirSync } from "node:fs";
 import type { Dirent } from "node:fs";
 import path from "node:path";
 
-import { readTrimmedString } from "@orvanta/shared/json";
+import { isRecord, readTrimmedString } from "@orvanta/shared/json";
 
-import { createInvalidKVInputError } from "../identity.ts";
+import {
+  createInvalidKVInputError,
+  isSameKVNamespace,
+  normalizeWorkflowKVStoreInput,
+} from "../identity.ts";
 import type { WorkflowKVNamespaceInput, WorkflowKVStoreInput } from "../types.ts";
-import { isMissingPathError } from "./files.ts";
+import { isMissingPathError, readLocalKVJsonFile } from "./files.ts";
 
 const ENTRY_SUFFIX = ".json";
 const METADATA_SUFFIX = ".meta.json";
+/** Names that differ in capitals alone are one there, and different texts get such names. */
+const IGNORES_CAPITALS = process.platform === "win32" || process.platform === "darwin";
+/** No name that the store encodes begins so. */
+const CAPITALS_PREFIX = "~";
 const MAX_FILENAME_LENGTH = 255;
 /** The longest name of a file is that of a summary being written. */
 const MAX_KEY_SEGMENT_LENGTH =
@@ -34,9 +42,46 @@ export function resolveLocalKVPath(rootDir: string, ...parts: string[]): string 
   throw createInvalidKVInputError("Local workflow KV path must remain inside rootDir.");
 }
 
+/**
+ * Where an entry lies, or will. Where another one holds its name already, that is a folder beside it
+ * which is named after the capitals of the entry. The caller holds the lock of the namespace, which
+ * such entries share.
+ */
 export function resolveLocalKVEntryPath(rootDir: string, input: WorkflowKVStoreInput): string {
-  const filename = encodeKey(input) + ENTRY_SUFFIX;
-  return resolveLocalKVPath(rootDir, ...namespaceSegments(input), filename);
+  const name = createEntryName(input);
+  const entryPath = resolveLocalKVPath(rootDir, name);
+  if (!IGNORES_CAPITALS) return entryPath;
+  const { dir, base } = path.parse(name);
+  const ownPath = resolveLocalKVPath(rootDir, dir, CAPITALS_PREFIX + describeCapitals(name), base);
+  const holder = readHolder(entryPath, name);
+  const isTaken = holder ? createEntryName(holder) !== name : existsSync(ownPath);
+  return isTaken ? ownPath : entryPath;
+}
+
+function createEntryName(input: WorkflowKVStoreInput): string {
+  return path.join(...namespaceSegments(input), encodeKey(input) + ENTRY_SUFFIX);
+}
+
+/** Different for any two names that are the same without their capitals, and itself without any. */
+function describeCapitals(name: string): string {
+  const bits = name.replace(/[^]/g, (letter) => (/[A-Z]/.test(letter) ? "1" : "0"));
+  return BigInt(`0b${bits}`).toString(36);
+}
+
+/** The entry that a file holds, if it can have got this name; nothing for a damaged file. */
+function readHolder(entryPath: string, name: string): WorkflowKVStoreInput | undefined {
+  // The summary is small, but missing where its writer was killed.
+  for (const file of [resolveLocalKVMetadataPath(entryPath), entryPath]) {
+    const content = readLocalKVJsonFile(file)?.content;
+    if (!isRecord(content)) continue;
+    try {
+      const holder = normalizeWorkflowKVStoreInput(content as unknown as WorkflowKVStoreInput);
+      if (createEntryName(holder).toLowerCase() === name.toLowerCase()) return holder;
+    } catch {
+      // It names no entry.
+    }
+  }
+  return undefined;
 }
 
 export function resolveLocalKVMetadataPath(entryPath: string): string {
@@ -127,7 +172,8 @@ export function listLocalKVNamespaceInputs(
   rootDir: string,
   namespace: WorkflowKVNamespaceInput,
 ): WorkflowKVStoreInput[] {
-  return [...listKeys(rootDir, namespace, path.join(...namespaceSegments(namespace)))];
+  const inputs = listKeys(rootDir, namespace, path.join(...namespaceSegments(namespace)));
+  return [...inputs].filter((input) => isSameKVNamespace(input, namespace));
 }
 
 function* listKeys(
@@ -135,9 +181,18 @@ function* listKeys(
   namespace: WorkflowKVNamespaceInput,
   directory: string,
 ): Generator<WorkflowKVStoreInput> {
-  for (const file of readDirectory(rootDir, directory)) {
-    const key = file.isFile() && decodeLocalKVEntryFilename(file.name);
-    if (key) yield { ...namespace, key };
+  for (const item of readDirectory(rootDir, directory)) {
+    const itemPath = path.join(directory, item.name);
+    if (IGNORES_CAPITALS && item.isDirectory() && item.name.startsWith(CAPITALS_PREFIX)) {
+      yield* listKeys(rootDir, namespace, itemPath);
+    }
+    const key = item.isFile() && decodeLocalKVEntryFilename(item.name);
+    if (!key) continue;
+    const input = { ...namespace, key };
+    // Folders and files may have got their names from other entries.
+    const holder =
+      IGNORES_CAPITALS && readHolder(path.join(rootDir, itemPath), createEntryName(input));
+    yield holder || input;
   }
 }
 

@@ -17,6 +17,7 @@ import {
   createLocalWorkflowKVStore,
   createWorkflowKVContext,
   listLocalWorkflowKVEntries,
+  renameLocalKVWorkflow,
 } from "../index.ts";
 import type { WorkflowKVContext, WorkflowKVWriteSource } from "../index.ts";
 
@@ -53,6 +54,39 @@ describe("files", () => {
       "global/YWJj.json",
       "workflow/w6l0w6k/YS9i.json",
     ]);
+  });
+
+  test("names whose files differ in capitals alone keep their values apart", async () => {
+    // In base64url "eDpi" and "eDpI", which are one name on most systems.
+    const names = ["x:b", "x:H"];
+    const store = createLocalWorkflowKVStore({ rootDir });
+    const places = names.flatMap((workflowName) =>
+      names.flatMap((conversationId) => {
+        const context = createWorkflowKVContext({ store, workflowName, conversationId });
+        return [context, context.workflow, context.conversation].flatMap((values, scope) =>
+          names.map((key) => {
+            const identity = [scope, scope > 0 && workflowName, scope > 1 && conversationId, key];
+            return { values, key, identity: identity.join() };
+          }),
+        );
+      }),
+    );
+    for (const { values, key, identity } of places) {
+      await values.updateValue(key, (before) => `${(before as string) ?? identity}!`);
+    }
+    for (const { values, key, identity } of places) {
+      assert.match((await values.getValue(key)) as string, new RegExp(`^${identity}!+$`));
+    }
+    rmSync(path.join(rootDir, ".inspection"), { recursive: true });
+    const { items, total } = await listLocalWorkflowKVEntries({ rootDir });
+    assert.equal(total, 2 + 4 + 8);
+    assert.equal(new Set(items.map(({ valuePreview }) => valuePreview)).size, total);
+
+    await renameLocalKVWorkflow({ rootDir, workflowName: "x:b", nextWorkflowName: "next" });
+    for (const { values, key, identity } of places) {
+      const isMoved = identity.split(",")[1] === "x:b";
+      assert.equal((await values.getValue(key)) === undefined, isMoved, identity);
+    }
   });
 
   test("an entry and its summary have the form that other programs read", async () => {
