@@ -62,3 +62,37 @@ export function isMultiParam(
 ): boolean {
   return param.type !== "file" && (param.multiple === true || param.control === "checkboxes");
 }
+
+/**
+ * Whether a run has to be told that a value was emptied, because it would take the default otherwise. There is no
+ * empty number, and a boolean says "false".
+ */
+export function isEmptyValueTold(param: WorkflowParamDefinition): boolean {
+  const { type, defaultValue = "" } = param;
+  if (type === "boolean") return false;
+  if (isMultiParam(param)) return !/^(\[\s*\])?$/.test(defaultValue.trim());
+  return type !== "number" && defaultValue.trim() !== "";
+}
+
+/**
+ * Positional arguments have no names: where nothing is told of a parameter, its default keeps the place for those
+ * behind it.
+ */
+export function fillPositionalArgs(
+  params: readonly WorkflowParamDefinition[],
+  texts: readonly (string | undefined)[],
+): string[] {
+  const end = texts.findLastIndex((text) => text !== undefined) + 1;
+  return texts.slice(0, end).map((text, place) => text ?? params[place]!.defaultValue ?? "");
+}
+
+/** Joins the arguments of each option with the positional ones, which stand behind every flag. */
+export function joinRunArgs(
+  options: readonly (readonly string[])[],
+  positionals: readonly string[],
+): string[] {
+  // The run takes a "true" or "false" behind a bare flag for the flag's own value.
+  const endsWithFlag = options.findLast((args) => args.length > 0)?.length === 1;
+  const isMistakable = endsWithFlag && /^(true|false)$/.test(positionals[0] ?? "");
+  return [...options.flat(), ...(isMistakable ? ["true"] : []), ...positionals];
+}

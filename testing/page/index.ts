@@ -239,6 +239,13 @@ export class TestPage {
   }
 }
 
+/** Finds the control of a form's field by the beginning of its label: of several, the first. */
+export function controlOf(label: string): string {
+  const start = JSON.stringify(label);
+  return `document.getElementById([...document.querySelectorAll("label[id$=-label]")]
+    .find(({ innerText }) => innerText.startsWith(${start}))?.id.slice(0, -"-label".length))`;
+}
+
 const MODIFIERS: Record<string, number> = { Alt: 1, Control: 2, Meta: 4, Shift: 8 };
 
 const KEY_CODES: Record<string, number> = {

@@ -1,7 +1,13 @@
 /** Turns the parameter values of a schedule into the command line of its run. */
 import { tryParseJson } from "@orvanta/shared/json";
 import { validateWorkflowScheduleParamValues } from "@orvanta/shared/schedules";
-import { isMultiParam, type WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
+import {
+  fillPositionalArgs,
+  isEmptyValueTold,
+  isMultiParam,
+  joinRunArgs,
+  type WorkflowParamDefinition,
+} from "@orvanta/shared/workflow-params";
 
 /** What an input and a default say for yes and no. Only a default can be empty. */
 const BOOLEANS_BY_TEXT = new Map([
@@ -26,12 +32,15 @@ export function localWorkflowInputsToArgs(
   if (unknown.length > 0) throw new Error(`Unknown Workflow input(s): ${unknown.join(", ")}.`);
 
   const flagged: string[][] = [];
-  const positional: string[] = [];
+  const positional: (string | undefined)[] = [];
   for (const param of params) {
     // A given empty value means none; it does not bring the default back.
     const value = Object.hasOwn(inputs, param.name) ? inputs[param.name] : param.defaultValue;
     if (value === undefined || value === null || value === "") {
       if (param.required === true) throw createInputError(param.name, "is required");
+      const isTold = isEmptyValueTold(param);
+      if (param.type === "positional") positional.push(isTold ? "" : undefined);
+      else if (isTold && param.flag) flagged.push([param.flag, ""]);
     } else if (param.type === "boolean") {
       flagged.push(formatBooleanInput(param, value));
     } else if (param.type === "positional") {
@@ -41,11 +50,8 @@ export function localWorkflowInputsToArgs(
     }
   }
   validateWorkflowScheduleParamValues(inputs, params, "Workflow inputs");
-
-  // The run takes a "true" or "false" behind a bare flag for the flag's own value.
-  const endsWithFlag = flagged.findLast((group) => group.length > 0)?.length === 1;
-  if (endsWithFlag && /^(true|false)$/.test(positional[0] ?? "")) flagged.push(["true"]);
-  return [...flagged.flat(), ...positional];
+  const positionals = params.filter(({ type }) => type === "positional");
+  return joinRunArgs(flagged, fillPositionalArgs(positionals, positional));
 }
 
 function createInputError(field: string, problem: string): Error {

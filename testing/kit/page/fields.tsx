@@ -2,6 +2,7 @@ import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import { useState } from "react";
 import type { WorkflowFileReference } from "../../../desktop/ui/model/conversations/index.ts";
 import {
+  changeParamFormValue,
   createDefaultFormValues,
   type ParamFormValues,
 } from "../../../desktop/ui/model/params/index.ts";
@@ -105,14 +106,14 @@ function Order({ title, variant }: { title: string; variant?: "settings" }) {
         issues={issues}
         variant={variant}
         auxiliaryPresentation={variant ? "inline" : "popover"}
-        onChange={change}
+        onChange={(name, edit) => setValues((all) => changeParamFormValue(all, name, edit))}
         onFileUpload={upload}
         onAddClipboardImage={upload}
         onOpenAttachment={() => Promise.reject(new Error("The file is gone."))}
         onResolveAttachmentPreview={() => "/brand/orvanta-icon.svg"}
         onSubmitRequest={() => Object.assign(window, { submitted: true })}
       />
-      <Button onClick={check}>Order</Button>
+      <Button onClick={() => Object.assign(window, { canSend: check() })}>Order</Button>
     </Part>
   );
 }

@@ -26,7 +26,7 @@ interface PanelHeaderProps {
   /** What else stands beside the title. */
   detail?: ReactNode;
   actions?: ReactNode;
-  /** Names the title, and with "-description" behind it the description. */
+  /** Names the title, which can have the focus then, and with "-description" behind it the description. */
   headingId?: string;
   className?: string;
 }
@@ -41,7 +41,12 @@ export function PanelHeader(props: PanelHeaderProps) {
         {icon}
         {eyebrow && <span className={styles.eyebrow}>{eyebrow}</span>}
         {title && (
-          <h2 id={headingId} className={styles.title} title={title}>
+          <h2
+            id={headingId}
+            tabIndex={headingId ? -1 : undefined}
+            className={styles.title}
+            title={title}
+          >
             {title}
           </h2>
         )}

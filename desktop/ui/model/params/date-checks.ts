@@ -10,7 +10,7 @@ import {
   type WorkflowParamDefinition,
 } from "@orvanta/shared/workflow-params";
 import { readParamFormValue, type ParamFormValues } from "./form-values.ts";
-import type { ParamResolverStates } from "./resolved-values.ts";
+import { isParamVisible, type ParamResolverStates } from "./resolved-values.ts";
 
 export type DateParamControl = Extract<
   WorkflowParamControl,
@@ -56,7 +56,7 @@ export function validateDateParamValues(
   states: ParamResolverStates = {},
 ): DateParamIssue[] {
   return params.flatMap(({ name, label, control, required }) => {
-    if (!isDateParamControl(control) || states[name]?.visible === false) return [];
+    if (!isDateParamControl(control) || !isParamVisible(states, name)) return [];
     const value = readParamFormValue(values, name);
     const error = validateDateParamValue(control, value, required === true);
     return error === undefined ? [] : [{ name, label: label?.trim() || name, error }];

@@ -1,5 +1,11 @@
 /** The values of a parameter form, and the arguments of a run that say the same. */
-import { isMultiParam, type WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
+import {
+  fillPositionalArgs,
+  isEmptyValueTold,
+  isMultiParam,
+  joinRunArgs,
+  type WorkflowParamDefinition,
+} from "@orvanta/shared/workflow-params";
 import { argsToText } from "./arg-text.ts";
 import { groupArgs } from "./arg-groups.ts";
 import { normalizeMultiParamValue } from "./multi-values.ts";
@@ -12,6 +18,14 @@ export type ParamFormValues = Record<string, string>;
 
 export function readParamFormValue(values: ParamFormValues, name: string): string {
   return Object.hasOwn(values, name) ? (values[name] ?? "") : "";
+}
+
+export function changeParamFormValue(
+  values: ParamFormValues,
+  name: string,
+  change: (value: string) => string,
+): ParamFormValues {
+  return { ...values, [name]: change(readParamFormValue(values, name)) };
 }
 
 export function createDefaultFormValues(params: WorkflowParamDefinition[] = []): ParamFormValues {
@@ -31,47 +45,51 @@ function hasSeveralValues(param: WorkflowParamDefinition): boolean {
 }
 
 /**
- * Empty values are left out; positional values come last, behind every flag. Nothing is refused and no default is
- * added: that is for the run, and for the inputs of schedules.
+ * A run gets what the form shows. What it would take by itself is left out: a default that the values don't name, and
+ * an empty value where there is no default. Positional values come last, behind every flag, and nothing is refused.
  */
 export function formValuesToArgs(
   params: WorkflowParamDefinition[],
   values: ParamFormValues,
 ): string[] {
   const options = params.filter((param) => param.type !== "positional");
-  const args = options.flatMap((param) =>
-    formatFormValueArgs(param, readTrimmedValue(values, param)),
+  return joinRunArgs(
+    options.map((param) => formatOptionArgs(param, values)),
+    formatPositionalArgs(params, values),
   );
-  return [...args, ...formatPositionalArgs(params, values)];
 }
 
-/** An empty one before a filled one keeps its place, or the value behind it would be taken for it. */
 export function formatPositionalArgs(
   params: WorkflowParamDefinition[],
   values: ParamFormValues,
 ): string[] {
-  const texts = params
-    .filter((param) => param.type === "positional")
-    .map((param) => normalizeParamFormValue(param, readTrimmedValue(values, param)));
-  return texts.slice(0, texts.findLastIndex((text) => text !== "") + 1);
+  const positionals = params.filter((param) => param.type === "positional");
+  return fillPositionalArgs(
+    positionals,
+    positionals.map((param) => readToldText(param, values)),
+  );
 }
 
-function readTrimmedValue(values: ParamFormValues, { name }: WorkflowParamDefinition): string {
-  return readParamFormValue(values, name).trim();
+/** Nothing where the run takes the right value by itself. */
+function readToldText(param: WorkflowParamDefinition, values: ParamFormValues): string | undefined {
+  if (!Object.hasOwn(values, param.name)) return undefined;
+  const text = normalizeParamFormValue(param, readParamFormValue(values, param.name).trim());
+  return text !== "" || isEmptyValueTold(param) ? text : undefined;
 }
 
-function formatFormValueArgs(param: WorkflowParamDefinition, value: string): string[] {
-  const { type, flag, defaultValue } = param;
+function formatOptionArgs(param: WorkflowParamDefinition, values: ParamFormValues): string[] {
+  const { name, type, flag, defaultValue } = param;
   if (type === "boolean") {
     if (!flag) return [];
+    const value = readParamFormValue(values, name).trim();
     if (value === "true") return [flag];
     // Only a parameter that is on by itself must be told that it is off.
     return value === "false" && defaultValue === "true" ? [flag, "false"] : [];
   }
-  const text = normalizeParamFormValue(param, value);
-  if (text === "") return [];
+  const text = readToldText(param, values);
+  if (text === undefined) return [];
   if (flag) return [flag, text];
-  return type === "file" ? [] : [text];
+  return type === "file" || text === "" ? [] : [text];
 }
 
 /** Arguments that no parameter is declared for are left out. */

@@ -19,6 +19,7 @@ export {
 } from "./file-values.ts";
 export {
   readParamFormValue,
+  changeParamFormValue,
   createDefaultFormValues,
   formValuesToArgs,
   formValuesToText,
@@ -44,6 +45,8 @@ export {
 export {
   applyResolvedParamValuePatches,
   applyResolvedParamValuePatchesToArgs,
+  isParamVisible,
+  readParamState,
   resolveParamDefinition,
   shouldResolveParamsOnInput,
   type ParamResolverStates,

@@ -56,9 +56,14 @@ describe("argument text", () => {
 });
 
 describe("form values and arguments", () => {
-  test("empty values are left out, and positional ones come last", () => {
-    const values = { city: " Rome ", days: "3", sun: "false", rain: "false", tags: "[{}]" };
+  test("positional values come last, and what a run takes by itself is left out", () => {
+    const values = { city: " Rome ", days: "3", sun: "false", rain: "false" };
     assert.deepEqual(formValuesToArgs(PARAMS, values), ["--days", "3", "--sun", "false", "Rome"]);
+    assert.deepEqual(formValuesToArgs(PARAMS, { rain: "true", city: "true" }), [
+      "--rain",
+      "true",
+      "true",
+    ]);
     assert.deepEqual(formValuesToArgs(PARAMS, { tags: "old", rain: "true", street: "Via" }), [
       "--rain",
       "--tags",
@@ -74,11 +79,35 @@ describe("form values and arguments", () => {
     assert.deepEqual({ city, street }, values);
   });
 
+  test("a value that was emptied doesn't come back as its default", () => {
+    const params: WorkflowParamDefinition[] = [
+      { name: "to", flag: "--to", defaultValue: "Ada" },
+      { name: "from", flag: "--from", defaultValue: " " },
+      { name: "cards", flag: "--cards", type: "number", defaultValue: "7" },
+      { name: "stamps", flag: "--stamps", control: "checkboxes", defaultValue: '["owl"]' },
+      { name: "extras", flag: "--extras", multiple: true, defaultValue: " [ ] " },
+      { name: "land", type: "positional", defaultValue: "Peru" },
+      { name: "town", type: "positional", defaultValue: "Lima" },
+    ];
+    const cases: [values: Record<string, string>, args: string[]][] = [
+      [{}, []],
+      [{ to: " ", from: "", cards: "", extras: "" }, ["--to", ""]],
+      [{ stamps: "", land: "Peru", town: "" }, ["--stamps", "", "Peru", ""]],
+      [{ town: "Cusco" }, ["Peru", "Cusco"]],
+    ];
+    for (const [values, args] of cases) {
+      assert.deepEqual(formValuesToArgs(params, values), args);
+      const { to, town } = argsToFormValues(params, parseArgs(argsToText(args)));
+      assert.deepEqual([to, town], [values.to?.trim() ?? "Ada", values.town ?? "Lima"]);
+    }
+  });
+
   const texts: [text: string, canHold: boolean][] = [
     ["", true],
     ["-d 3 Rome --rain false --sun false", true],
     ["--odd x Rome", false],
-    ['--tags ""', false],
+    ['--tags ""', true],
+    ['--tags " "', true],
     ['Rome " Via"', false],
   ];
   for (const [text, canHold] of texts) {

@@ -5,6 +5,7 @@ import { groupArgs, isBooleanText, readFlags } from "./arg-groups.ts";
 import {
   formatPositionalArgs,
   formValuesToArgs,
+  readDefaultFormValue,
   readParamFormValue,
   type ParamFormValues,
 } from "./form-values.ts";
@@ -13,15 +14,28 @@ import { writeMultiParamValues } from "./multi-values.ts";
 /** The resolver's latest word on each parameter, by name. */
 export type ParamResolverStates = Record<string, WorkflowParamStatePatch>;
 
+/** Nothing for a parameter that the resolver has not spoken of. */
+export function readParamState(
+  states: ParamResolverStates,
+  name: string,
+): WorkflowParamStatePatch | undefined {
+  return Object.hasOwn(states, name) ? states[name] : undefined;
+}
+
+/** Whether the resolver lets the user see the parameter. */
+export function isParamVisible(states: ParamResolverStates, name: string): boolean {
+  return readParamState(states, name)?.visible !== false;
+}
+
 export function applyResolvedParamValuePatches(
   params: WorkflowParamDefinition[],
   values: ParamFormValues,
   patches: WorkflowParamResolveResult["params"] = {},
 ): { changed: boolean; changedNames: Set<string>; values: ParamFormValues } {
-  const declared = new Set(params.map((param) => param.name));
+  const declared = new Map(params.map((param) => [param.name, param]));
   const changes = Object.entries(patches)
     .filter(([name, patch]) => declared.has(name) && patch.value !== undefined)
-    .map(([name, patch]) => [name, formatResolvedValue(patch.value)] as const)
+    .map(([name, patch]) => [name, formatResolvedValue(declared.get(name)!, patch.value)] as const)
     .filter(([name, text]) => text !== readParamFormValue(values, name));
   return {
     changed: changes.length > 0,
@@ -30,8 +44,13 @@ export function applyResolvedParamValuePatches(
   };
 }
 
-function formatResolvedValue(value: WorkflowParamStatePatch["value"]): string {
-  return Array.isArray(value) ? writeMultiParamValues(value) : (value ?? "");
+/** A number that is taken away keeps its default: there is no empty one. */
+function formatResolvedValue(
+  param: WorkflowParamDefinition,
+  value: WorkflowParamStatePatch["value"],
+): string {
+  if (Array.isArray(value)) return writeMultiParamValues(value);
+  return value || (param.type === "number" ? readDefaultFormValue(param) : "");
 }
 
 /** Changes only what the resolver changed, so that the user's other arguments stay as typed. */

@@ -84,9 +84,27 @@ export async function addClipboardImageToWorkflowFiles(
   const added =
     source === "server"
       ? await sendToServer(workflowId, await readClipboardImage(), options)
-      : await window.orvantaDesktop.addLocalWorkflowClipboardImage(workflowId, options);
+      : await addLocalClipboardImage(workflowId, options);
   if (added.length === 0) throw new Error(translateDesktop("clipboardNoImage"));
   return added;
+}
+
+/** In the words of the host. */
+const NO_CLIPBOARD_IMAGE = "Clipboard does not contain an image.";
+
+/** On some systems the host needs a program to see it, which may not be there. The page needs none. */
+async function addLocalClipboardImage(
+  workflowId: string,
+  options?: UploadOptions,
+): Promise<WorkflowFileReference[]> {
+  try {
+    return await window.orvantaDesktop.addLocalWorkflowClipboardImage(workflowId, options);
+  } catch (error) {
+    if (!(error instanceof Error && error.message === NO_CLIPBOARD_IMAGE)) throw error;
+    // It may not let the page read, either.
+    const images = await readClipboardImage().catch(() => []);
+    return uploadRawWorkflowFiles(images, options);
+  }
 }
 
 /** One after the other. Those before a failure stay on the server, and nobody refers to them. */

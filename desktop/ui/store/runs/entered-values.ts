@@ -17,9 +17,12 @@ export function changeEntrypointDraft(
 }
 
 /** The key tells a question from every other one, and from the same one with other fields. */
-export function changeQuestionDraft(key: string, values: ParamFormValues): void {
+export function changeQuestionDraft(
+  key: string,
+  change: (written?: ParamFormValues) => ParamFormValues,
+): void {
   useDesktopStore.setState(({ questionDrafts }) => ({
-    questionDrafts: { ...questionDrafts, [key]: { ...questionDrafts[key], ...values } },
+    questionDrafts: { ...questionDrafts, [key]: change(questionDrafts[key]) },
   }));
 }
 

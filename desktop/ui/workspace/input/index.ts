@@ -4,6 +4,7 @@ export { InputTab, IssueList } from "./entrypoints/index.ts";
 export {
   ParamsInputForm,
   ParamsInputOptions,
+  useEarlySend,
   useParamsInput,
   type EnteredParams,
 } from "./params-input/index.ts";

@@ -1,9 +1,9 @@
 import assert from "node:assert/strict";
-import { existsSync, writeFileSync } from "node:fs";
+import { existsSync, rmSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import { after, before, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
-import { PageTestHome, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
+import { controlOf, PageTestHome, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
 
 /** Its runs say what they were given. Its resolver leaves a file behind, and waits for another. */
 const JOURNEYS = `
@@ -70,6 +70,9 @@ after(() => home?.close());
 const inEntrypoint = (title: string, selector: string) =>
   `document.querySelector('section[aria-label="${title}"] form ${selector}')`;
 
+/** The project's own code has looked at the form. */
+const isResolved = () => page.until(`!${inEntrypoint("Take the ferry", "footer [role=status]")}`);
+
 async function start(title: string): Promise<void> {
   const button = inEntrypoint(title, "footer > button:enabled");
   await page.until(button);
@@ -90,7 +93,7 @@ test(
       JSON.stringify({ from: "", to: "Oslo", seats: ["quiet", "window"], fare: "full" }),
     );
     await page.click("New workflow");
-    await page.until(`${inEntrypoint("Take the train", "input[id$=param-to]")}?.value === "Oslo"`);
+    await page.until(`${controlOf("To")}?.value === "Oslo"`);
   },
 );
 
@@ -114,16 +117,38 @@ test(
     const isAsked = () => existsSync(path.join(folder, "asked.txt"));
     assert.equal(isAsked(), false);
     await page.click("Take the ferry");
-    const cabin = inEntrypoint("Take the ferry", "input[id$=param-cabin]");
+    const cabin = controlOf("Cabin");
     // With it the text of the form holds the default harbour, too, which nobody has entered.
     await page.write("Cabin", "outside");
     writeFileSync(path.join(folder, "answer.txt"), "");
-    await start("Take the ferry");
+    await page.until(`${controlOf("Harbour")}.value === "Oslo"`);
     assert.equal(isAsked(), true);
+    await start("Take the ferry");
     await page.shows(JSON.stringify({ to: "Oslo", cabin: "outside", ticket: "" }));
     await page.click("New workflow");
     await page.until(inEntrypoint("Take the ferry", "footer > button:enabled"));
     assert.equal(await page.evaluate(`${cabin}.value`), "outside");
+  },
+);
+
+test(
+  "a run that is wanted early starts once the project's code has looked at the form, unless that changes",
+  inBrowser,
+  async () => {
+    const answer = path.join(folder, "answer.txt");
+    const button = inEntrypoint("Take the ferry", "footer > button");
+    await isResolved();
+    rmSync(answer);
+    await page.write("Cabin", "on dec");
+    await page.press("Enter");
+    await page.until(`${button}.ariaBusy`);
+    await page.press("k");
+    await page.until(`!${button}.ariaBusy`);
+    await page.press("Enter");
+    writeFileSync(answer, "");
+    await page.shows(JSON.stringify({ to: "Oslo", cabin: "on deck", ticket: "" }));
+    assert.match(String(await page.evaluate("document.activeElement.innerText")), /^Run record/);
+    await page.click("New workflow");
   },
 );
 
@@ -141,7 +166,7 @@ test(
     await page.shows("package.json");
     await page.click("Files");
     await page.click("Run");
-    const cabin = inEntrypoint("Take the ferry", "input[id$=param-cabin]");
+    const cabin = controlOf("Cabin");
     await page.until(`${cabin}?.value === "by the "`);
     await page.shows("package.json");
 
@@ -159,6 +184,7 @@ test(
   inBrowser,
   async () => {
     const text = inEntrypoint("Take the ferry", "textarea");
+    await isResolved();
     await page.evaluate(`${inEntrypoint("Take the ferry", "[aria-pressed=false]")}.click()`);
     await page.until(text);
     await page.evaluate(`(${text}.focus(), ${text}.select())`);

@@ -16,6 +16,7 @@ interface RunShellProps {
   kind: HistoryKind;
   /** Which run or conversation the sheet shows. */
   title: string;
+  headingId?: string;
   /** At the end of the sheet's bar. */
   actions?: ReactNode;
   history: History;
@@ -82,6 +83,7 @@ export function RunShell(props: RunShellProps) {
             icon={<Icon />}
             eyebrow={t(texts.kind)}
             title={title}
+            headingId={props.headingId}
             actions={actions}
           />
           {children}

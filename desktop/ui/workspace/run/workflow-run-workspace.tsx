@@ -1,4 +1,5 @@
 import { FileText, History as HistoryIcon, Network } from "lucide-react";
+import { useId } from "react";
 import { useTranslation } from "react-i18next";
 import { useShallow } from "zustand/shallow";
 import { MenuItem } from "../../kit/overlays/index.ts";
@@ -26,15 +27,17 @@ export function WorkflowRunWorkspace({ sidebar }: { sidebar: HistorySidebar }) {
   const selectedRun = useDesktopStore(
     useShallow((state) => state.selectedRun && summarizeRunRecord(state.selectedRun)),
   );
+  const headingId = useId();
   return (
     <RunShell
       kind="runs"
+      headingId={headingId}
       title={selectedRun ? formatWorkflowRunSummaryTitle(selectedRun) : t("newWorkflow")}
       actions={<DiagnosticToggle />}
       sidebar={sidebar}
       history={useRunHistory(selectedRun)}
     >
-      {selectedRun ? <ShownRun runId={selectedRun.runId} /> : <NewRun />}
+      {selectedRun ? <ShownRun runId={selectedRun.runId} /> : <NewRun headingId={headingId} />}
     </RunShell>
   );
 }

@@ -59,8 +59,10 @@ test("parameters go back and forth between their types and the form", () => {
     { name: "tags", multiple: true },
     { name: "note", label: "Note", required: true },
     { name: "left", defaultValue: "" },
+    { name: "to", defaultValue: "Ada" },
+    { name: "stamps", multiple: true, defaultValue: "owl" },
   ] as WorkflowParamDefinition[];
-  const stored = { count: 3, loud: false, tags: ["a", "b"], note: "x" };
+  const stored = { count: 3, loud: false, tags: ["a", "b"], note: "x", to: "", stamps: [] };
   const values = createFormValues(params, { ...stored, gone: 1 });
   assert.deepEqual(formValuesToScheduleInputs(params, values), stored);
   assert.throws(() => formValuesToScheduleInputs(params, { ...values, note: " " }), {

@@ -1,6 +1,6 @@
 import { after, before, describe, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
-import { PageTestHome, type TestPage } from "@orvanta/testing/page";
+import { controlOf, PageTestHome, type TestPage } from "@orvanta/testing/page";
 import { publishProject, startServer, type StandInServer } from "@orvanta/testing/server";
 
 const pourFor = (guest: string) => `
@@ -47,8 +47,7 @@ describe("the schedules of a server project", inBrowser, () => {
     await server.close();
   });
 
-  const showsGuest = (guest: string) =>
-    page.until(`document.querySelector("dialog input[id$=guest]")?.value === "${guest}"`);
+  const showsGuest = (guest: string) => page.until(`${controlOf("Guest")}?.value === "${guest}"`);
 
   test("run exactly the version that was chosen, with its own parameters", async () => {
     await page.click("Open project tea");

@@ -7,6 +7,7 @@ export const messages = {
   audioPlaybackUnsupported: "Your browser does not support audio playback.",
   attachmentPreview: "Preview {{name}}",
   attachmentDownload: "Download",
+  attachmentSaved: "“{{name}}” is in your downloads folder.",
   attachmentDownloadName: "Download {{name}}",
   attachmentRemove: "Remove",
   attachmentRemoveName: "Remove {{name}}",
@@ -50,6 +51,7 @@ export const messages = {
 
   // Checks of date values
   requiredField: "This field is required",
+  numberFormatInvalid: "This field must be a number",
   dateFormatInvalid: "Date format must be YYYY-MM-DD",
   timeFormatInvalid: "Time format must be HH:mm:ss",
   datetimeFormatInvalid: "Datetime format must be YYYY-MM-DDTHH:mm:ss",
@@ -176,6 +178,8 @@ export const messages = {
   ending: "Ending...",
   rejecting: "Rejecting...",
   allowToolCall: "Allow this tool call to run?",
+  toolApprovalScope:
+    "Your approval holds for every call of this tool until the run ends, whatever its arguments.",
   toolApprovalDescription:
     "Once approved, the workflow will execute the tool with the parameters below; rejecting it will end the current run.",
   tool: "Tool",

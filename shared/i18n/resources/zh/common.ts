@@ -10,6 +10,7 @@ export const messages: SameKeys<typeof english> = {
   audioPlaybackUnsupported: "当前浏览器不支持音频播放。",
   attachmentPreview: "预览 {{name}}",
   attachmentDownload: "下载",
+  attachmentSaved: "“{{name}}”已保存到下载文件夹。",
   attachmentDownloadName: "下载 {{name}}",
   attachmentRemove: "移除",
   attachmentRemoveName: "移除 {{name}}",
@@ -53,6 +54,7 @@ export const messages: SameKeys<typeof english> = {
 
   // Checks of date values
   requiredField: "此项为必填项",
+  numberFormatInvalid: "此项必须为数字",
   dateFormatInvalid: "日期格式必须为 YYYY-MM-DD",
   timeFormatInvalid: "时间格式必须为 HH:mm:ss",
   datetimeFormatInvalid: "日期时间格式必须为 YYYY-MM-DDTHH:mm:ss",
@@ -176,6 +178,7 @@ export const messages: SameKeys<typeof english> = {
   ending: "正在结束",
   rejecting: "正在拒绝",
   allowToolCall: "是否允许执行此工具调用？",
+  toolApprovalScope: "批准后，此工具在本次运行结束前的所有调用均会执行，无论参数为何。",
   toolApprovalDescription: "批准后，工作流将使用下列参数执行工具；拒绝会结束当前运行。",
   tool: "工具",
   callArguments: "调用参数",

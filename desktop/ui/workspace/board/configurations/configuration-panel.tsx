@@ -5,6 +5,7 @@ import type { KanbanConfiguration } from "../../../../host/store/types.ts";
 import { Button } from "../../../kit/controls/index.ts";
 import { PanelHeader, SheetBody } from "../../../kit/sheets/index.ts";
 import { Alert } from "../../../kit/states/index.ts";
+import { changeParamFormValue } from "../../../model/params/index.ts";
 import {
   openAttachment,
   resolveAttachmentPreview,
@@ -75,15 +76,19 @@ export function ConfigurationPanel(props: ConfigurationPanelProps) {
           </Alert>
         )}
         <ParamsForm
+          // A file that comes late belongs to the configuration for which it was chosen.
+          key={active.id}
           variant="settings"
           params={params}
           values={values}
           auxiliaryOpen
           hideAuxiliaryToggle
           disabled={isBusy}
-          onChange={(name, value) =>
-            drafts.edit(active.id, values, { [name]: value }, operations.save)
-          }
+          onChange={(name, change) => {
+            const newest = drafts.store.getState().edited.get(active.id) ?? values;
+            const changed = changeParamFormValue(newest, name, change);
+            drafts.edit(active.id, values, changed, operations.save);
+          }}
           onFileUpload={uploadParamFiles}
           onOpenAttachment={openAttachment}
           onResolveAttachmentPreview={resolveAttachmentPreview}

@@ -2,7 +2,7 @@ import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import type { RefObject } from "react";
 import { useTranslation } from "react-i18next";
 import { ComposerFields } from "../../../kit/sheets/index.ts";
-import { readParamFormValue } from "../../../model/params/index.ts";
+import { isParamVisible, readParamFormValue } from "../../../model/params/index.ts";
 import { ParamsInputForm, RawArgsTextarea } from "../../input/index.ts";
 import { MessageBox } from "./message-box.tsx";
 import { MessageFiles } from "./message-files.tsx";
@@ -69,7 +69,7 @@ export function ComposerBody(props: ComposerBodyProps) {
         value={readParamFormValue(composer.formValues, prompt.name)}
         disabled={disabled}
         textareaRef={boxRef}
-        onChange={(text) => input.changeParam(prompt.name, text)}
+        onChange={(text) => input.changeParam(prompt.name, () => text)}
         onSubmit={onSubmit}
       />
       <ParamsInputForm {...props} params={params.filter((param) => param !== prompt)} />
@@ -81,7 +81,7 @@ export function ComposerBody(props: ComposerBodyProps) {
 function findPrompt({ params, resolver }: MessageInput): WorkflowParamDefinition | undefined {
   const main = params.filter(
     ({ name, panel }) =>
-      panel !== "auxiliary" && panel !== "quick" && resolver.states[name]?.visible !== false,
+      panel !== "auxiliary" && panel !== "quick" && isParamVisible(resolver.states, name),
   );
   return main.length === 1 && isConversationTextParam(main[0]!) ? main[0] : undefined;
 }

@@ -7,14 +7,13 @@ import {
 } from "../../../model/conversations/index.ts";
 import { ComposerFields } from "../../../kit/sheets/index.ts";
 import { runConversation, type ConversationPlace } from "../../../store/index.ts";
-import { IssueList, WorkspaceComposer } from "../../input/index.ts";
+import { IssueList, useEarlySend, WorkspaceComposer } from "../../input/index.ts";
 import { useConversation } from "../use-conversation.ts";
 import { ComposerBody } from "./composer-body.tsx";
 import { InputQueue } from "./input-queue.tsx";
 import { LeadingActions } from "./leading-actions.tsx";
 import { PreparationAlert } from "./preparation-alert.tsx";
 import { SendOrCancel } from "./send-or-cancel.tsx";
-import { useEarlySend } from "./use-early-send.ts";
 import { useFocusBack } from "./use-focus-back.ts";
 import { useMessageInput } from "./use-message-input.ts";
 
@@ -42,14 +41,15 @@ export function Composer(props: ComposerProps) {
   );
   const canWait = isConversationInputQueueEnabledForStructure({ structure });
   const isDisabled = isRunning && !canWait;
-  const isReady = !resolver.loading && resolver.error === undefined;
-  const canSend = !isDisabled && isReady && hasInput;
+  const canSend = !isDisabled && resolver.error === undefined && hasInput;
   const askForFocus = useFocusBack(box, isDisabled);
-  const sendWhenReady = useEarlySend(message.messageText, resolver.loading, () => void send());
+  const { messageText } = message;
+  const { sendWhenReady } = useEarlySend(messageText, resolver.loading, () => void send());
 
   async function send(): Promise<void> {
-    if (resolver.loading) sendWhenReady();
-    if (!canSend || !input.check()) return;
+    if (!canSend) return;
+    if (resolver.loading) return sendWhenReady();
+    if (!input.check()) return;
     if (!(await runConversation(message, place, conversationId, { structure }))) return;
     input.clear();
     askForFocus();

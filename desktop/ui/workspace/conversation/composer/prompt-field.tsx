@@ -1,5 +1,5 @@
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
-import type { KeyboardEvent, RefObject } from "react";
+import { useId, type KeyboardEvent, type RefObject } from "react";
 import { useTranslation } from "react-i18next";
 import { isEnter } from "../../../kit/focus/index.ts";
 import { ComposerText } from "../../../kit/sheets/index.ts";
@@ -19,7 +19,7 @@ export function PromptField(props: PromptFieldProps) {
   const { param, value, disabled, textareaRef, onChange, onSubmit } = props;
   const { name, label, description, required, control } = param;
   const { t } = useTranslation("common");
-  const id = `conversation-param-${name}`;
+  const id = useId();
 
   /** Where several lines are expected, Enter begins a new one. */
   function submitOnEnter(event: KeyboardEvent): void {

@@ -24,6 +24,7 @@ export function AttachmentStrip(props: AttachmentStripProps) {
   const { t } = useTranslation("common");
   const [busyId, setBusyId] = useState<string>();
   const [error, setError] = useState<string>();
+  const [savedName, setSavedName] = useState<string>();
   const [previewed, setPreviewed] = useState<WorkflowFileReference>();
   if (attachments.length === 0) return undefined;
 
@@ -33,8 +34,10 @@ export function AttachmentStrip(props: AttachmentStripProps) {
   async function open(file: WorkflowFileReference, download: boolean): Promise<void> {
     setBusyId(file.id);
     setError(undefined);
+    setSavedName(undefined);
     try {
       await onOpenAttachment?.(file, { download });
+      setSavedName(file.name);
     } catch (failure) {
       setError(translateOrvantaError(failure));
     } finally {
@@ -93,6 +96,11 @@ export function AttachmentStrip(props: AttachmentStripProps) {
           </span>
         );
       })}
+      {savedName !== undefined && (
+        <p role="status" className={styles.note}>
+          {t("attachmentSaved", { name: savedName })}
+        </p>
+      )}
       {error && (
         <p role="alert" className={styles.error}>
           {error}

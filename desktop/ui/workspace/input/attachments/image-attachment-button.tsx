@@ -1,4 +1,5 @@
-import { Image } from "lucide-react";
+import { File, Image } from "lucide-react";
+import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useOwnedAddress } from "../../../kit/pictures/index.ts";
 import { Ring } from "../../../kit/states/index.ts";
@@ -14,7 +15,7 @@ interface ImageAttachmentButtonProps {
   onClick(): void;
 }
 
-/** The picture itself, small; as long as there is none, its icon. */
+/** The picture itself, small; as long as there is none, or where the file is none, an icon. */
 export function ImageAttachmentButton(props: ImageAttachmentButtonProps) {
   const { file, isBusy, disabled, onResolve, onClick } = props;
   const { t } = useTranslation("common");
@@ -22,7 +23,9 @@ export function ImageAttachmentButton(props: ImageAttachmentButtonProps) {
     createAttachmentPreviewKey(file),
     onResolve && (() => onResolve(file)),
   );
+  const [brokenAddress, setBrokenAddress] = useState<string>();
   const name = t("attachmentPreview", { name: file.name });
+  const Icon = brokenAddress === undefined ? Image : File;
   return (
     <button
       type="button"
@@ -32,7 +35,11 @@ export function ImageAttachmentButton(props: ImageAttachmentButtonProps) {
       disabled={disabled || isBusy}
       onClick={onClick}
     >
-      {address ? <img src={address} alt={file.name} loading="lazy" /> : <Image />}
+      {address && address !== brokenAddress ? (
+        <img src={address} alt={file.name} onError={() => setBrokenAddress(address)} />
+      ) : (
+        <Icon />
+      )}
       {isBusy && <Ring />}
     </button>
   );

@@ -9,7 +9,7 @@ export function ArgsChips({ args, empty }: { args: string[]; empty: string }) {
       {args.map((arg, place) => (
         // Two arguments can be the same.
         <Chip key={place} title={arg}>
-          <code>{arg}</code>
+          <code>{arg === "" ? '""' : arg}</code>
         </Chip>
       ))}
     </span>

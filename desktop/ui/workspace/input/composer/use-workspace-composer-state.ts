@@ -2,12 +2,12 @@ import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import { useMemo, useState } from "react";
 import {
   argsToFormValues,
+  changeParamFormValue,
   canFormHoldArgs,
   createParamsSignature,
   formValuesToArgs,
   formValuesToText,
   parseArgs,
-  readParamFormValue,
   type ParamFormValues,
   type ParamsDraft,
 } from "../../../model/params/index.ts";
@@ -73,7 +73,7 @@ export function useWorkspaceComposerState(options: WorkspaceComposerOptions) {
     inputMode,
     paramsSignature,
     handleFormFieldChange(name: string, change: (value: string) => string): void {
-      changeForm((values) => ({ ...values, [name]: change(readParamFormValue(values, name)) }));
+      changeForm((values) => changeParamFormValue(values, name, change));
     },
     /** The text stays as it is; a form reads its values from it. */
     handleModeChange(mode: InputMode): void {

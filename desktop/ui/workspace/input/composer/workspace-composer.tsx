@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { useRef, useState, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { InlineToggle } from "../../../kit/controls/index.ts";
 import { ComposerCard } from "../../../kit/sheets/index.ts";
@@ -17,6 +17,8 @@ interface WorkspaceComposerProps {
   /** What is set beside the values; typed arguments show as the run receives them instead. */
   footerLeadingAction?: ReactNode;
   rawArgs: string[];
+  /** What goes on with the values at the moment. */
+  footerStatus?: ReactNode;
   /** What sends the input. */
   footerAction: ReactNode;
 }
@@ -25,8 +27,20 @@ interface WorkspaceComposerProps {
 export function WorkspaceComposer(props: WorkspaceComposerProps) {
   const { ariaLabel, body, inputMode, hasParams, onModeChange, rawArgs } = props;
   const { t } = useTranslation("common");
+  const card = useRef<HTMLFormElement>(null);
+  // The text of the arguments takes the room of the form: what is pressed stays where it was.
+  const [minHeight, setMinHeight] = useState<number>();
+
+  function changeMode(mode: InputMode): void {
+    if (mode === inputMode) return;
+    setMinHeight(mode === "raw" ? card.current!.offsetHeight : undefined);
+    onModeChange(mode);
+  }
+
   return (
     <ComposerCard
+      ref={card}
+      style={{ minHeight }}
       aria-label={ariaLabel}
       // Each field knows for itself whether Enter sends.
       onSubmit={(event) => event.preventDefault()}
@@ -38,15 +52,14 @@ export function WorkspaceComposer(props: WorkspaceComposerProps) {
             ) : (
               props.footerLeadingAction
             )}
+            {props.footerStatus}
           </div>
           {hasParams && (
             <InlineToggle
               value={inputMode}
               left={t("formMode")}
               right={t("rawMode")}
-              onChange={(mode) => {
-                if (mode !== inputMode) onModeChange(mode);
-              }}
+              onChange={changeMode}
             />
           )}
           {props.footerAction}

@@ -5,8 +5,8 @@ import { Button } from "../../../kit/controls/index.ts";
 import { ComposerFields } from "../../../kit/sheets/index.ts";
 import { argsToText } from "../../../model/params/index.ts";
 import { RawArgsTextarea, WorkspaceComposer } from "../composer/index.ts";
-import { ParamsInputForm, ParamsInputOptions } from "../params-input/index.ts";
-import { ResolverStatus } from "../resolver/index.ts";
+import { ParamsInputForm, ParamsInputOptions, useEarlySend } from "../params-input/index.ts";
+import { ResolverFailure, ResolverProgress } from "../resolver/index.ts";
 import { SubmittedInputCard, type SubmittedInput } from "./submitted-input.tsx";
 import { IssueList } from "./issue-list.tsx";
 import {
@@ -47,10 +47,13 @@ export function RunWorkspaceInput(props: RunWorkspaceInputProps) {
     input.forgetIssues();
   }
   const isLocked = disabled || loading;
-  const canStart = !isLocked && !resolver.loading && resolver.error === undefined;
+  const canStart = !isLocked && resolver.error === undefined;
+  const { isWanted, sendWhenReady } = useEarlySend(argsToText(args), resolver.loading, start);
 
   function start(): void {
-    if (!canStart || !input.check()) return;
+    if (!canStart) return;
+    if (resolver.loading) return sendWhenReady();
+    if (!input.check()) return;
     setSubmitted(
       isForm
         ? { inputMode, args, rawText: argsToText(args), formValues: input.values }
@@ -59,12 +62,6 @@ export function RunWorkspaceInput(props: RunWorkspaceInputProps) {
     onRun(args);
   }
 
-  const notes = (
-    <>
-      <IssueList params={isForm ? quickParams : params} issues={issues} />
-      <ResolverStatus resolver={resolver} />
-    </>
-  );
   return (
     <>
       <WorkspaceComposer
@@ -73,29 +70,29 @@ export function RunWorkspaceInput(props: RunWorkspaceInputProps) {
         hasParams={composer.hasParams}
         onModeChange={composer.handleModeChange}
         body={
-          isForm ? (
-            <ComposerFields>
+          <ComposerFields>
+            {isForm ? (
               <ParamsInputForm
                 input={input}
                 disabled={isLocked}
                 advancedToggleRef={advancedToggle}
                 onSubmit={start}
               />
-              {notes}
-            </ComposerFields>
-          ) : (
-            <>
-              <RawArgsTextarea
-                ariaLabel={td("runArguments")}
-                placeholder={ARGUMENTS_EXAMPLE}
-                value={input.argsText}
-                disabled={isLocked}
-                onChange={input.setArgsText}
-                onSubmit={start}
-              />
-              <ComposerFields>{notes}</ComposerFields>
-            </>
-          )
+            ) : (
+              <label>
+                <RawArgsTextarea
+                  ariaLabel={td("runArguments")}
+                  placeholder={ARGUMENTS_EXAMPLE}
+                  value={input.argsText}
+                  disabled={isLocked}
+                  onChange={input.setArgsText}
+                  onSubmit={start}
+                />
+              </label>
+            )}
+            <IssueList params={isForm ? quickParams : params} issues={issues} />
+            <ResolverFailure resolver={resolver} />
+          </ComposerFields>
         }
         rawArgs={args}
         footerLeadingAction={
@@ -105,15 +102,16 @@ export function RunWorkspaceInput(props: RunWorkspaceInputProps) {
             advancedToggleRef={advancedToggle}
           />
         }
+        footerStatus={<ResolverProgress resolver={resolver} />}
         footerAction={
           <Button
             variant={props.isMain ? "primary" : "default"}
             title={t("run")}
-            isBusy={loading}
+            isBusy={loading || isWanted}
             disabled={!canStart}
             onClick={start}
           >
-            {!loading && <Play />}
+            {!loading && !isWanted && <Play />}
             {t("run")}
           </Button>
         }

@@ -12,7 +12,6 @@ interface AdvancedOptionsProps {
   isOpen: boolean;
   /** For a caller that opens and closes them itself. */
   hideToggle?: boolean;
-  isToggleDisabled?: boolean;
   onOpenChange(isOpen: boolean): void;
   /** The fields. */
   children: ReactNode;
@@ -20,17 +19,12 @@ interface AdvancedOptionsProps {
 
 /** The parameters that few need, behind a line of the form. */
 export function InlineAdvancedOptions(props: AdvancedOptionsProps) {
-  const { count, isOpen, hideToggle, isToggleDisabled, onOpenChange, children } = props;
+  const { count, isOpen, hideToggle, onOpenChange, children } = props;
   const { t } = useTranslation("common");
   return (
     <div className={styles.advanced}>
       {!hideToggle && (
-        <Button
-          variant="ghost"
-          aria-expanded={isOpen}
-          disabled={isToggleDisabled}
-          onClick={() => onOpenChange(!isOpen)}
-        >
+        <Button variant="ghost" aria-expanded={isOpen} onClick={() => onOpenChange(!isOpen)}>
           {isOpen ? <ChevronDown /> : <ChevronRight />}
           {t("advancedOptions")}
           <small>{count}</small>
@@ -48,7 +42,7 @@ interface AdvancedOptionsPopoverProps extends AdvancedOptionsProps {
 
 /** The same beside a button, where the form has no room for them. */
 export function AdvancedOptionsPopover(props: AdvancedOptionsPopoverProps) {
-  const { count, isOpen, isToggleDisabled, onOpenChange, hideToggle, children } = props;
+  const { count, isOpen, onOpenChange, hideToggle, children } = props;
   const { t } = useTranslation("common");
   const toggle = useRef<HTMLButtonElement>(null);
   const closeButton = useRef<HTMLButtonElement>(null);
@@ -63,7 +57,6 @@ export function AdvancedOptionsPopover(props: AdvancedOptionsPopoverProps) {
           title={t("advancedOptions")}
           aria-haspopup="dialog"
           aria-expanded={isOpen}
-          disabled={isToggleDisabled}
           onClick={() => onOpenChange(!isOpen)}
         >
           <SlidersHorizontal />

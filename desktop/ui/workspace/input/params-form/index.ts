@@ -1,3 +1,3 @@
 /** The form for the values of declared parameters: of runs, and of the questions that runs ask. */
-export { useParamIssues } from "./param-issues.ts";
+export { useParamIssues, type ParamIssues } from "./param-issues.ts";
 export { ParamsForm } from "./params-form.tsx";

@@ -1,5 +1,5 @@
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
-import type { ReactNode } from "react";
+import { useState, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import {
   DesktopSwitch,
@@ -14,7 +14,9 @@ import { DateParamControl } from "./dates/index.ts";
 import { FileControl, ImageControl } from "./file-controls.tsx";
 import { CheckboxOptions, RadioOptions, SelectOptions } from "./option-controls.tsx";
 import { formatParamFlags, readParamPlaceholder, resolveParamControl } from "./param-control.ts";
+import type { ParamIssues } from "./param-issues.ts";
 import type { FileActions } from "./use-file-actions.ts";
+import { useUnreadable, type UnreadableWatch } from "./use-unreadable.ts";
 import styles from "./params-form.module.css";
 
 /** What every control gets. Its label and what is wrong with its value stand around it. */
@@ -30,15 +32,22 @@ export interface ControlProps {
 interface ParamFieldProps extends ControlProps {
   /** Of its control, unique in the page. */
   id: string;
-  issue?: string;
+  /** Of the whole form. */
+  issues?: ParamIssues;
   showValidationErrors?: boolean;
   files: FileActions;
 }
 
 export function ParamField(props: ParamFieldProps) {
-  const { id, issue, showValidationErrors = true, files, ...controlProps } = props;
-  const { param, value, disabled, onChange } = controlProps;
+  const { id, issues, showValidationErrors = true, files, ...shown } = props;
+  const { param, value, disabled, onChange } = shown;
+  const { t } = useTranslation("common");
   const control = resolveParamControl(param, value);
+  const { isTold, watch } = useUnreadable((issues?.tries ?? 0) > 0, (isUnreadable) =>
+    issues?.noteUnreadable(param.name, isUnreadable),
+  );
+  const unreadable = t(control === "time" ? "timeFormatInvalid" : "numberFormatInvalid");
+  const issue = isTold ? unreadable : issues?.texts.get(param.name);
   const label = param.label?.trim() || param.name;
   const description = param.description?.trim();
   const isDate = isDateParamControl(control);
@@ -64,11 +73,13 @@ export function ParamField(props: ParamFieldProps) {
           value={value}
           required={param.required}
           disabled={disabled}
+          unreadable={isTold ? unreadable : undefined}
+          watch={watch}
           showValidationErrors={showValidationErrors || issue !== undefined}
           onChange={onChange}
         />
       ) : (
-        renderControl(control, controlProps, files)
+        renderControl(control, shown, files, watch)
       )}
     </Field>
   );
@@ -78,6 +89,7 @@ function renderControl(
   control: ReturnType<typeof resolveParamControl>,
   props: ControlProps,
   files: FileActions,
+  watch: UnreadableWatch,
 ): ReactNode {
   switch (control) {
     case "switch":
@@ -94,6 +106,8 @@ function renderControl(
       return <ImageControl {...props} files={files} />;
     case "file":
       return <FileControl {...props} files={files} />;
+    case "number":
+      return <NumberControl {...props} watch={watch} />;
     default:
       return <TextControl {...props} control={control} />;
   }
@@ -125,17 +139,36 @@ function SwitchControl({ param, value, disabled, onChange }: ControlProps) {
   );
 }
 
+/** Emptied, it keeps its default. That is shown again once the user has gone on: they may be about to type. */
+function NumberControl(props: ControlProps & { watch: UnreadableWatch }) {
+  const { param, value, disabled, watch, onChange } = props;
+  const [isEmptied, setIsEmptied] = useState(false);
+  return (
+    <NumberInput
+      {...watch}
+      value={isEmptied ? "" : value}
+      disabled={disabled}
+      placeholder={readParamPlaceholder(param)}
+      className={styles.text}
+      onValueChange={(text) => {
+        setIsEmptied(text === "");
+        onChange(text || (param.defaultValue ?? ""));
+      }}
+      onBlur={(event) => {
+        watch.onBlur(event);
+        if (!event.target.validity.badInput) setIsEmptied(false);
+      }}
+    />
+  );
+}
+
 function TextControl(props: ControlProps & { control: string }) {
   const { param, control, value, disabled, onChange } = props;
-  const text = {
+  const input = {
     value,
     disabled,
     placeholder: readParamPlaceholder(param),
     className: styles.text,
-  };
-  if (control === "number") return <NumberInput {...text} onValueChange={onChange} />;
-  const input = {
-    ...text,
     onChange: (event: { target: { value: string } }) => onChange(event.target.value),
   };
   return control === "textarea" ? <TextArea {...input} /> : <Input {...input} type="text" />;

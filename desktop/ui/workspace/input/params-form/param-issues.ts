@@ -1,35 +1,46 @@
 import { i18n } from "@orvanta/shared/i18n";
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
-import { useState } from "react";
-import { flushSync } from "react-dom";
+import { useRef, useState } from "react";
 import {
+  isParamVisible,
   readParamFormValue,
   validateDateParamValues,
   type ParamFormValues,
   type ParamResolverStates,
 } from "../../../model/params/index.ts";
 
-/** What keeps a form from being sent: a message for each parameter, by its name. */
-export type ParamIssues = Record<string, string>;
+/** What keeps a form from being sent, as its fields tell it. */
+export interface ParamIssues {
+  /** By parameter name. None before the user has tried to send the form. */
+  texts: ReadonlyMap<string, string>;
+  /** How often they have tried. Each time they are led to the first issue. */
+  tries: number;
+  /** For fields that hold what the browser can't read: their values say nothing of it. */
+  noteUnreadable(name: string, isUnreadable: boolean): void;
+}
 
 /** What the user can't see keeps no form from being sent. */
 function findParamIssues(
   params: WorkflowParamDefinition[],
   values: ParamFormValues,
   states: ParamResolverStates = {},
-): ParamIssues {
+): Map<string, string> {
   const missing = params.filter(
     ({ name, type, required }) =>
       required &&
       type !== "boolean" &&
-      states[name]?.visible !== false &&
+      isParamVisible(states, name) &&
       readParamFormValue(values, name).trim() === "",
   );
-  return Object.fromEntries([
-    ...missing.map(({ name }) => [name, i18n.t("requiredField")]),
-    ...validateDateParamValues(params, values, states).map(({ name, error }) => [name, error]),
+  return new Map([
+    ...missing.map(({ name }) => [name, i18n.t("requiredField")] as const),
+    ...validateDateParamValues(params, values, states).map(
+      ({ name, error }) => [name, error] as const,
+    ),
   ]);
 }
+
+const NO_ISSUES: ReadonlyMap<string, string> = new Map();
 
 /** The issues are told once the user has tried to send the form, and each until it is mended. */
 export function useParamIssues(
@@ -37,18 +48,25 @@ export function useParamIssues(
   values: ParamFormValues,
   states?: ParamResolverStates,
 ) {
-  const [isTold, setIsTold] = useState(false);
-  const issues = findParamIssues(params, values, states);
+  const [tries, setTries] = useState(0);
+  const unreadable = useRef(new Set<string>());
+  const texts = findParamIssues(params, values, states);
+  const issues: ParamIssues = {
+    texts: tries > 0 ? texts : NO_ISSUES,
+    tries,
+    noteUnreadable(name, isUnreadable) {
+      if (isUnreadable) unreadable.current.add(name);
+      else unreadable.current.delete(name);
+    },
+  };
   return {
-    issues: isTold ? issues : {},
+    issues,
     /** Whether the form can be sent. */
     check(): boolean {
-      // Told anew at each try, they lead the user to the first of them again.
-      flushSync(() => setIsTold(false));
-      setIsTold(true);
-      return Object.keys(issues).length === 0;
+      setTries((count) => count + 1);
+      return texts.size === 0 && unreadable.current.size === 0;
     },
     /** For a form that was sent and begins again. */
-    forget: () => setIsTold(false),
+    forget: () => setTries(0),
   };
 }

@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { after, before, beforeEach, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
 import { openKitPage, type KitPage } from "@orvanta/testing/kit";
-import { PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
+import { controlOf, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
 
 let kit: KitPage | undefined;
 let page: TestPage;
@@ -23,8 +23,8 @@ beforeEach(async () => {
   await page.shows("Fields of settings");
 });
 
-/** A control of the first of the two forms; both have the same parameters. */
-const control = (name: string) => `document.querySelector("[id$='-param-${name}']")`;
+/** A control of the first of the two forms. Both have the same parameters, with labels like their names. */
+const control = (name: string) => controlOf(name[0]!.toUpperCase() + name.slice(1));
 const readValue = (name: string) => page.evaluate(`order.values.${name}`);
 const becomes = (name: string, value: string) =>
   page.until(`order.values.${name} === ${JSON.stringify(value)}`);
@@ -186,11 +186,36 @@ test("each try leads to the first thing that is missing", inBrowser, async () =>
   );
 });
 
+test(
+  "what the browser can't read is told, and an emptied number comes back as its default",
+  inBrowser,
+  async () => {
+    const cases = { loaves: ["1", "-", "2"], opens: ["Delete"] };
+    for (const [name, keys] of Object.entries(cases)) {
+      await page.reload();
+      await page.write("Customer", "Mia");
+      await page.evaluate(`order.change("oven", "rye")`);
+      await page.click("Order");
+      await page.until("canSend");
+      await page.evaluate(`(${control(name)}.focus(), ${control(name)}.select())`);
+      await press(...keys);
+      await page.click("Order");
+      await page.until("!canSend");
+      await page.until(`${control(name)}.ariaInvalid === "true"`);
+    }
+    await page.evaluate(`(${control("loaves")}.focus(), ${control("loaves")}.select())`);
+    await press("Delete");
+    assert.equal(await page.evaluate(`${control("loaves")}.value`), "");
+    await press("Tab");
+    await page.until(`${control("loaves")}.value === "2.5"`);
+  },
+);
+
 test("two forms with the same parameters don't touch each other", inBrowser, async () => {
   const labels = (text: string) =>
     `[...document.querySelectorAll("label")].filter((label) => label.innerText.trim() === "${text}")`;
   await page.evaluate(`(${labels("Sliced")}[1].click(), ${labels("Wheat")}[1].click())`);
-  const switches = `[...document.querySelectorAll("[id$='-param-sliced']")]`;
+  const switches = `${labels("Sliced")}.map(({ control }) => control)`;
   await page.until(`${switches}.map(({ ariaChecked }) => ariaChecked).join() === "false,true"`);
   const breads = `${labels("Rye")}.map((label) => label.control.checked).slice(0, 2).join()`;
   assert.equal(await page.evaluate(breads), "true,false");

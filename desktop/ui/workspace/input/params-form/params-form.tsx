@@ -2,9 +2,10 @@ import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import { useEffect, useEffectEvent, useId, useRef, useState, type KeyboardEvent } from "react";
 import { flushSync } from "react-dom";
 import { isComposing, type ElementRef } from "../../../kit/focus/index.ts";
-import { joinClassNames } from "../../../kit/theme/index.ts";
 import {
+  isParamVisible,
   readParamFormValue,
+  readParamState,
   resolveParamDefinition,
   type ParamFormValues,
   type ParamResolverStates,
@@ -13,7 +14,7 @@ import { AdvancedOptionsPopover, InlineAdvancedOptions } from "./advanced-option
 import { shouldSubmitParamsFormOnEnter, submitFormAround } from "./enter-rule.ts";
 import { ParamField } from "./param-field.tsx";
 import type { ParamIssues } from "./param-issues.ts";
-import { useFileActions, type FileCallbacks } from "./use-file-actions.ts";
+import { useFileActions, type ChangeParam, type FileCallbacks } from "./use-file-actions.ts";
 import styles from "./params-form.module.css";
 
 interface ParamsFormProps extends FileCallbacks {
@@ -26,10 +27,9 @@ interface ParamsFormProps extends FileCallbacks {
   disabled?: boolean;
   /** "settings" is for dialogs that set something up. */
   variant?: "default" | "settings";
-  className?: string;
   /** Whether days and times say at once what is wrong with them, and not only in `issues`. */
   showValidationErrors?: boolean;
-  onChange(name: string, value: string): void;
+  onChange: ChangeParam;
   /** Without it, Enter sends the `<form>` around. */
   onSubmitRequest?(): void;
 
@@ -38,7 +38,6 @@ interface ParamsFormProps extends FileCallbacks {
   /** Given by a caller that opens and closes them itself. */
   auxiliaryOpen?: boolean;
   onAuxiliaryOpenChange?(isOpen: boolean): void;
-  auxiliaryToggleDisabled?: boolean;
   /** What the popover opens beside, in place of the form's own button. */
   auxiliaryPopoverAnchorRef?: ElementRef;
   hideAuxiliaryToggle?: boolean;
@@ -48,7 +47,7 @@ const FIELD_WITH_ISSUE = "[data-invalid] :is(input, textarea, select, button)";
 
 /** Shows the values that its caller holds, and tells every change. */
 export function ParamsForm(props: ParamsFormProps) {
-  const { params, values, states = {}, issues = {}, disabled, variant, onChange } = props;
+  const { params, values, states = {}, issues, disabled, variant, onChange } = props;
   const formId = useId();
   const form = useRef<HTMLDivElement>(null);
   const readFileActions = useFileActions(props);
@@ -56,8 +55,8 @@ export function ParamsForm(props: ParamsFormProps) {
   const isOpen = props.auxiliaryOpen ?? isOwnOpen;
 
   const shown = params
-    .filter(({ name }) => states[name]?.visible !== false)
-    .map((param) => resolveParamDefinition(param, states[param.name]));
+    .filter(({ name }) => isParamVisible(states, name))
+    .map((param) => resolveParamDefinition(param, readParamState(states, param.name)));
   const main = shown.filter(({ panel }) => panel !== "auxiliary" && panel !== "quick");
   const auxiliary = shown.filter(({ panel }) => panel === "auxiliary");
 
@@ -66,19 +65,19 @@ export function ParamsForm(props: ParamsFormProps) {
     props.onAuxiliaryOpenChange?.(next);
   }
 
-  const hasIssues = Object.keys(issues).length > 0;
+  const tries = issues?.tries ?? 0;
   // What is missing may stand outside the part of the form that the user sees.
   const goToIssue = useEffectEvent(() => {
-    const hasIssue = ({ name }: WorkflowParamDefinition) => issues[name] !== undefined;
+    const hasIssue = ({ name }: WorkflowParamDefinition) => issues?.texts.has(name);
     const isHidden = !isOpen && !main.some(hasIssue) && auxiliary.some(hasIssue);
     if (isHidden) flushSync(() => setIsOpen(true));
     form.current?.querySelector<HTMLElement>(FIELD_WITH_ISSUE)?.focus();
   });
   useEffect(() => {
-    if (!hasIssues) return undefined;
+    if (tries === 0) return undefined;
     const frame = requestAnimationFrame(() => goToIssue());
     return () => cancelAnimationFrame(frame);
-  }, [hasIssues]);
+  }, [tries]);
 
   function submitOnEnter(event: KeyboardEvent): void {
     const element = event.target as Element;
@@ -99,31 +98,26 @@ export function ParamsForm(props: ParamsFormProps) {
   const renderField = (param: WorkflowParamDefinition) => (
     <ParamField
       key={param.name}
-      id={`${formId}-param-${param.name}`}
+      id={`${formId}-${params.findIndex(({ name }) => name === param.name)}`}
       param={param}
       value={readParamFormValue(values, param.name)}
-      issue={issues[param.name]}
-      disabled={disabled || states[param.name]?.disabled}
+      issues={issues}
+      disabled={disabled || readParamState(states, param.name)?.disabled}
       variant={variant}
       showValidationErrors={props.showValidationErrors}
       files={readFileActions(param)}
-      onChange={(value) => onChange(param.name, value)}
+      onChange={(value) => onChange(param.name, () => value)}
     />
   );
   const advanced = {
     count: auxiliary.length,
     isOpen,
     hideToggle: props.hideAuxiliaryToggle,
-    isToggleDisabled: props.auxiliaryToggleDisabled,
     onOpenChange: setIsOpen,
     children: isOpen && auxiliary.map(renderField),
   };
   return (
-    <div
-      ref={form}
-      className={joinClassNames(styles.form, props.className)}
-      onKeyDownCapture={submitOnEnter}
-    >
+    <div ref={form} className={styles.form} onKeyDownCapture={submitOnEnter}>
       {main.map(renderField)}
       {auxiliary.length > 0 &&
         (props.auxiliaryPresentation === "popover" ? (

@@ -35,7 +35,7 @@ export function ParamsInputOptions(props: ParamsInputOptionsProps) {
           loading={resolver.loading}
           openParamName={input.openQuickParam}
           onOpenChange={input.openQuickOptions}
-          onChange={input.changeParam}
+          onChange={(name, value) => input.changeParam(name, () => value)}
         />
       )}
     </>

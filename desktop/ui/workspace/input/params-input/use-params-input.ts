@@ -1,14 +1,13 @@
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import type { WorkflowParamResolveResult } from "orvanta";
 import { useEffect, useState } from "react";
-import type { WorkflowFileReference } from "../../../model/conversations/index.ts";
 import {
-  addFilesToParam,
   applyResolvedParamValuePatches,
   applyResolvedParamValuePatchesToArgs,
   argsToFormValues,
   argsToText,
   createDefaultFormValues,
+  isParamVisible,
   isQuickOptionParam,
   parseArgs,
   readExplicitArgsFormValues,
@@ -88,12 +87,13 @@ export function useParamsInput(options: ParamsInputOptions) {
     inputMode,
     signature: composer.paramsSignature,
     resolveOnInput: shouldResolveParamsOnInput(params),
+    params,
     onResolveParams,
     onApplyResult: applyResolved,
   });
   const { states } = resolver;
 
-  const isVisible = ({ name }: WorkflowParamDefinition) => states[name]?.visible !== false;
+  const isVisible = ({ name }: WorkflowParamDefinition) => isParamVisible(states, name);
   const auxiliaryCount = params.filter(
     (param) => param.panel === "auxiliary" && isVisible(param),
   ).length;
@@ -115,16 +115,6 @@ export function useParamsInput(options: ParamsInputOptions) {
   function changeParam(name: string, change: (value: string) => string): void {
     resolver.notifyParamChange(name);
     composer.handleFormFieldChange(name, change);
-  }
-
-  /** The form is told of none: by the time that they come, it may be another one. */
-  async function addFiles(
-    param: WorkflowParamDefinition,
-    bring: typeof uploadParamFiles,
-  ): Promise<WorkflowFileReference[]> {
-    const added = await bring(param, { conversationId });
-    if (added.length > 0) changeParam(param.name, (value) => addFilesToParam(param, value, added));
-    return [];
   }
 
   return {
@@ -152,9 +142,10 @@ export function useParamsInput(options: ParamsInputOptions) {
       if (isOpen) setOpenQuickParam(undefined);
       setAuxiliaryOpen(isOpen);
     },
-    changeParam: (name: string, value: string) => changeParam(name, () => value),
-    uploadFiles: (param: WorkflowParamDefinition) => addFiles(param, uploadParamFiles),
-    addClipboardImage: (param: WorkflowParamDefinition) => addFiles(param, addParamClipboardImage),
+    changeParam,
+    uploadFiles: (param: WorkflowParamDefinition) => uploadParamFiles(param, { conversationId }),
+    addClipboardImage: (param: WorkflowParamDefinition) =>
+      addParamClipboardImage(param, { conversationId }),
   };
 }
 

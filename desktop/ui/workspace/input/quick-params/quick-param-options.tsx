@@ -3,7 +3,9 @@ import { useEffect } from "react";
 import { useTranslation } from "react-i18next";
 import { Ring } from "../../../kit/states/index.ts";
 import {
+  isParamVisible,
   readParamFormValue,
+  readParamState,
   resolveParamDefinition,
   type ParamFormValues,
   type ParamResolverStates,
@@ -28,8 +30,8 @@ interface QuickParamOptionsProps {
 export function QuickParamOptions(props: QuickParamOptionsProps) {
   const { values, states = {}, disabled, loading, openParamName, onOpenChange } = props;
   const { t } = useTranslation("common");
-  const params = props.params.filter(({ name }) => states[name]?.visible !== false);
-  const isDisabled = (name: string) => disabled || states[name]?.disabled === true;
+  const params = props.params.filter(({ name }) => isParamVisible(states, name));
+  const isDisabled = (name: string) => disabled || readParamState(states, name)?.disabled === true;
   const isOpenable = params.some(({ name }) => name === openParamName && !isDisabled(name));
 
   // The resolver can take away what the user has open.
@@ -42,8 +44,8 @@ export function QuickParamOptions(props: QuickParamOptionsProps) {
       {params.map((param) => (
         <QuickParam
           key={param.name}
-          param={resolveParamDefinition(param, states[param.name])}
-          optionStates={states[param.name]?.options}
+          param={resolveParamDefinition(param, readParamState(states, param.name))}
+          optionStates={readParamState(states, param.name)?.options}
           value={readParamFormValue(values, param.name)}
           disabled={isDisabled(param.name)}
           isOpen={isOpenable && param.name === openParamName}

@@ -1,4 +1,4 @@
 /** The project's own code, which fills and shapes a form while the user edits it. */
 export type { ResolveParams, ResolveTrigger } from "./param-resolution.ts";
-export { ResolverStatus } from "./resolver-status.tsx";
+export { ResolverFailure, ResolverProgress } from "./resolver-status.tsx";
 export { useParamResolver } from "./use-param-resolver.ts";

@@ -97,6 +97,15 @@ test("until it has answered, the resolver is asked for everything, and no faster
   resolution.retry();
   mock.timers.tick(0);
   assert.deepEqual(triggers()[4], { kind: "param", paramName: "tea" });
+
+  await questions[4]!.fail("still no milk");
+  show();
+  mock.timers.tick(0);
+  assert.equal(questions.length, 5);
+  // The project's files were read anew.
+  show({ params: [] });
+  mock.timers.tick(0);
+  assert.deepEqual(triggers()[5], { kind: "param", paramName: "tea" });
 });
 
 test("what an answer writes into the form is not asked about, and the next change is", async () => {

@@ -20,6 +20,8 @@ export interface ParamResolverOptions extends ResolverInput {
   signature: string;
   /** Whether typing alone is a reason to ask, and not only a changed parameter. */
   resolveOnInput?: boolean;
+  /** They are others as soon as the project's files have been read anew: what was wrong may be mended. */
+  params?: readonly unknown[];
   /** Absent where there is no resolver. */
   onResolveParams?: ResolveParams;
   /** Takes over the values of an answer, and says whether that changed any. */
@@ -82,6 +84,8 @@ export class ParamResolution {
       this.#ask(this.#question.trigger);
     } else if (!isKnown) {
       this.#ask({ kind: "input" });
+    } else if (this.#state.error !== undefined && previous.params !== options.params) {
+      this.#repeat();
     }
   }
 
@@ -91,11 +95,16 @@ export class ParamResolution {
 
   /** Repeats the question that failed. */
   readonly retry = (): void => {
-    if (this.#state.loading || !this.#question) return;
+    if (!this.#state.loading) this.#repeat();
+  };
+
+  /** What was wrong stays in sight until there is an answer. */
+  #repeat(): void {
+    if (!this.#question) return;
     const { error } = this.#state;
     this.#ask(this.#question.trigger, 0);
     this.#show({ ...this.#state, error });
-  };
+  }
 
   /** Nobody sees the form any more, or it has no resolver. */
   close(): void {

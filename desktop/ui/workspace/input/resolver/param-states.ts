@@ -1,5 +1,5 @@
 import type { WorkflowParamResolveResult, WorkflowParamStatePatch } from "orvanta";
-import type { ParamResolverStates } from "../../../model/params/index.ts";
+import { readParamState, type ParamResolverStates } from "../../../model/params/index.ts";
 
 /** What a resolver has said of the parameters so far, with its newest answer laid over it. */
 export function mergeParamStates(
@@ -8,7 +8,7 @@ export function mergeParamStates(
 ): ParamResolverStates {
   const changed = Object.entries(patches).map(([name, patch]) => [
     name,
-    mergeState(Object.hasOwn(current, name) ? current[name] : undefined, patch),
+    mergeState(readParamState(current, name), patch),
   ]);
   return { ...current, ...Object.fromEntries(changed) };
 }

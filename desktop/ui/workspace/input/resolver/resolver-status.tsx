@@ -5,23 +5,27 @@ import { Alert } from "../../../kit/states/index.ts";
 import styles from "./resolver-status.module.css";
 import type { ParamResolver } from "./use-param-resolver.ts";
 
-/** Says why the form can't be sent yet, as long as its resolver is asked or has failed. */
-export function ResolverStatus({ resolver }: { resolver: ParamResolver }) {
+/** Stands beside what sends the form, where it moves nothing: it comes and goes while the user types. */
+export function ResolverProgress({ resolver }: { resolver: ParamResolver }) {
+  const { t } = useTranslation("common");
+  if (!resolver.loading || resolver.error !== undefined) return undefined;
+  return (
+    <span className={styles.resolving} role="status">
+      {t("resolvingOptions")}
+    </span>
+  );
+}
+
+/** Says why the form can't be sent. */
+export function ResolverFailure({ resolver }: { resolver: ParamResolver }) {
   const { t } = useTranslation("common");
   const { error, loading, retry } = resolver;
-  if (error !== undefined) {
-    return (
-      <Alert message={translateOrvantaError(error, t("cannotPrepareProjectParams"))}>
-        <Button size="sm" variant="ghost" isBusy={loading} onClick={retry}>
-          {t("retry")}
-        </Button>
-      </Alert>
-    );
-  }
-  if (!loading) return undefined;
+  if (error === undefined) return undefined;
   return (
-    <p className={styles.resolving} role="status">
-      {t("resolvingOptions")}
-    </p>
+    <Alert message={translateOrvantaError(error, t("cannotPrepareProjectParams"))}>
+      <Button size="sm" variant="ghost" isBusy={loading} onClick={retry}>
+        {t("retry")}
+      </Button>
+    </Alert>
   );
 }

@@ -9,7 +9,11 @@ import type { FormEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "../../../kit/controls/index.ts";
 import { Alert } from "../../../kit/states/index.ts";
-import { createQuestionFormValues, parseSubmittedValues } from "../../../model/params/index.ts";
+import {
+  changeParamFormValue,
+  createQuestionFormValues,
+  parseSubmittedValues,
+} from "../../../model/params/index.ts";
 import type { UserInputRequest } from "../../../model/runs/index.ts";
 import {
   addParamClipboardImage,
@@ -67,7 +71,8 @@ function Question(props: UserInputRequestPanelProps & { id: string }) {
   const { t } = useTranslation();
   // It stays while the user looks at something else.
   const written = useDesktopStore((state) => state.questionDrafts[id]);
-  const values = { ...createQuestionFormValues(request), ...written };
+  const initial = createQuestionFormValues(request);
+  const values = { ...initial, ...written };
   const approval = readToolApprovalDetails(request);
   const description = readQuestionDescription(request);
   // Quick options have their place in a composer, and there is none here.
@@ -117,7 +122,11 @@ function Question(props: UserInputRequestPanelProps & { id: string }) {
             values={values}
             issues={issues}
             disabled={loading}
-            onChange={(name, value) => changeQuestionDraft(id, { [name]: value })}
+            onChange={(name, change) =>
+              changeQuestionDraft(id, (current) =>
+                changeParamFormValue({ ...initial, ...current }, name, change),
+              )
+            }
             onFileUpload={(param) => uploadParamFiles(param, { conversationId })}
             onAddClipboardImage={(param) => addParamClipboardImage(param, { conversationId })}
             onOpenAttachment={openAttachment}
@@ -137,6 +146,7 @@ function Question(props: UserInputRequestPanelProps & { id: string }) {
             {isCancelling ? texts.cancelling : texts.cancel}
           </Button>
         )}
+        {approval && <p className={styles.note}>{t("toolApprovalScope")}</p>}
       </div>
     </form>
   );

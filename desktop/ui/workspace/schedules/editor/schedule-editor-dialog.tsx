@@ -20,7 +20,7 @@ import {
 } from "../../../kit/overlays/index.ts";
 import { PanelSection } from "../../../kit/sheets/index.ts";
 import { Alert } from "../../../kit/states/index.ts";
-import type { ParamFormValues } from "../../../model/params/index.ts";
+import { changeParamFormValue, type ParamFormValues } from "../../../model/params/index.ts";
 import type { ProjectSource } from "../../../model/projects/index.ts";
 import { uploadParamFiles } from "../../../store/index.ts";
 import { ParamsForm, useParamIssues } from "../../input/params-form/index.ts";
@@ -65,7 +65,8 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
   // A schedule whose entrypoint is gone waits until the user picks another one.
   const entrypoint = find(draft.entrypointId) ?? (schedule ? undefined : find(defaultEntrypoint));
   const params = entrypoint?.params?.map((param) => ({ ...param, panel: "main" as const })) ?? [];
-  const values = { ...createFormValues(params, draft.paramValues), ...typed };
+  const initial = createFormValues(params, draft.paramValues);
+  const values = { ...initial, ...typed };
   const { issues, check, forget } = useParamIssues(params, values);
   const preview = readPreview(draft);
   const change = (changed: Partial<WorkflowScheduleInput>) =>
@@ -199,7 +200,9 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
                 values={values}
                 disabled={isBusy}
                 issues={issues}
-                onChange={(param, value) => setTyped((all) => ({ ...all, [param]: value }))}
+                onChange={(param, edit) =>
+                  setTyped((all) => changeParamFormValue({ ...initial, ...all }, param, edit))
+                }
                 onFileUpload={uploadParamFiles}
               />
             )}

@@ -1,7 +1,11 @@
 /** The fixed parameters of a schedule: typed where they are stored, texts where they are edited. */
 import { i18n } from "@orvanta/shared/i18n";
 import { tryParseJson } from "@orvanta/shared/json";
-import { isMultiParam, type WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
+import {
+  isEmptyValueTold,
+  isMultiParam,
+  type WorkflowParamDefinition,
+} from "@orvanta/shared/workflow-params";
 import {
   createDefaultFormValues,
   formatUnknownValue,
@@ -25,7 +29,7 @@ function formatScheduleInput(param: WorkflowParamDefinition, value: unknown): st
   return formatUnknownValue(value);
 }
 
-/** What is left empty is not passed on. Fails with what the user is to read. */
+/** What is left empty is passed on only where it hides a default. Fails with what the user is to read. */
 export function formValuesToScheduleInputs(
   params: WorkflowParamDefinition[],
   values: ParamFormValues,
@@ -34,7 +38,7 @@ export function formValuesToScheduleInputs(
     const text = readParamFormValue(values, param.name).trim();
     if (text !== "") return [[param.name, parseScheduleInput(param, text)]];
     if (param.required) throw createError("paramRequired", param);
-    return [];
+    return isEmptyValueTold(param) ? [[param.name, isMultiParam(param) ? [] : ""]] : [];
   });
   return Object.fromEntries(given);
 }

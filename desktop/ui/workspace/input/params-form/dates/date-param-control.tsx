@@ -7,6 +7,7 @@ import {
   type DateParamControl as DateParamKind,
 } from "../../../../model/params/index.ts";
 import { DatePopoverButton } from "./date-popover-button.tsx";
+import type { UnreadableWatch } from "../use-unreadable.ts";
 import { normalizeNativeTimeValue } from "./date-texts.ts";
 import styles from "./dates.module.css";
 
@@ -18,6 +19,10 @@ interface DateParamControlProps {
   required?: boolean;
   disabled?: boolean;
   showValidationErrors?: boolean;
+  /** What to say while the browser holds a time that it can't read. */
+  unreadable?: string;
+  /** Finds that out. */
+  watch: UnreadableWatch;
   /** Hears only what is complete, and the empty text for no value. */
   onChange(value: string): void;
 }
@@ -27,7 +32,9 @@ export function DateParamControl(props: DateParamControlProps) {
   const { showValidationErrors = true } = props;
   const { t } = useTranslation("common");
   const line = useRef<HTMLDivElement>(null);
-  const error = showValidationErrors ? validateDateParamValue(control, value, required) : undefined;
+  const error =
+    props.unreadable ??
+    (showValidationErrors ? validateDateParamValue(control, value, required) : undefined);
   const { "aria-describedby": note } = useFieldAttributes();
   const field = {
     id,
@@ -48,6 +55,7 @@ export function DateParamControl(props: DateParamControlProps) {
         {control === "time" ? (
           <Input
             {...field}
+            {...props.watch}
             type="time"
             step={1}
             required={required}

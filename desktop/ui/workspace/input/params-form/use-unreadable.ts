@@ -1,0 +1,34 @@
+import { useEffect, useEffectEvent, useState, type SyntheticEvent } from "react";
+
+/** For the input that may hold it. The browser tells of no change as long as the value stays empty. */
+export interface UnreadableWatch {
+  onInput(event: SyntheticEvent): void;
+  onKeyUp(event: SyntheticEvent): void;
+  onBlur(event: SyntheticEvent): void;
+}
+
+/**
+ * Half a time, or "10-12" for a number: the browser shows it, and gives the page an empty value. `isTold` once the
+ * user has gone on, or has tried to send the form: whoever types a time begins with half of it.
+ */
+export function useUnreadable(hasTried: boolean, note?: (isUnreadable: boolean) => void) {
+  const [state, setState] = useState<"readable" | "typing" | "left">("readable");
+  const isUnreadable = state !== "readable";
+  const tell = useEffectEvent((next: boolean) => note?.(next));
+  useEffect(() => {
+    if (!isUnreadable) return undefined;
+    tell(true);
+    return () => tell(false);
+  }, [isUnreadable]);
+
+  function look({ target, type }: SyntheticEvent): void {
+    const isBad = target instanceof HTMLInputElement && target.validity.badInput;
+    setState((current) => {
+      if (!isBad) return "readable";
+      return type === "blur" || current === "left" ? "left" : "typing";
+    });
+  }
+
+  const watch: UnreadableWatch = { onInput: look, onKeyUp: look, onBlur: look };
+  return { isTold: state === "left" || (isUnreadable && hasTried), watch };
+}
