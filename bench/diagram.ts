@@ -5,7 +5,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { initI18n } from "@orvanta/shared/i18n";
 import { withTemporaryFolder } from "@orvanta/testing/folders";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
-import { inspectLocalWorkflowStructure } from "orvanta/structure";
+import { inspectLocalWorkflowStructure, type WorkflowProjectStructure } from "orvanta/structure";
 import type { RunReport } from "../desktop/ui/model/runs/index.ts";
 import {
   layOutDiagram,
@@ -32,7 +32,7 @@ export async function measureDiagramGraph(): Promise<Measurement[]> {
   });
   const layout = await median(TRIES, () => time(() => layOutDiagram(structure)));
   const plan = layOutDiagram(structure);
-  const run = readDiagramRun(createReport());
+  const run = readDiagramRun(createReport(structure));
   const build = await median(TRIES, () => time(() => layRunOntoDiagram(plan, run)));
   return [
     { what: `diagram of ${CALLS} calls laid out`, value: layout, unit: "ms" },
@@ -46,18 +46,19 @@ export async function measureDiagramGraph(): Promise<Measurement[]> {
 }
 
 /** A loop that has gone on for long, before the calls that are not reached yet. */
-function createReport(): RunReport {
+function createReport({ definitions }: WorkflowProjectStructure): RunReport {
   const startedAt = "2026-01-01T00:00:00.000Z";
+  const [, ...steps] = definitions.apiCalls.filter(({ method }) => method.startsWith("run"));
   const nodes = Array.from({ length: EXECUTIONS }, (_, place) => ({
     order: place + 1,
     executionId: `${place}`,
-    name: place === RUN_CALLS ? "run-while" : "input",
-    kind: "node",
+    // Those of one call come from events of their own.
+    location: { ...steps[Math.min(place, RUN_CALLS + 1)]!.location },
     metadata: { title: "step" },
     startedAt,
     ...(place === RUN_CALLS
-      ? { status: "running" }
-      : { status: "success", endedAt: startedAt, startedByEnd: place + 1 }),
+      ? { name: "run-while", kind: "branch-node", metadata: {}, status: "running" }
+      : { name: "input", kind: "node", status: "success", endedAt: startedAt }),
   }));
   return { status: "running", nodes, outputs: [], timers: [] } as unknown as RunReport;
 }

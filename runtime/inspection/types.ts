@@ -232,6 +232,8 @@ export interface WorkflowStructureInspection extends WorkflowStructureSettings {
     apiCalls: WorkflowStructureApiCall[];
     variables: Record<string, WorkflowStructureVariable>;
     registry: Record<string, WorkflowStructureRegistryItem>;
+    /** What constants are called in their own files, by the other names under which files import them. */
+    importedNames?: Record<string, string>;
   };
   diagnostics: {
     warnings: WorkflowStructureWarning[];

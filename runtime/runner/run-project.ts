@@ -50,6 +50,7 @@ export async function runProjectWithReport(
   const runtime = createWorkflowRuntime({
     runId: options.runId,
     workflowName,
+    sourceFolder: project.cwd,
     onRuntimeEvent: createResumeAwareRuntimeEventHandler(
       options.onRuntimeEvent,
       readResumeRequestId(options.userInput),

@@ -75,7 +75,7 @@ export function createRunWorkflowNodeHooks(
     isHidden(event) ? { ...event, outputVisibility: "hidden" } : event;
   return {
     ...hooks,
-    onNodeStart: (event) => hooks?.onNodeStart?.(event),
+    onNodeStart: (event) => hooks?.onNodeStart?.({ ...event, isInCalledWorkflow: true }),
     async onNodeChunk(event) {
       await bridge?.onChunk(event);
       if (!isHidden(event)) await hooks?.onNodeChunk?.(event);

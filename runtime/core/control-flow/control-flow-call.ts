@@ -1,6 +1,7 @@
 import { readTrimmedString } from "@orvanta/shared/json";
 import { toWorkflowError } from "../../base/errors/index.ts";
 import type { WorkflowContext } from "../run/context.ts";
+import { readCallPlace } from "./call-place.ts";
 import { finishNodeExecution, startNodeExecution, throwIfContextAborted } from "./execution.ts";
 import { giveTurn, isTurnDue } from "./turns.ts";
 
@@ -35,17 +36,20 @@ export async function runControlFlow<Result>(
   options: ControlFlowOptions,
   work: ControlFlowWork<Result>,
 ): Promise<Result> {
+  const callPlace = readCallPlace();
   const call = CALLS[nodeName];
   const name = readTrimmedString(options.name) ?? call.title;
   const subject = `${call.subject} "${name}"`;
   const { type = nodeName, title = name, version = "1.0.0" } = options.metadata ?? {};
   if (isTurnDue()) await giveTurn();
   throwIfContextAborted(context, name);
-  const execution = await startNodeExecution(context, nodeName, "branch-node", {
-    type,
-    title,
-    version,
-  });
+  const execution = await startNodeExecution(
+    context,
+    nodeName,
+    "branch-node",
+    { type, title, version },
+    callPlace,
+  );
   try {
     const result = await work.run({ subject, name });
     await finishNodeExecution(context, execution, {

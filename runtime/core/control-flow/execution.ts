@@ -2,6 +2,7 @@
 import { WorkflowError } from "../../base/errors/index.ts";
 import { normalizePositiveInteger } from "../abort/index.ts";
 import type { WorkflowContext } from "../run/context.ts";
+import type { CallPlace } from "./call-place.ts";
 import type {
   NodeExecutionEvent,
   NodeExecutionFinishEvent,
@@ -24,6 +25,7 @@ export async function startNodeExecution(
   nodeName: string,
   kind: NodeExecutionKind,
   metadata: object | undefined,
+  callPlace: CallPlace | undefined,
 ): Promise<NodeExecutionEvent> {
   executions += 1;
   const execution: NodeExecutionEvent = {
@@ -32,6 +34,7 @@ export async function startNodeExecution(
     kind,
     ...(metadata && { metadata: { ...metadata } }),
     startedAt: new Date(),
+    ...(callPlace && { callPlace }),
   };
   await callHook(context, "onNodeStart", execution);
   return execution;

@@ -1,6 +1,7 @@
 import { WorkflowError, toWorkflowError } from "../../base/errors/index.ts";
 import type { WorkflowNode, WorkflowNodeBase, WorkflowStreamNode } from "../nodes/types.ts";
 import type { WorkflowContext } from "../run/context.ts";
+import { readCallPlace } from "./call-place.ts";
 import {
   callHook,
   finishNodeExecution,
@@ -21,10 +22,11 @@ export async function runNode<Input, Output>(
   input: Input,
   context: WorkflowContext,
 ): Promise<Output> {
+  const callPlace = readCallPlace();
   const name = readNodeName(node);
   if (isTurnDue()) await giveTurn();
   throwIfContextAborted(context, name);
-  const execution = await startNodeExecution(context, name, "node", node.metadata);
+  const execution = await startNodeExecution(context, name, "node", node.metadata, callPlace);
   try {
     throwIfContextAborted(context, name);
     if (typeof node.run !== "function") throw createWrongCallError(node);
@@ -50,10 +52,17 @@ export async function runStreamNode<Input, Chunk, Output>(
   input: Input,
   context: WorkflowContext,
 ): Promise<WorkflowStreamNodeResult<Output, Chunk>> {
+  const callPlace = readCallPlace();
   const name = readNodeName(node);
   if (isTurnDue()) await giveTurn();
   throwIfContextAborted(context, name);
-  const execution = await startNodeExecution(context, name, "stream-node", node.metadata);
+  const execution = await startNodeExecution(
+    context,
+    name,
+    "stream-node",
+    node.metadata,
+    callPlace,
+  );
   try {
     throwIfContextAborted(context, name);
     if (typeof node.stream !== "function") throw createWrongCallError(node);

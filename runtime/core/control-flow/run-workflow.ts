@@ -3,6 +3,7 @@ import { WorkflowError, createWorkflowFailure, toWorkflowError } from "../../bas
 import type { WorkflowDefinition } from "../executor/types.ts";
 import type { WorkflowExecutorResult } from "../report/types.ts";
 import type { WorkflowContext } from "../run/context.ts";
+import { readCallPlace, type CallPlace } from "./call-place.ts";
 import {
   createReadonlyConversationContext,
   createRunWorkflowIsolatedKVContext,
@@ -81,6 +82,7 @@ export async function runWorkflow<Input, Output>(
   context: WorkflowContext,
   options: RunWorkflowOptions = {},
 ): Promise<Output> {
+  const callPlace = readCallPlace();
   const depth = resolveLimit(context.metadata?.[RUN_WORKFLOW_DEPTH_METADATA_KEY], 0);
   assertDepth(workflow.name, depth, options);
   const bridge = createRunWorkflowOutputBridge(options);
@@ -93,7 +95,7 @@ export async function runWorkflow<Input, Output>(
   };
   const childContext = createChildContext(context, call, bridge, depth + 1);
   if (isTurnDue()) await giveTurn();
-  const finish = await startCall(workflow.name, input, context, options, call);
+  const finish = await startCall(workflow.name, input, context, options, call, callPlace);
   try {
     throwIfContextAborted(context, workflow.name);
     const output = await workflow.run(input, childContext);
@@ -150,12 +152,19 @@ async function startCall(
   context: WorkflowContext,
   options: RunWorkflowOptions,
   executionInfo: WorkflowCallExecutionInfo,
+  callPlace: CallPlace | undefined,
 ): Promise<(end: CallEnd) => Promise<void>> {
   if (options.emitNode === false) return async () => {};
   const displayName = readTrimmedString(options.name) ?? workflowName;
   const { type = "workflow", title = displayName, version = "1.0.0" } = options.metadata ?? {};
   const metadata = { type, title, version };
-  const execution = await startNodeExecution(context, "run-workflow", "branch-node", metadata);
+  const execution = await startNodeExecution(
+    context,
+    "run-workflow",
+    "branch-node",
+    metadata,
+    callPlace,
+  );
   return (end) => finishNodeExecution(context, execution, { input, executionInfo, ...end });
 }
 

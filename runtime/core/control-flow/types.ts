@@ -1,4 +1,7 @@
 import type { WorkflowError } from "../../base/errors/index.ts";
+import type { CallPlace } from "./call-place.ts";
+
+export type { CallPlace };
 
 /** "node" for plain nodes, "stream-node" for streaming ones, "branch-node" for control flow. */
 export type NodeExecutionKind = "node" | "stream-node" | "branch-node";
@@ -9,6 +12,9 @@ export interface NodeExecutionEvent {
   kind: NodeExecutionKind;
   metadata?: Record<string, unknown>;
   startedAt: Date;
+  callPlace?: CallPlace;
+  /** Set on what runs inside a workflow that another one calls. */
+  isInCalledWorkflow?: true;
 }
 
 export interface NodeExecutionChunkEvent extends NodeExecutionEvent {

@@ -22,11 +22,14 @@ import {
   type WorkflowRunStatus,
 } from "../report/index.ts";
 import type { WorkflowUserInputRequest, WorkflowUserInputResolved } from "../user-input/types.ts";
+import { CallLocations } from "./call-locations.ts";
 import type { WorkflowRuntimeEvent, WorkflowRuntimeEventSink } from "./types.ts";
 
 export interface NodeExecutionReporterOptions {
   runId?: string;
   workflowName?: string;
+  /** Places in the sources are told relative to it. */
+  sourceFolder?: string;
   onRuntimeEvent?: WorkflowRuntimeEventSink;
 }
 
@@ -60,6 +63,7 @@ export class NodeExecutionReporter {
   readonly #runId: string;
   readonly #workflowName: string;
   readonly #onRuntimeEvent?: WorkflowRuntimeEventSink;
+  readonly #locations: CallLocations;
   readonly #reports = new Map<string, NodeExecutionReport>();
   readonly #outputs: WorkflowOutputReport[] = [];
   #startedNodes = 0;
@@ -81,6 +85,7 @@ export class NodeExecutionReporter {
     this.#runId = options.runId ?? "";
     this.#workflowName = options.workflowName ?? "";
     this.#onRuntimeEvent = options.onRuntimeEvent;
+    this.#locations = new CallLocations(options.sourceFolder);
   }
 
   getReports(): NodeExecutionReport[] {
@@ -181,11 +186,13 @@ export class NodeExecutionReporter {
   }
 
   async #onNodeStart(event: NodeExecutionEvent): Promise<void> {
-    this.#addReport(event);
+    const { location, isInCalledWorkflow } = this.#addReport(event);
     await this.#emit({
       type: "node_started",
       ...this.#run(),
       ...this.#node(event),
+      location,
+      isInCalledWorkflow,
       startedAt: event.startedAt,
     });
   }
@@ -225,6 +232,8 @@ export class NodeExecutionReporter {
       type: "node_finished",
       ...this.#run(),
       ...this.#node(event),
+      // Who follows a run that goes on after an answer has heard of the start under another id.
+      location: this.#resolvedUserInputs.size > 0 ? report.location : undefined,
       status,
       startedAt,
       endedAt,
@@ -245,6 +254,8 @@ export class NodeExecutionReporter {
       name: event.nodeName,
       kind: event.kind,
       metadata: cloneNodeMetadata(event.metadata),
+      location: event.callPlace && this.#locations.read(event.callPlace),
+      isInCalledWorkflow: event.isInCalledWorkflow,
       status: "running",
       startedAt: event.startedAt,
     };

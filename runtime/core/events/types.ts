@@ -1,4 +1,5 @@
 import type { WorkflowSerializedError } from "../../base/errors/types.ts";
+import type { WorkflowStructureLocation } from "../../inspection/types.ts";
 import type { TokenUsageAggregate } from "../../stores/token-usage/types.ts";
 import type { NodeExecutionKind } from "../control-flow/types.ts";
 import type { WorkflowTimerRecord } from "../timers/types.ts";
@@ -55,10 +56,19 @@ export type WorkflowRuntimeEvent =
   | (RunEvent & WorkflowUserInputResolved & { type: "user_input_resolved" })
   | (RunEvent & { type: "timer_started"; timer: WorkflowTimerRecord })
   | (RunEvent & { type: "timer_finished"; timer: WorkflowTimerRecord })
-  | (NodeEvent & { type: "node_started"; startedAt: Date })
+  | (NodeEvent & {
+      type: "node_started";
+      /** Where the call of the node stands. */
+      location?: WorkflowStructureLocation;
+      /** Set on what runs inside a workflow that another one calls. */
+      isInCalledWorkflow?: true;
+      startedAt: Date;
+    })
   | (NodeEvent & { type: "node_chunk"; chunk: unknown; chunkOrder: number; timestamp: Date })
   | (NodeEvent & {
       type: "node_finished";
+      /** Only of a run that goes on after an answer: who follows it has not heard of this start. */
+      location?: WorkflowStructureLocation;
       status: "success" | "failed";
       startedAt: Date;
       endedAt: Date;

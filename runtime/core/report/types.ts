@@ -33,6 +33,10 @@ export interface NodeExecutionReport {
   name: string;
   kind: NodeExecutionKind;
   metadata?: Record<string, unknown>;
+  /** Where its call stands. */
+  location?: WorkflowStructureLocation;
+  /** Set on what ran inside a workflow that another one called. */
+  isInCalledWorkflow?: true;
   status: "running" | "success" | "failed";
   startedAt: Date;
   endedAt?: Date;

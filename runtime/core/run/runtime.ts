@@ -28,6 +28,8 @@ import { createWorkflowRunId } from "./run-id.ts";
 export interface WorkflowRuntimeOptions {
   runId?: string;
   workflowName: string;
+  /** Places in the sources are told relative to it. */
+  sourceFolder?: string;
   onRuntimeEvent?: WorkflowRuntimeEventSink;
   abortSignal?: AbortSignal;
   timeoutMs?: number;
@@ -77,6 +79,7 @@ export class WorkflowRuntime {
     this.#onRuntimeEvent = options.onRuntimeEvent;
     this.#reporter = createNodeExecutionReporter({
       ...this.#run,
+      sourceFolder: options.sourceFolder,
       onRuntimeEvent: (event) => this.emitRuntimeEvent(event),
     });
     this.timers = createWorkflowTimerContext({

@@ -50,7 +50,14 @@ export function mergeWorkflowModules(modules: AnalyzedModule[]): WorkflowSourceA
     workflowDefinitions: new Map(
       analyses.flatMap(({ workflowDefinitions }) => [...workflowDefinitions]),
     ),
+    importedNames: new Map(modules.flatMap(listRenamedImports)),
   };
+}
+
+function listRenamedImports({ bindings }: AnalyzedModule): [string, string][] {
+  return [...bindings.imports]
+    .filter(([name, { importedName }]) => name !== importedName && importedName !== "default")
+    .map(([name, { importedName }]) => [name, importedName]);
 }
 
 function findFirst<Key extends keyof WorkflowSourceAnalysis>(

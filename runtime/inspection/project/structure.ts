@@ -55,6 +55,7 @@ export function createWorkflowStructureInspection(options: {
       registry: toRecord(
         (isWorkflow ? [] : (analysis.executorRegistry ?? [])).map((item) => [item.name, item]),
       ),
+      ...(analysis.importedNames.size > 0 && { importedNames: toRecord(analysis.importedNames) }),
     },
     diagnostics: {
       warnings: analysis.structureWarnings,

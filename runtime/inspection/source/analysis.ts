@@ -157,6 +157,8 @@ export interface WorkflowSourceAnalysis {
   executorEntrypoints?: WorkflowSourceEntrypoint[];
   /** Workflow names by definition key. */
   workflowDefinitions: Map<string, string>;
+  /** Of what files import under another name, by that name. */
+  importedNames: Map<string, string>;
 }
 
 type ModuleExport = { localName: string } | { importedName: string; moduleSpecifier: string };
@@ -193,6 +195,7 @@ export function createEmptyAnalysis(): WorkflowSourceAnalysis {
     executorDefinitionCount: 0,
     executorConfigurationViolations: [],
     workflowDefinitions: new Map(),
+    importedNames: new Map(),
   };
 }
 

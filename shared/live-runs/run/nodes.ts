@@ -27,6 +27,7 @@ export function startNode(nodes: NodeList, event: NodeEvent<"node_started">): No
   const found = nodes.find(event.executionId);
   if (found && found.status !== "running") return nodes;
   const { executionId, nodeName: name, kind, metadata, startedAt } = event;
+  const { location, isInCalledWorkflow } = event;
   const order = found?.order ?? readNextOrder(nodes);
   const started = {
     order,
@@ -34,6 +35,8 @@ export function startNode(nodes: NodeList, event: NodeEvent<"node_started">): No
     name,
     kind,
     metadata,
+    location,
+    isInCalledWorkflow,
     status: "running",
     startedAt,
   } as const;
@@ -60,6 +63,7 @@ export function finishNode(
     name: event.nodeName,
     kind: event.kind,
     metadata: event.metadata,
+    location: event.location ?? found?.location,
     status: event.status,
     startedAt: event.startedAt,
     endedAt: event.endedAt,
@@ -79,9 +83,16 @@ export function finishNode(
  */
 function findInterrupted(
   nodes: NodeList,
-  { nodeName }: NodeEvent<"node_finished">,
+  { nodeName, location }: NodeEvent<"node_finished">,
 ): RunNodeReport | undefined {
-  return nodes.toArray().findLast((node) => isRunning(node) && node.name === nodeName);
+  const isSame = (node: RunNodeReport) =>
+    node.name === nodeName && isSamePlace(node.location, location);
+  return nodes.toArray().findLast((node) => isRunning(node) && isSame(node));
+}
+
+/** Questions may be asked side by side. Where a place is missing, it may be any. */
+function isSamePlace(a: RunNodeReport["location"], b: RunNodeReport["location"]): boolean {
+  return !a || !b || (a.file === b.file && a.line === b.line && a.column === b.column);
 }
 
 /** With its answer, the steps that had failed with a question are under way again. */
@@ -92,7 +103,9 @@ export function reopenAskingNodes(nodes: RunNodeReport[], requestId?: string): R
   return nodes.map((node) => {
     if (!isAsking(node)) return node;
     const { order, executionId, name, kind, metadata, startedAt } = node;
-    return { order, executionId, name, kind, metadata, startedAt, status: "running" };
+    const { location, isInCalledWorkflow } = node;
+    const call = { order, executionId, name, kind, metadata, location, isInCalledWorkflow };
+    return { ...call, startedAt, status: "running" };
   });
 }
 

@@ -83,4 +83,4 @@ export {
   hasTokenUsage,
 } from "./token-usage.ts";
 export type * from "./types.ts";
-export { isWorkflowExecutionReportWire } from "./wire.ts";
+export { isWorkflowExecutionReportWire, isWorkflowUserInputRequest } from "./wire.ts";

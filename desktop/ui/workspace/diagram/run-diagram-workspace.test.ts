@@ -1,4 +1,6 @@
 import assert from "node:assert/strict";
+import { writeFile } from "node:fs/promises";
+import path from "node:path";
 import { after, before, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
@@ -61,6 +63,19 @@ test("what the user looks at stays while the run goes on", inBrowser, async () =
   assert.equal(await readView(), zoomed);
 });
 
+test("a zoom on the way of a drag stays", inBrowser, async () => {
+  const readScale = () => page.evaluate(`document.querySelector("${CANVAS} output").innerText`);
+  const scale = await readScale();
+  await page.evaluate(`addEventListener("pointermove", function zoom({ buttons }) {
+    if (buttons !== 1) return;
+    removeEventListener("pointermove", zoom, true);
+    const wheel = new WheelEvent("wheel", { ctrlKey: true, deltaY: 100 });
+    document.querySelector("${CANVAS}").dispatchEvent(wheel);
+  }, true)`);
+  await page.drag(`${CANVAS} > p`, [10, 10], [30, 40], [50, 60]);
+  assert.notEqual(await readScale(), scale);
+});
+
 /** The provider of the first step is named twice: by the step itself, and by the call that binds it. */
 const TWO_MODELS = `
   const mill = { id: "mill", chat: async () => ({ text: "flour" }), async *stream() {} };
@@ -97,6 +112,19 @@ test("a node tells its own configuration alone", inBrowser, async () => {
   await select("guess");
   await page.shows("Sift.");
   await showsSources(1);
+});
+
+test("the chosen step stays the same one after an edit, or is let go", inBrowser, async () => {
+  const source = path.join(home!.folder, "hailstones", "index.ts");
+  const thinking = `await workflow.runNode(thinkNode, "", context);`;
+  const chosen = `document.querySelector("button[data-kind][aria-pressed=true]")?.innerText ?? ""`;
+  const countNodes = `document.querySelectorAll("button[data-kind=llm-node]").length`;
+  await writeFile(source, TWO_MODELS.replace(thinking, `${thinking}\n${thinking}`));
+  await page.until(`${countNodes} === 3`);
+  await page.until(`${chosen}.startsWith("guess")`);
+  await writeFile(source, TWO_MODELS.replace(/await workflow.runNode\(guess.*/, ""));
+  await page.until(`${countNodes} === 1`);
+  await page.until(`${chosen} === ""`);
 });
 
 const LOOP_AFTER_QUESTION = `

@@ -1,5 +1,5 @@
 import { TriangleAlert, Workflow } from "lucide-react";
-import { memo, useMemo, useState } from "react";
+import { memo, useMemo } from "react";
 import { Trans, useTranslation } from "react-i18next";
 import { SectionTitle } from "../../kit/sheets/index.ts";
 import { Alert, EmptyState, Ring } from "../../kit/states/index.ts";
@@ -9,6 +9,7 @@ import type { LocalRunRecord } from "../../model/runs/index.ts";
 import { DiagramGraphView } from "./canvas/index.ts";
 import styles from "./run-diagram-workspace.module.css";
 import { DiagramTraceDrawer } from "./trace/index.ts";
+import { useChosenNode } from "./use-chosen-node.ts";
 import { useDetailHeight } from "./use-detail-height.ts";
 import { useDiagramGraph } from "./use-diagram-graph.ts";
 
@@ -30,11 +31,12 @@ export const RunDiagramWorkspace = memo(function RunDiagramWorkspace(
   const { run, selectedWorkflow, structure, structureError = "", structureLoading = false } = props;
   const { t } = useTranslation("common");
   const graph = useDiagramGraph(structure?.structure, run?.report);
-  const [selectedNodeId, selectNode] = useState<string>();
+  const [selectedNode, selectNode] = useChosenNode({
+    nodes: graph.nodes,
+    structure,
+    entrypointId: run?.report.entrypointId,
+  });
   const detail = useDetailHeight();
-  const selectedNode = graph.nodes.find(({ id }) => id === selectedNodeId);
-  // A node that comes back was not chosen again.
-  if (selectedNodeId !== undefined && !selectedNode) selectNode(undefined);
   const latestNode = useMemo(
     () => graph.nodes.findLast(({ runtimeNode }) => runtimeNode)?.runtimeNode,
     [graph.nodes],
@@ -64,7 +66,7 @@ export const RunDiagramWorkspace = memo(function RunDiagramWorkspace(
         {structure ? (
           <DiagramGraphView
             graph={graph}
-            selectedNodeId={selectedNodeId}
+            selectedNodeId={selectedNode?.id}
             onSelectNode={selectNode}
             caption={caption}
           />

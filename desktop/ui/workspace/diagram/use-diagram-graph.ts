@@ -24,9 +24,18 @@ export function useDiagramGraph(
     void language;
     return layOutDiagram(structure, entrypointId);
   }, [structure, entrypointId, language]);
-  const { nodes, status, durationMs, pendingUserInput, itemCount } = readDiagramRun(report);
+  const { nodes, definedNodes, status, durationMs, pendingUserInput, itemCount } =
+    readDiagramRun(report);
   return useMemo(
-    () => layRunOntoDiagram(plan, { nodes, status, durationMs, pendingUserInput, itemCount }),
-    [plan, nodes, status, durationMs, pendingUserInput, itemCount],
+    () =>
+      layRunOntoDiagram(plan, {
+        nodes,
+        definedNodes,
+        status,
+        durationMs,
+        pendingUserInput,
+        itemCount,
+      }),
+    [plan, nodes, definedNodes, status, durationMs, pendingUserInput, itemCount],
   );
 }

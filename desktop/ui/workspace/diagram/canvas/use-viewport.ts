@@ -63,8 +63,14 @@ export function useDiagramViewport(
   function startPan(event: ReactPointerEvent): void {
     if (event.button !== 0 || (event.target as Element).closest("button, [role=group]")) return;
     setPanning(true);
+    let moved = { x: 0, y: 0 };
     endPan.current = followPointer(event, {
-      onMove: (x, y) => setViewport({ ...viewport, x: viewport.x + x, y: viewport.y + y }),
+      onMove(x, y) {
+        // The user may zoom on the way.
+        const [stepX, stepY] = [x - moved.x, y - moved.y];
+        moved = { x, y };
+        setViewport((current) => ({ ...current, x: current.x + stepX, y: current.y + stepY }));
+      },
       onEnd: () => setPanning(false),
     });
   }

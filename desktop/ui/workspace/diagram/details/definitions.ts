@@ -4,8 +4,15 @@ import type { WorkflowStructureInspection, WorkflowStructureNodeDefinition } fro
 export type DiagramDefinitions = WorkflowStructureInspection["definitions"];
 
 export function readDefinition(
-  { nodes }: DiagramDefinitions,
+  definitions: DiagramDefinitions,
   { nodeId }: { nodeId: string },
 ): WorkflowStructureNodeDefinition | undefined {
-  return Object.hasOwn(nodes, nodeId) ? nodes[nodeId] : undefined;
+  const { nodes } = definitions;
+  const name = readOwnName(definitions, nodeId);
+  return Object.hasOwn(nodes, name) ? nodes[name] : undefined;
+}
+
+/** What a constant is called in its own file. */
+export function readOwnName({ importedNames = {} }: DiagramDefinitions, name: string): string {
+  return (Object.hasOwn(importedNames, name) && importedNames[name]) || name;
 }

@@ -3,5 +3,5 @@ export {
   createDiagramExecutionStaticDetails,
   createDiagramProviderStaticDetails,
 } from "./sections.ts";
-export { readDefinition, type DiagramDefinitions } from "./definitions.ts";
+export { readDefinition, readOwnName, type DiagramDefinitions } from "./definitions.ts";
 export type { DiagramStaticDetail } from "./types.ts";

@@ -10,6 +10,7 @@ import type { WorkflowProjectStructure, WorkflowStructureTreeItem } from "orvant
 import { diagramStatus } from "../../../model/diagnostics/index.ts";
 import { readOutputItemsFromReport, type RunReport } from "../../../model/runs/index.ts";
 import type { DiagramDefinitions } from "../details/index.ts";
+import { CallExecutionFinder } from "./call-executions.ts";
 import { matchRun, readRuntimeLoopIterationCount, type DiagramRunMatch } from "./match-run.ts";
 import { createWorkflowInputNodeInfo, createWorkflowResultNodeInfo } from "../texts/index.ts";
 import { routeDiagramEdge } from "./edge-route.ts";
@@ -34,6 +35,9 @@ interface DiagramPlan {
   graph: DiagramGraph;
   items: WorkflowStructureTreeItem[];
   definitions: DiagramDefinitions;
+  calls: CallExecutionFinder;
+  /** None where the steps are those of all workflows in the project. */
+  workflowName?: string;
 }
 
 export function buildDiagramGraph(
@@ -99,30 +103,37 @@ export function layOutDiagram(
     width: Math.max(...rights) + DIAGRAM_PADDING_X,
     height: Math.max(...bottoms) + DIAGRAM_PADDING_Y,
   };
-  return { graph, items, definitions };
+  const calls = new CallExecutionFinder(definitions);
+  return { graph, items, definitions, calls, workflowName: entrypoint?.workflowName };
 }
 
 /** What the graph shows of a run. */
-interface DiagramRun extends Partial<
-  Pick<RunReport, "nodes" | "status" | "durationMs" | "pendingUserInput">
+export interface DiagramRun extends Partial<
+  Pick<RunReport, "nodes" | "definedNodes" | "status" | "durationMs" | "pendingUserInput">
 > {
   /** Of the output that the user has seen. */
   itemCount: number;
 }
 
 export function readDiagramRun(report?: RunReport | null): DiagramRun {
-  const { nodes, status, durationMs, pendingUserInput } = report ?? {};
+  const { nodes, definedNodes, status, durationMs, pendingUserInput } = report ?? {};
   const itemCount = readOutputItemsFromReport(report).length;
-  return { nodes, status, durationMs, pendingUserInput, itemCount };
+  return { nodes, definedNodes, status, durationMs, pendingUserInput, itemCount };
 }
 
 export function layRunOntoDiagram(
-  { graph, items, definitions }: DiagramPlan,
+  { graph, items, definitions, calls, workflowName }: DiagramPlan,
   run: DiagramRun,
 ): DiagramGraph {
-  const { nodes: executions, status, durationMs } = run;
-  if (!executions) return graph;
-  const matches: DiagramRunMatch = matchRun({ ...run, nodes: executions }, items, definitions);
+  const { nodes, definedNodes, status, durationMs } = run;
+  if (!nodes) return graph;
+  const executions = calls.find({ nodes, definedNodes }, workflowName);
+  const matches: DiagramRunMatch = matchRun(
+    { ...run, isEntrypoint: workflowName !== undefined },
+    executions,
+    items,
+    definitions,
+  );
   // Whatever becomes of a run, it has had its input.
   if (status) matches.set(INPUT_ID, { status: "success" });
   // While it works, nobody knows how long it takes.

@@ -14,27 +14,11 @@ import {
   type RunReport,
 } from "../../../model/runs/index.ts";
 import { buildDiagramGraph, type DiagramGraph } from "./index.ts";
+import { createModule } from "./test-module.ts";
 
 initI18n({ preference: "en" });
 
 const toJson = <T>(value: unknown) => JSON.parse(JSON.stringify(value)) as T;
-
-/** A project with one workflow, which takes its first argument as `mode`. */
-const createModule = (head: string, body: string) => `${head}
-  const main = workflow.defineWorkflow({
-    name: "main",
-    async run(mode, context) {
-      ${body}
-      return { errCode: 0, errMessage: "" };
-    },
-  });
-  export const executor = workflow.defineExecutor({
-    projectType: "workflow",
-    defaultEntrypoint: "main",
-    entrypoints: [
-      workflow.defineEntrypoint({ id: "main", title: "Main", workflow: main, createInput: ({ args }) => args[0] }),
-    ],
-  });`;
 
 /** Everything happens in the same few milliseconds, as in most workflows. */
 const MAZE = createModule(
@@ -125,25 +109,33 @@ describe("a run is laid onto the steps that it has done", () => {
     );
   });
 
-  test("by its times, where a report of an older runtime does not tell what ran inside what", async (t) => {
-    const workflowDir = createProject(t, { "index.ts": MAZE, "package.json": "{}" });
+  test("by its names, where a report of an older runtime notes no places; in doubt, a step stays idle", async (t) => {
+    const workflowDir = createProject(t, {
+      "package.json": "{}",
+      "nodes.ts": `export const stirNode = workflow.createInputNode({ name: "stir" });
+        export const tasteNode = workflow.createInputNode({ name: "taste" });
+        export const addNode = workflow.createInputNode({ name: "add" });`,
+      "index.ts": createModule(
+        `import { addNode, stirNode as mixNode, tasteNode } from "./nodes";`,
+        `if (mode === "never") await workflow.runNode(addNode, "never", context);
+         await workflow.runNode(addNode, 1, context);
+         await workflow.runFor(0, context, { items: () => [1, 2], run: () => workflow.runNode(mixNode, 2, context) });
+         await workflow.runNode(tasteNode, 3, context);`,
+      ),
+    });
     const structure = inspectLocalWorkflowStructure({ workflowDir });
-    const report = toJson<RunReport>(
-      await runLocalWorkflowWithReport({ workflowDir, args: ["fall"] }),
-    );
-    const readTime = (ms: number) => new Date(ms).toISOString();
-    const nodes = report.nodes.map(({ startedByEnd, ...node }) => ({
-      ...node,
-      startedAt: readTime(node.order * 10),
-      endedAt: readTime(startedByEnd! * 10 + 5),
-    }));
-    assert.deepEqual(
-      readSteps(buildDiagramGraph(structure, { ...report, nodes })),
-      readSteps(buildDiagramGraph(structure, report)),
-    );
+    const report = toJson<RunReport>(await runLocalWorkflowWithReport({ workflowDir }));
+    const nodes = report.nodes.map((node) => ({ ...node, location: undefined }));
+    assert.deepEqual(readSteps(buildDiagramGraph(structure, { ...report, nodes })), {
+      "diagram-input Input": "success",
+      "loop_3 Run for": "success 2.Run for",
+      "call_4 stir": "success 3.stir",
+      "call_5 taste": "success 5.taste",
+      "diagram-result Result": "success",
+    });
   });
 
-  test("paths that begin alike are told apart by what follows", async (t) => {
+  test("paths that begin alike are told apart", async (t) => {
     const say = (name: string) => `await workflow.runNode(${name}Node, "", context);`;
     const loop = (body: string) =>
       `await workflow.runFor(0, context, { items: () => [1], run: async () => { ${body} } });`;

@@ -11,188 +11,111 @@ import {
   readWorkflowErrorDisplayMessage,
   type DiagramStatus,
 } from "../../../model/diagnostics/index.ts";
-import type { RunNodeReport, RunReport } from "../../../model/runs/index.ts";
+import {
+  isWorkflowUserInputRequest,
+  type RunNodeReport,
+  type RunReport,
+} from "../../../model/runs/index.ts";
 import { readDefinition, type DiagramDefinitions } from "../details/index.ts";
-import { readBranchPaths, readPathId, type DiagramPath } from "./layout.ts";
-import { hasCallOf, isCallOf } from "./named-calls.ts";
+import { formatStructureLocation } from "../texts/index.ts";
+import type { CallExecutions } from "./call-executions.ts";
+import { readBranchPaths, readPathId } from "./layout.ts";
 import { summarizeDiagramRouteStatus } from "./edge-status.ts";
 import type { DiagramNodeRun, DiagramUserInput } from "./types.ts";
-import {
-  createDiagramRuntimeWindow,
-  DiagramRuntimeCursor,
-  type DiagramRuntimeWindow,
-} from "./runtime-cursor.ts";
 
 /** What the run has made of each node that it has come to, by the node's id. */
 export type DiagramRunMatch = Map<string, DiagramNodeRun>;
 
-type MatchedRun = Pick<RunReport, "nodes" | "pendingUserInput"> & { status?: string };
+interface MatchedRun extends Pick<RunReport, "pendingUserInput"> {
+  status?: string;
+  /** Whether the steps are those of one workflow. What it calls shows as the step that calls it. */
+  isEntrypoint: boolean;
+}
 
 export function matchRun(
   run: MatchedRun,
+  executions: CallExecutions,
   items: WorkflowStructureTreeItem[],
   definitions: DiagramDefinitions,
 ): DiagramRunMatch {
-  const matcher = new RunMatcher(run, items, definitions);
+  const matcher = new RunMatcher(run, executions, definitions);
   matcher.matchItems(items);
   return matcher.matches;
 }
 
 class RunMatcher {
   readonly matches: DiagramRunMatch = new Map();
-  readonly #cursor: DiagramRuntimeCursor;
-  readonly #items: WorkflowStructureTreeItem[];
+  readonly #executions: CallExecutions;
   readonly #definitions: DiagramDefinitions;
+  readonly #isEntrypoint: boolean;
   readonly #pendingUserInput?: DiagramUserInput;
-  /** How many loops stand around the step that is matched. */
-  #openLoops = 0;
 
   constructor(
-    { nodes, status, pendingUserInput }: MatchedRun,
-    items: WorkflowStructureTreeItem[],
+    { status, pendingUserInput, isEntrypoint }: MatchedRun,
+    executions: CallExecutions,
     definitions: DiagramDefinitions,
   ) {
-    this.#cursor = new DiagramRuntimeCursor(nodes);
-    this.#items = items;
+    this.#executions = executions;
     this.#definitions = definitions;
+    this.#isEntrypoint = isEntrypoint;
     if (status === "waiting_for_input") this.#pendingUserInput = pendingUserInput;
   }
 
   /** Every operation answers the most urgent status inside. */
-  matchItems(
-    items: WorkflowStructureTreeItem[],
-    window?: DiagramRuntimeWindow,
-  ): DiagramStatus | undefined {
-    return summarizeDiagramRouteStatus(items.map((item) => this.#matchItem(item, window)));
+  matchItems(items: WorkflowStructureTreeItem[]): DiagramStatus | undefined {
+    return summarizeDiagramRouteStatus(items.map((item) => this.#matchItem(item)));
   }
 
-  #matchItem(
-    item: WorkflowStructureTreeItem,
-    window?: DiagramRuntimeWindow,
-  ): DiagramStatus | undefined {
+  #matchItem(item: WorkflowStructureTreeItem): DiagramStatus | undefined {
     switch (item.kind) {
-      case "node": {
-        const execution = this.#matchCall(item.callId, item, item, window);
-        // The steps of another workflow are not in this diagram.
-        if (execution && item.callee === "runWorkflow") {
-          this.#cursor.discardBoundaryRemainder(createDiagramRuntimeWindow(execution));
-        }
-        return this.matches.get(item.callId)?.status;
-      }
+      case "node":
+        return this.#matchCall(item.callId, item);
       case "branch":
-        return this.#matchBranch(item, window);
+        return this.#matchBranch(item);
       case "loop":
-        return this.#matchLoop(item, window);
+        return this.#matchLoop(item);
       case "sequence":
-        return this.matchItems(item.children, window);
+        return this.matchItems(item.children);
     }
   }
 
-  #matchCall(
-    id: string,
-    call: WorkflowStructureNodeItem,
-    item: WorkflowStructureTreeItem,
-    window: DiagramRuntimeWindow | undefined,
-  ): RunNodeReport | undefined {
-    const execution = this.#findQuestion(call, item, window) ?? this.#cursor.consume(call, window);
-    if (execution) this.matches.set(id, this.#readNodeRun(call, execution));
-    return execution;
-  }
-
-  /** A loop shows its first round, unless a later one waits for the user. */
-  #findQuestion(
-    call: WorkflowStructureNodeItem,
-    item: WorkflowStructureTreeItem,
-    window: DiagramRuntimeWindow | undefined,
-  ): RunNodeReport | undefined {
-    const question = this.#pendingUserInput;
-    if (!question || this.#openLoops === 0) return undefined;
-    return this.#cursor.consume(
-      call,
-      window,
-      (node) => this.#isAsking(call, node, question) && isCallOf(item, node, this.#definitions),
+  /** A step shows the first execution that it had, unless a later one waits for the user or has failed. */
+  #matchCall(id: string, call: WorkflowStructureNodeItem): DiagramStatus | undefined {
+    const executions = (this.#executions.get(formatStructureLocation(call.location)) ?? []).filter(
+      ({ isInCalledWorkflow }) => !isInCalledWorkflow || !this.#isEntrypoint,
     );
+    const execution =
+      executions.find((candidate) => this.#readQuestion(call, candidate)) ??
+      executions.find(({ status }) => status === "failed") ??
+      executions[0];
+    if (!execution) return undefined;
+    const run = this.#readNodeRun(call, execution);
+    this.matches.set(id, run);
+    return run.status;
   }
 
-  #matchBranch(
-    item: WorkflowStructureBranchItem,
-    window?: DiagramRuntimeWindow,
-  ): DiagramStatus | undefined {
-    const decision = item.source === "if" ? undefined : item.decision;
-    const execution = decision && this.#matchCall(item.branchId, decision, item, window);
-    const hasNotRun = decision && !execution && this.#cursor.isExact;
-    if (hasNotRun) return undefined;
-    const paths = readBranchPaths(item);
-    // Times are too coarse for it: they would count what has run right behind the decision.
-    const isTold = execution && this.#cursor.isExact;
-    const inside = isTold ? createDiagramRuntimeWindow(execution) : window;
-    const isTaken = this.#findTakenPath(item, execution, inside);
-    const statuses = paths.map((path, place) => {
-      const status = isTaken(path, place) ? this.matchItems(path.children, inside) : undefined;
+  #matchBranch(item: WorkflowStructureBranchItem): DiagramStatus | undefined {
+    const own = item.source === "if" ? undefined : this.#matchCall(item.branchId, item.decision);
+    const paths = readBranchPaths(item).map(({ children }, place) => {
+      const status = this.matchItems(children);
       if (status) this.matches.set(readPathId(item, place), { status });
       return status;
     });
-    return summarizeDiagramRouteStatus([this.matches.get(item.branchId)?.status, ...statuses]);
+    return summarizeDiagramRouteStatus([own, ...paths]);
   }
 
-  /**
-   * Only the path that was taken has run. A decision tells which one it was when it has finished, and a
-   * plain if never does. Until then the next step of the run tells, where it has a name that the diagram
-   * knows: it stands in the path, or behind all of them. Else it may be any path. Where paths begin alike, the
-   * steps after it tell.
-   */
-  #findTakenPath(
-    item: WorkflowStructureBranchItem,
-    decision: RunNodeReport | undefined,
-    window: DiagramRuntimeWindow | undefined,
-  ): (path: DiagramPath, place: number) => boolean {
-    const selected = readSelectedRuntimeBranchIndex(decision);
-    if (selected !== undefined) {
-      return ({ kind }, place) => (selected < 0 ? kind === "else" : selected === place);
-    }
-    const steps = this.#cursor.lookAhead(window);
-    const [next] = steps;
-    const definitions = this.#definitions;
-    if (!next || !hasCallOf(this.#items, next, definitions)) return () => true;
-    const findFitting = (paths: DiagramPath[], step: RunNodeReport) =>
-      paths.filter(({ children }) => hasCallOf(children, step, definitions));
-    let candidates = findFitting(item.branches, next);
-    for (const step of steps) {
-      if (candidates.length < 2) break;
-      const fitting = findFitting(candidates, step);
-      if (fitting.length === 0 || fitting.length === candidates.length) continue;
-      // Behind a plain if, the same step may stand once more.
-      if (decision || !hasCallOf(this.#items, step, definitions, item)) candidates = fitting;
-    }
-    return (path) => path === candidates[0];
-  }
-
-  /** The other rounds are passed over. */
-  #matchLoop(
-    item: WorkflowStructureLoopItem,
-    window?: DiagramRuntimeWindow,
-  ): DiagramStatus | undefined {
-    const execution = this.#matchCall(item.loopId, item.decision, item, window);
-    if (!execution && this.#cursor.isExact) return undefined;
-    const own = execution && createDiagramRuntimeWindow(execution);
-    // One that has failed or asks in its first round has finished none, but has gone inside.
-    const wasInside =
-      readRuntimeLoopIterationCount(execution) !== 0 || execution?.status !== "success";
-    this.#openLoops += 1;
-    const inside = wasInside ? this.matchItems(item.children, own ?? window) : undefined;
-    this.#openLoops -= 1;
-    if (own && wasInside) this.#cursor.discardBoundaryRemainder(own);
-    if (!execution && inside) this.matches.set(item.loopId, { status: inside });
-    return summarizeDiagramRouteStatus([this.matches.get(item.loopId)?.status, inside]);
+  #matchLoop(item: WorkflowStructureLoopItem): DiagramStatus | undefined {
+    const own = this.#matchCall(item.loopId, item.decision);
+    const inside = this.matchItems(item.children);
+    if (!own && inside) this.matches.set(item.loopId, { status: inside });
+    return summarizeDiagramRouteStatus([own, inside]);
   }
 
   #readNodeRun(item: WorkflowStructureNodeItem, execution: RunNodeReport): DiagramNodeRun {
     const { status, durationMs, error } = execution;
     const run = { runtimeNode: execution, durationMs };
-    const pendingUserInput = this.#pendingUserInput;
-    if (pendingUserInput && this.#isAsking(item, execution, pendingUserInput)) {
-      return { ...run, status: "waiting", pendingUserInput };
-    }
+    const pendingUserInput = this.#readQuestion(item, execution);
+    if (pendingUserInput) return { ...run, status: "waiting", pendingUserInput };
     return {
       ...run,
       status: diagramStatus(status),
@@ -200,30 +123,25 @@ class RunMatcher {
     };
   }
 
-  /** The question itself goes on running while it waits; what stands around it has failed with it. */
-  #isAsking(
+  /**
+   * The question that an execution waits with. Its own node goes on running; what stands around that has failed
+   * with the question, which need not be the run's: that is the last one of those asked side by side.
+   */
+  #readQuestion(
     item: WorkflowStructureNodeItem,
     { status, error }: RunNodeReport,
-    question: DiagramUserInput,
-  ): boolean {
-    if (status === "success") return false;
-    if (error?.type === "user_input_required") {
-      const request = error.metadata?.request;
-      if (isRecord(request) && request.requestId === question.requestId) return true;
-    }
+  ): DiagramUserInput | undefined {
+    const question = this.#pendingUserInput;
+    if (!question || status === "success") return undefined;
+    const request = error?.type === "user_input_required" ? error.metadata?.request : undefined;
+    if (isWorkflowUserInputRequest(request)) return request;
     const definition = readDefinition(this.#definitions, item);
-    return (
+    const isOwnNode =
       status === "running" &&
       (item.standardName ?? definition?.standardName) === "user-input" &&
-      (definition?.configuredName ?? item.nodeId) === question.nodeName
-    );
+      (definition?.configuredName ?? item.nodeId) === question.nodeName;
+    return isOwnNode ? question : undefined;
   }
-}
-
-/** The place of the path that a decision took, below 0 for its else; none where it took none. */
-function readSelectedRuntimeBranchIndex(execution?: RunNodeReport): number | undefined {
-  const info = execution?.executionInfo;
-  return isRecord(info) ? readNumber(info.selectedBranchIndex) : undefined;
 }
 
 export function readRuntimeLoopIterationCount(execution?: RunNodeReport): number | undefined {

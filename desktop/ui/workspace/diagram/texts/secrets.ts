@@ -4,21 +4,26 @@
  */
 const MASK = "******";
 
-const SECRET_NAME = "(?:api[-_]?key|secret|token|password|authorization)";
+const SECRET_WORD = "(?:api[-_]?key|secret|token|password|authorization)";
 
-const SECRET_FIELD = new RegExp(SECRET_NAME, "i");
+/** As parts of longer names, these would mask what is none. */
+const WHOLE_SECRET_NAME = "(?:pwd|passphrase|credentials|auth|accessKeyId|cookie)";
+
+const SECRET_FIELD = new RegExp(`${SECRET_WORD}|^${WHOLE_SECRET_NAME}$`, "i");
+
+const SECRET_NAME = `(?:${SECRET_WORD}[\\w$-]{0,80}|(?<![\\w$-])${WHOLE_SECRET_NAME}(?![\\w$-]))`;
 
 const QUOTED_TEXT = "(?<quote>[\"'`])(?:\\\\.|(?!\\k<quote>)[^\\\\])*\\k<quote>";
 
 /** `apiKey: "…"` and `set("x-api-key", '…')` */
 const QUOTED_SECRET = new RegExp(
-  `(${SECRET_NAME}[\\w$-]{0,80}(?:["'\`]?\\s*[:=]|["'\`]\\s*,)\\s*)${QUOTED_TEXT}`,
+  `(${SECRET_NAME}(?:["'\`]?\\s*[:=]|["'\`]\\s*,)\\s*)${QUOTED_TEXT}`,
   "gis",
 );
 
 /** `apiKey: getEnv("KEY") ?? "…"` and `apiKey: isTest ? "…" : "…"`, up to where the next field begins. */
 const SECRET_CHOICE = new RegExp(
-  `${SECRET_NAME}[\\w$-]{0,80}["'\`]?\\s*[:=](?:[^,;{}"'\`]|${QUOTED_TEXT}){0,200}`,
+  `${SECRET_NAME}["'\`]?\\s*[:=](?:[^,;{}"'\`]|${QUOTED_TEXT}){0,200}`,
   "gis",
 );
 
@@ -28,6 +33,12 @@ const BEARER_TOKEN = /\b(bearer\s+)[\w.~+/=-]{8,}/gi;
 
 /** `mongodb://user:…@host` */
 const ADDRESS_PASSWORD = /(:\/\/[^\s:/@"'`]*:)[^\s/@"'`]+(?=@)/g;
+
+/** `https://host/path?key=…` */
+const ADDRESS_KEY = new RegExp(
+  `([?&](?:key|[\\w-]{0,80}${SECRET_WORD})=)(?!\\$\\{)[^&#\\s"'\`]+`,
+  "gi",
+);
 
 /** The keys that well-known services give out, by their published prefixes, and JSON Web Tokens. */
 const KNOWN_KEYS = [
@@ -52,7 +63,8 @@ export function redactSecretSource(source: string): string {
     .replace(QUOTED_SECRET, `$1$<quote>${MASK}$<quote>`)
     .replace(SECRET_CHOICE, (choice) => choice.replace(CHOSEN_TEXT, `$1$<quote>${MASK}$<quote>`))
     .replace(BEARER_TOKEN, `$1${MASK}`)
-    .replace(ADDRESS_PASSWORD, `$1${MASK}`);
+    .replace(ADDRESS_PASSWORD, `$1${MASK}`)
+    .replace(ADDRESS_KEY, `$1${MASK}`);
   return KNOWN_KEYS.reduce((text, key) => text.replace(key, MASK), redacted);
 }
 

@@ -63,6 +63,13 @@ test("keys and passwords are masked wherever a source holds them", () => {
     "send('Bearer abcdefgh.ijk')": "send('Bearer ******')",
     'headers.set("Authorization", "Basic a")': 'headers.set("Authorization", "******")',
     "connect('mongodb://ada:a@host/db')": "connect('mongodb://ada:******@host/db')",
+    "fetch('https://host/?page=1&key=a#top')": "fetch('https://host/?page=1&key=******#top')",
+    "fetch(`https://host/?token=a&user=${user}`)":
+      "fetch(`https://host/?token=******&user=${user}`)",
+    "fetch(`https://host/?access_token=${token}`)": "fetch(`https://host/?access_token=${token}`)",
+    "{ pwd: 'a', auth: 'b', 'Cookie': 'c' }":
+      "{ pwd: '******', auth: '******', 'Cookie': '******' }",
+    "{ author: 'a', cookieName: 'b' }": "{ author: 'a', cookieName: 'b' }",
     "connect('ghp_0123456789')": "connect('******')",
     "connect('xoxb-0123456789')": "connect('******')",
     [`a ${"e".repeat(20)}.${"y".repeat(20)}.${"J".repeat(10)} b`]: "a ****** b",
@@ -87,5 +94,7 @@ test("a long source without an end of its secret is read at once", () => {
   redactSecretSource("apikey".repeat(20_000));
   redactSecretSource("a-".repeat(50_000));
   redactSecretSource("://a:".repeat(50_000));
+  redactSecretSource("?a-".repeat(50_000));
+  redactSecretSource("auth ".repeat(50_000));
   assert.ok(performance.now() - start < 1000);
 });

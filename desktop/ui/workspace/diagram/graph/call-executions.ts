@@ -1,0 +1,119 @@
+/** Finds out which executions of a run belong to which call of its workflow's source. */
+import { isRecord } from "@orvanta/shared/json";
+import type { RunNodeReport, RunReport } from "../../../model/runs/index.ts";
+import type { DiagramDefinitions } from "../details/index.ts";
+import { formatStructureLocation } from "../texts/index.ts";
+import { pairInOrder } from "./pair-in-order.ts";
+import { mayBeOf, readSourceCalls, type SourceCall } from "./source-calls.ts";
+
+/** The executions of each call, in the order in which they started, by the call's place. */
+export type CallExecutions = Map<string, RunNodeReport[]>;
+
+type ExecutedCalls = Pick<RunReport, "nodes"> & Partial<Pick<RunReport, "definedNodes">>;
+
+/**
+ * Each execution notes where its call stands, which leaves no doubt as long as the source is the one that ran.
+ * Otherwise its names tell whose it may be. In doubt, it belongs to no call.
+ */
+export class CallExecutionFinder {
+  readonly #calls: SourceCall[];
+  readonly #callsByPlace: Map<string, SourceCall>;
+  /** Where the runtime is called for anything. */
+  readonly #places: Set<string>;
+  readonly #files: Set<string>;
+
+  constructor(definitions: DiagramDefinitions) {
+    const locations = definitions.apiCalls.map(({ location }) => location);
+    this.#calls = readSourceCalls(definitions);
+    this.#callsByPlace = new Map(this.#calls.map((call) => [call.place, call]));
+    this.#places = new Set(locations.map(formatStructureLocation));
+    this.#files = new Set(locations.map(({ file }) => file));
+  }
+
+  /** `workflowName` is that of the workflow whose steps are drawn. */
+  find({ nodes, definedNodes = [] }: ExecutedCalls, workflowName?: string): CallExecutions {
+    const noted = groupByPlace(nodes);
+    if (noted.size === 0) return this.#findByNames(nodes, workflowName);
+    const groups = [...noted.values()];
+    const isSameSource =
+      definedNodes.every(({ location }) => this.#places.has(formatStructureLocation(location))) &&
+      groups.every(([first]) => this.#isAtItsPlace(first!));
+    return isSameSource ? noted : this.#findMovedCalls(groups);
+  }
+
+  /** What ran in a file that the source doesn't tell of is in no diagram. */
+  #isAtItsPlace(execution: RunNodeReport): boolean {
+    const location = execution.location!;
+    const call = this.#callsByPlace.get(formatStructureLocation(location));
+    return call ? mayBeOf(call, execution) : !this.#files.has(location.file);
+  }
+
+  /** Those that look alike belong to the only call that they may be of. */
+  #findByNames(nodes: RunNodeReport[], workflowName?: string): CallExecutions {
+    const found: CallExecutions = new Map();
+    const places = new Map<string, string | undefined>();
+    const doubtful = new Set<string>();
+    let lastRepeated = 0;
+    for (const node of nodes) {
+      const look = `${node.kind}\0${node.name}\0${String(node.metadata?.title)}`;
+      if (!places.has(look)) {
+        const [call, other] = this.#calls.filter((candidate) => mayBeOf(candidate, node));
+        places.set(look, other ? undefined : call?.place);
+      }
+      const place = places.get(look);
+      if (place !== undefined) addTo(found, place, node);
+      // Where a workflow calls itself, its calls may have run inside of that.
+      if (place !== undefined && node.order <= lastRepeated) doubtful.add(place);
+      if (node.name === "run-workflow" && readCalledName(node) === workflowName) {
+        lastRepeated = Math.max(lastRepeated, node.startedByEnd ?? Infinity);
+      }
+    }
+    for (const place of doubtful) found.delete(place);
+    return found;
+  }
+
+  /** An edit moves calls and leaves most of them in their order. */
+  #findMovedCalls(noted: RunNodeReport[][]): CallExecutions {
+    const found: CallExecutions = new Map();
+    for (const [file, groups] of Map.groupBy(noted, ([first]) => first!.location!.file)) {
+      const calls = this.#calls.filter((call) => call.file === file);
+      const pairs = pairInOrder(groups.toSorted(comparePlaces), calls, ([first], call) =>
+        mayBeOf(call, first!),
+      );
+      for (const [group, { place }] of pairs) found.set(place, group);
+    }
+    return found;
+  }
+}
+
+/** A call may have a title of its own, and while it goes on nothing else is told. */
+function readCalledName({ executionInfo, metadata }: RunNodeReport): unknown {
+  return isRecord(executionInfo) ? executionInfo.workflowName : metadata?.title;
+}
+
+/** A long run is grouped for each of its updates: texts are only made for places, not for executions. */
+function groupByPlace(nodes: RunNodeReport[]): CallExecutions {
+  const files = new Map<string, Map<number, RunNodeReport[]>>();
+  for (const node of nodes) {
+    if (!node.location) continue;
+    const { file, line, column } = node.location;
+    let groups = files.get(file);
+    if (!groups) files.set(file, (groups = new Map()));
+    addTo(groups, line * MOST_COLUMNS + column, node);
+  }
+  const groups = [...files.values()].flatMap((group) => [...group.values()]);
+  return new Map(groups.map((group) => [formatStructureLocation(group[0]!.location!), group]));
+}
+
+const MOST_COLUMNS = 2 ** 20;
+
+function addTo<Key>(executions: Map<Key, RunNodeReport[]>, place: Key, node: RunNodeReport): void {
+  const others = executions.get(place);
+  if (others) others.push(node);
+  else executions.set(place, [node]);
+}
+
+function comparePlaces([first]: RunNodeReport[], [second]: RunNodeReport[]): number {
+  const [a, b] = [first!.location!, second!.location!];
+  return a.line - b.line || a.column - b.column;
+}
