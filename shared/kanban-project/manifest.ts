@@ -52,6 +52,7 @@ function parseParam(value: unknown, field: string, names: Set<string>): KanbanPa
   if (!isRecord(value)) throw new Error(`${field} must be an object.`);
   const name = readTrimmedString(value.name);
   if (name === undefined) throw new Error(`${field}.name must be a non-empty string.`);
+  if (name === "__proto__") throw new Error(`${field}.name must not be "__proto__".`);
   if (names.has(name)) throw new Error(`kanban.json contains duplicate param name "${name}".`);
   names.add(name);
 

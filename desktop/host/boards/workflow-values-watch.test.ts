@@ -36,3 +36,18 @@ test("new values are told, and nothing else that a store writes, also after the 
   write("three.json");
   await untilTold(3);
 });
+
+test("a workflow that stores values without a pause is heard of meanwhile", async () => {
+  const folder = path.join(createTemporaryFolder({ after }), "workflow");
+  let isTold = false;
+  const watch = new WorkflowValuesWatch({
+    findFolder: async () => folder,
+    onChange: () => (isTold = true),
+  });
+  after(() => watch.close());
+  await watch.ready;
+  for (let count = 0; !isTold; count += 1) {
+    writeFileSync(path.join(folder, "count.json"), "x".repeat(count));
+    await pause(60);
+  }
+});

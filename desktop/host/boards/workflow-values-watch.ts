@@ -7,6 +7,9 @@ const RECOVERY_DELAYS_MS = [250, 500, 750];
 /** Then so long nothing is tried. */
 const BACKGROUND_RECOVERY_DELAY_MS = 30_000;
 
+/** A workflow that stores values without a pause is heard of so often. */
+const LONGEST_WAIT_MS = 3000;
+
 interface WorkflowValuesWatchOptions {
   findFolder(): Promise<string>;
   /** Told once of each burst of changes, and after a time in which changes may have been missed. */
@@ -47,6 +50,7 @@ export class WorkflowValuesWatch {
         else if (files.some((file) => file.endsWith(".json"))) this.#tell();
       },
       onError: () => this.#recover(),
+      longestWaitMs: LONGEST_WAIT_MS,
     }).start();
     if (this.#isClosed) await watcher.close();
     else this.#watcher = watcher;

@@ -39,6 +39,7 @@ export class HostSchedules {
     };
     const scheduler = new LocalWorkflowScheduler({
       store: store.getLocalDesktopStore(),
+      withFileReferenceWrite: (write) => store.withLocalRunFileReferenceWrite(write),
       prepareRun: (workflowId, input) => prepareLocalWorkflowScheduleRun(runs, workflowId, input),
       executeRun: (execution) => executeLocalWorkflowSchedule(runs, execution),
       getRun: (workflowId, runId) =>

@@ -168,7 +168,7 @@ test("a schedule skips its turn while its previous run lasts", async (t) => {
   const busy = { message: /while a fire is active\.$/ };
   const update = { workflowId: "w", scheduleId: id, input: input("coffee") };
   await assert.rejects(scheduler.updateSchedule(update), busy);
-  assert.throws(() => scheduler.deleteSchedule("w", id), busy);
+  await assert.rejects(scheduler.deleteSchedule("w", id), busy);
   running.get("tea")!.end("aborted");
   await settle();
   assert.deepEqual(fires(id).sort(), ['failed: Run finished with status "aborted".', overlap]);
@@ -275,7 +275,7 @@ test("nothing is stored of a schedule that is refused", async (t) => {
   await assert.rejects(scheduler.updateSchedule(update), missing);
   assert.throws(() => scheduler.runNow("w", "none"), missing);
   assert.throws(() => scheduler.listFires("w", "none"), missing);
-  assert.deepEqual(scheduler.deleteSchedule("w", "none"), { deleted: false });
+  assert.deepEqual(await scheduler.deleteSchedule("w", "none"), { deleted: false });
   assert.deepEqual([scheduler.listSchedules("w"), changes], [[], []]);
 });
 

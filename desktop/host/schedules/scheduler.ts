@@ -41,6 +41,7 @@ export class LocalWorkflowScheduler {
 
   constructor(options: LocalWorkflowSchedulerOptions) {
     this.#options = {
+      withFileReferenceWrite: async (write) => write(),
       onChange: () => {},
       tickMs: DEFAULT_TICK_MS,
       missedAfterMs: DEFAULT_MISSED_AFTER_MS,
@@ -162,20 +163,22 @@ export class LocalWorkflowScheduler {
     workflowId: string;
     input: unknown;
   }): Promise<PreviewedWorkflowSchedule> {
-    const { store, now, prepareRun, onChange } = this.#options;
+    const { store, now, prepareRun, withFileReferenceWrite, onChange } = this.#options;
     const { workflowId } = schedule;
     const input = parseLocalWorkflowScheduleInput(schedule.input);
     await prepareRun(workflowId, input);
     const createdAt = now();
-    const created = store.createWorkflowSchedule({
-      ...input,
-      id: randomUUID(),
-      workflowId,
-      createdByUserId: "local-user",
-      nextFireAt: nextFireAt(input, createdAt),
-      createdAt: createdAt.toISOString(),
-      updatedAt: createdAt.toISOString(),
-    });
+    const created = await withFileReferenceWrite(() =>
+      store.createWorkflowSchedule({
+        ...input,
+        id: randomUUID(),
+        workflowId,
+        createdByUserId: "local-user",
+        nextFireAt: nextFireAt(input, createdAt),
+        createdAt: createdAt.toISOString(),
+        updatedAt: createdAt.toISOString(),
+      }),
+    );
     onChange(workflowId);
     return created;
   }
@@ -185,20 +188,22 @@ export class LocalWorkflowScheduler {
     scheduleId: string;
     input: unknown;
   }): Promise<PreviewedWorkflowSchedule> {
-    const { store, now, prepareRun, onChange } = this.#options;
+    const { store, now, prepareRun, withFileReferenceWrite, onChange } = this.#options;
     const { workflowId, scheduleId } = schedule;
     this.#assertScheduleExists(workflowId, scheduleId);
     const input = parseLocalWorkflowScheduleInput(schedule.input);
     // Whatever is wrong with what it runs, it can be switched off.
     if (input.enabled) await prepareRun(workflowId, input);
     const updatedAt = now();
-    const updated = store.updateWorkflowSchedule({
-      workflowId,
-      scheduleId,
-      input,
-      nextFireAt: nextFireAt(input, updatedAt),
-      updatedAt: updatedAt.toISOString(),
-    });
+    const updated = await withFileReferenceWrite(() =>
+      store.updateWorkflowSchedule({
+        workflowId,
+        scheduleId,
+        input,
+        nextFireAt: nextFireAt(input, updatedAt),
+        updatedAt: updatedAt.toISOString(),
+      }),
+    );
     if (updated === "active_fire") {
       throw scheduleOperationError(
         "updateActive",
@@ -210,8 +215,11 @@ export class LocalWorkflowScheduler {
     return updated;
   }
 
-  deleteSchedule(workflowId: string, scheduleId: string): { deleted: boolean } {
-    const answer = this.#options.store.deleteWorkflowSchedule(workflowId, scheduleId);
+  async deleteSchedule(workflowId: string, scheduleId: string): Promise<{ deleted: boolean }> {
+    const { store, withFileReferenceWrite } = this.#options;
+    const answer = await withFileReferenceWrite(() =>
+      store.deleteWorkflowSchedule(workflowId, scheduleId),
+    );
     if (answer === "active_fire") {
       throw scheduleOperationError(
         "deleteActive",

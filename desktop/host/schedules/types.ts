@@ -28,6 +28,8 @@ export interface LocalWorkflowScheduleExecution {
 
 export interface LocalWorkflowSchedulerOptions {
   store: LocalDesktopStore;
+  /** Around every change of a schedule: it may hold managed files, or let go of them. */
+  withFileReferenceWrite?<T>(write: () => T): Promise<T>;
   /** Fails when the schedule can't run; starts and changes nothing. */
   prepareRun(
     workflowId: string,

@@ -64,6 +64,7 @@ export class LocalDesktopStore {
       this.#database.exec("PRAGMA foreign_keys = ON");
       this.#database.exec("PRAGMA journal_mode = WAL");
       migrate(this.#database);
+      schedules.holdFilesOfOlderSchedules(this.#database);
     } catch (error) {
       this.#database.close();
       throw error;

@@ -39,6 +39,7 @@ export function claimNextWorkflowScheduleFire(
     toTimeText(options.skipPastDueBefore, "Workflow schedule recovery cutoff");
 
   return transaction(database, () => {
+    recomputeFutureSchedules(database, now);
     const due = takeNextDueSchedule(database, now, cutoff ?? now);
     if (!due) return { kind: "none" };
     const { schedule, scheduledFor } = due;
@@ -131,6 +132,38 @@ function startFire(
     now,
   });
   return { kind: "claimed", claim: { schedule, fire } };
+}
+
+/**
+ * A clock that was ahead for a moment has moved schedules on to times that are still far away. They were
+ * changed later than now, by which they are known, and their next occurrence counts from now again. What was
+ * skipped of times that have not come is forgotten, so that these can fire.
+ */
+function recomputeFutureSchedules(database: DatabaseSync, now: string): void {
+  const rows = database
+    .prepare("SELECT * FROM workflow_schedules WHERE enabled = 1 AND updated_at > ?")
+    .all(now);
+  for (const row of rows) {
+    const id = readTextColumn(row, "schedule_id");
+    let next: Date;
+    try {
+      next = getNextWorkflowScheduleOccurrence({ ...readWorkflowScheduleRow(row), after: now });
+    } catch (error) {
+      switchOff(database, row, error);
+      continue;
+    }
+    database
+      .prepare(
+        `DELETE FROM workflow_schedule_fires
+          WHERE schedule_id = ? AND scheduled_for > ? AND status = 'skipped_missed'`,
+      )
+      .run(id, now);
+    database
+      .prepare(
+        "UPDATE workflow_schedules SET next_fire_at = ?, updated_at = ? WHERE schedule_id = ?",
+      )
+      .run(next.toISOString(), now, id);
+  }
 }
 
 /** The first due schedule, moved on to its next occurrence, as it was before. */

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { describe, test, type TestContext } from "node:test";
-import { NOON, openTestStore } from "./test-store.ts";
+import { fileReference, NOON, openTestStore } from "./test-store.ts";
 import type { WorkflowScheduleClaim, WorkflowScheduleRecord } from "./types.ts";
 
 const MISSED = "Missed triggers were skipped while the Desktop was not actively scheduling.";
@@ -304,4 +304,33 @@ test("a fire ends when the run that waits for its user is deleted", (t) => {
   store.deleteLocalRunRecord("w", runId);
   const [fire] = store.listWorkflowScheduleFires({ workflowId: "w", scheduleId: "s" });
   assert.equal(fire!.status, "failed");
+});
+
+test("a schedule's file stays when its runs are gone, and goes with the schedule", (t) => {
+  const file = fileReference("menu");
+  const paramValues = { menu: JSON.stringify([file]) };
+  const { store, query, databasePath } = openWithSchedules(t, schedule("a", { paramValues }));
+  const run = { runId: "r", status: "success", files: [file] };
+  const pending = (from = store) => from.listPendingMigrationFileCleanup().map(({ id }) => id);
+  store.upsertLocalRunRecord("w", run as never);
+  store.deleteLocalRunRecord("w", "r");
+  assert.deepEqual(pending(), []);
+
+  // As an older version has stored it.
+  query("DELETE FROM file_refs");
+  const { store: reopened } = openTestStore(t, databasePath);
+  reopened.upsertLocalRunRecord("w", run as never);
+  reopened.deleteLocalRunRecord("w", "r");
+  assert.deepEqual(pending(reopened), []);
+  reopened.deleteWorkflowSchedule("w", "a");
+  assert.deepEqual(pending(reopened), [file.id]);
+});
+
+test("a clock that was ahead for a moment leaves no schedule behind", (t) => {
+  const { claim, nextFireAt } = openWithSchedules(t, schedule("a"));
+  const aYear = 365 * 24 * 3600;
+  assert.equal(outcome(claim(aYear)), "a skipped_missed");
+  assert.equal(outcome(claim(60)), "none");
+  assert.equal(nextFireAt("a"), secondsAfterNoon(300));
+  assert.equal(outcome(claim(300)), "a pending");
 });

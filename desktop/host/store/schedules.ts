@@ -2,9 +2,12 @@ import type { DatabaseSync, SQLInputValue } from "node:sqlite";
 import { previewWorkflowSchedule, type WorkflowScheduleInput } from "@orvanta/shared/schedules";
 import { requireNonEmptyText } from "./columns.ts";
 import { transaction } from "./database.ts";
+import { releaseFileRefs } from "./file-cleanup.ts";
+import { collectWorkflowFileReferences } from "./file-references.ts";
 import { findActiveWorkflowScheduleFire } from "./schedule-fires.ts";
 import { normalizeWorkflowScheduleRecord, readWorkflowScheduleRow } from "./schedule-records.ts";
 import type { PreviewedWorkflowSchedule, WorkflowScheduleRecord } from "./types.ts";
+import { writeFileRef } from "./workflow-files.ts";
 
 export interface WorkflowScheduleUpdate {
   workflowId: string;
@@ -56,21 +59,58 @@ export function createWorkflowSchedule(
 ): PreviewedWorkflowSchedule {
   // The preview first: it fails for a trigger that never falls due, and then nothing must be stored.
   const schedule = withPreview(normalizeWorkflowScheduleRecord(record));
-  database
+  return transaction(database, () => {
+    database
+      .prepare(
+        `INSERT INTO workflow_schedules
+          (name, enabled, resolved_target, entrypoint_id, timezone, trigger_json, param_values_json,
+            next_fire_at, updated_at, schedule_id, workflow_id, created_by_user_id, created_at)
+          VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+      )
+      .run(
+        ...changeableColumns(schedule),
+        schedule.id,
+        schedule.workflowId,
+        schedule.createdByUserId,
+        schedule.createdAt,
+      );
+    holdFiles(database, schedule);
+    return schedule;
+  });
+}
+
+/** Its runs come and go; the files that the schedule names stay as long as it does. */
+function holdFiles(database: DatabaseSync, schedule: WorkflowScheduleRecord): void {
+  const { id, workflowId, paramValues } = schedule;
+  releaseFileRefs(database, { workflowId, kinds: ["schedule"], refId: id });
+  for (const file of collectWorkflowFileReferences(Object.values(paramValues))) {
+    writeFileRef(database, { file, kind: "schedule", refId: id, workflowId });
+  }
+}
+
+/** For schedules that were stored before they held their files. Those that are gone by now stay gone. */
+export function holdFilesOfOlderSchedules(database: DatabaseSync): void {
+  const isKnown = database.prepare("SELECT 1 FROM workflow_files WHERE file_id = ?");
+  const rows = database
     .prepare(
-      `INSERT INTO workflow_schedules
-        (name, enabled, resolved_target, entrypoint_id, timezone, trigger_json, param_values_json,
-          next_fire_at, updated_at, schedule_id, workflow_id, created_by_user_id, created_at)
-        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+      `SELECT * FROM workflow_schedules WHERE instr(param_values_json, 'storage') > 0
+        AND schedule_id NOT IN (SELECT ref_id FROM file_refs WHERE ref_kind = 'schedule')`,
     )
-    .run(
-      ...changeableColumns(schedule),
-      schedule.id,
-      schedule.workflowId,
-      schedule.createdByUserId,
-      schedule.createdAt,
-    );
-  return schedule;
+    .all();
+  for (const row of rows) {
+    let schedule: WorkflowScheduleRecord;
+    try {
+      schedule = readWorkflowScheduleRow(row);
+    } catch {
+      continue; // It is switched off when it falls due.
+    }
+    const { id, workflowId, paramValues } = schedule;
+    for (const file of collectWorkflowFileReferences(Object.values(paramValues))) {
+      if (isKnown.get(file.id)) {
+        writeFileRef(database, { file, kind: "schedule", refId: id, workflowId });
+      }
+    }
+  }
 }
 
 /** Null when there is no such schedule, "active_fire" while one of its fires awaits its end. */
@@ -102,6 +142,7 @@ export function updateWorkflowSchedule(
           WHERE schedule_id = ?`,
       )
       .run(...changeableColumns(schedule), id);
+    holdFiles(database, schedule);
     return schedule;
   });
 }
@@ -120,6 +161,7 @@ export function deleteWorkflowSchedule(
       .get(workflow, id);
     if (!isStored) return "not_found";
     if (findActiveWorkflowScheduleFire(database, id)) return "active_fire";
+    releaseFileRefs(database, { workflowId: workflow, kinds: ["schedule"], refId: id });
     database.prepare("DELETE FROM workflow_schedules WHERE schedule_id = ?").run(id);
     return "deleted";
   });
@@ -132,6 +174,7 @@ export function deleteWorkflowScheduleProjectState(
 ): void {
   const id = requireNonEmptyText(workflowId, "Workflow id");
   transaction(database, () => {
+    releaseFileRefs(database, { workflowId: id, kinds: ["schedule"] });
     for (const table of [
       "workflow_schedule_fires",
       "workflow_schedules",

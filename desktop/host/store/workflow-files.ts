@@ -10,7 +10,7 @@ export const WORKFLOW_FILE_ID_PATTERN = /^wf_[A-Za-z0-9_-]{20,80}$/;
 /** One record that holds a file: while there is any, the file is kept. */
 export interface FileRef {
   file: StoredFileReference;
-  kind: "message" | "queued_input" | "run" | "kanban_configuration";
+  kind: "message" | "queued_input" | "run" | "kanban_configuration" | "schedule";
   /** The id of the record that refers to the file. */
   refId: string;
   workflowId: string;

@@ -21,6 +21,8 @@ interface FolderWatcherOptions {
   /** Told of each burst of changes when it is over, the last change last; one burst at a time. */
   onChanges(relativePaths: string[]): Promise<void>;
   onError(error: unknown): void;
+  /** While changes go on without a pause, they are told after so long; without it, when they are over. */
+  longestWaitMs?: number;
 }
 
 interface Unsettled {
@@ -35,6 +37,8 @@ export class FolderWatcher implements LocalFileWatcher {
   readonly #options: FolderWatcherOptions;
   readonly #unsettled = new Map<string, Unsettled>();
   readonly #changed = new Set<string>();
+  /** Since when there has been something to tell. */
+  #waitingSince: number | undefined;
   #watcher: TreeWatcher;
   #settleTimer: NodeJS.Timeout | undefined;
   #quietTimer: NodeJS.Timeout | undefined;
@@ -86,31 +90,34 @@ export class FolderWatcher implements LocalFileWatcher {
     const status = this.#look(file);
     // A link belongs to no listing, and what changes behind it changes elsewhere.
     if (this.#isClosed || status?.isSymbolicLink()) return;
+    this.#waitingSince ??= performance.now();
     this.#unsettled.set(file, { size: status?.size, looks: 0 });
     this.#settleTimer ??= setInterval(() => this.#lookAgain(), LOOK_MS);
   }
 
   #lookAgain(): void {
+    const { longestWaitMs = Infinity } = this.#options;
+    const isOverdue = performance.now() - (this.#waitingSince ?? Infinity) >= longestWaitMs;
     for (const [file, seen] of this.#unsettled) {
       const size = this.#look(file)?.size;
       seen.looks = size === seen.size ? seen.looks + 1 : 0;
       seen.size = size;
-      if (seen.looks < STABLE_LOOKS) continue;
+      if (seen.looks < STABLE_LOOKS && !isOverdue) continue;
       this.#unsettled.delete(file);
-      this.#report(file);
+      this.#report(file, isOverdue ? 0 : QUIET_MS);
     }
     if (this.#unsettled.size > 0) return;
     clearInterval(this.#settleTimer);
     this.#settleTimer = undefined;
   }
 
-  #report(file: string): void {
+  #report(file: string, quietMs: number): void {
     this.#changed.delete(file);
     this.#changed.add(file);
     clearTimeout(this.#quietTimer);
     this.#quietTimer = setTimeout(() => {
       this.#lastBurst = this.#lastBurst.then(() => this.#tellChanges());
-    }, QUIET_MS);
+    }, quietMs);
   }
 
   /** While one burst is dealt with, others gather and go out together. */
@@ -118,6 +125,7 @@ export class FolderWatcher implements LocalFileWatcher {
     if (this.#isClosed || this.#changed.size === 0) return;
     const files = [...this.#changed];
     this.#changed.clear();
+    this.#waitingSince = this.#unsettled.size > 0 ? performance.now() : undefined;
     await this.#options.onChanges(files);
   }
 
