@@ -7,7 +7,7 @@ import { resolveDirectories } from "./directories.ts";
 import { claimInstance, type InstanceLock } from "./instance-lock.ts";
 import { readPreferredLanguages } from "./languages.ts";
 import { openExternally, openInProgram, openWithSystem } from "./open-externally.ts";
-import { createQuitter } from "./quit.ts";
+import { createQuitter, quitOnSignals } from "./quit.ts";
 import { createShellEvents } from "./shell-events.ts";
 import type { DesktopShell, ShellRequestHandler, ShellTray } from "./shell.ts";
 import { createClipboard } from "./system/clipboard.ts";
@@ -21,8 +21,6 @@ export interface DesktopShellOptions {
   /** Shows windows without a display, for machines that have none. */
   headless?: boolean;
 }
-
-const QUIT_SIGNALS = ["SIGINT", "SIGTERM", "SIGHUP"] as const;
 
 /** The shell over a real desktop. Its windows are application windows of an installed browser. */
 export function createDesktopShell({ name, headless = false }: DesktopShellOptions): DesktopShell {
@@ -47,7 +45,7 @@ export function createDesktopShell({ name, headless = false }: DesktopShellOptio
     // What was printed leaves first: a pipe may still hold some of it.
     (exitCode) => process.stdout.write("", () => process.exit(exitCode)),
   );
-  for (const signal of QUIT_SIGNALS) process.on(signal, () => void quit());
+  quitOnSignals(events.emit, quit);
 
   /** `scheme://host/path` stands at `https://host.scheme.localhost/path`, a site of its own. */
   function findHandler(url: string) {

@@ -4,7 +4,8 @@ type Listeners = { [Event in keyof ShellEvents]?: Set<ShellEvents[Event]> };
 
 export interface ShellEventSource {
   on<Event extends keyof ShellEvents>(event: Event, listener: ShellEvents[Event]): () => void;
-  emit(event: keyof ShellEvents): void;
+  /** Answers whether anybody listens. */
+  emit(event: keyof ShellEvents): boolean;
 }
 
 export function createShellEvents(): ShellEventSource {
@@ -16,7 +17,9 @@ export function createShellEvents(): ShellEventSource {
       return () => void group.delete(listener);
     },
     emit(event) {
-      for (const listener of [...(listeners[event] ?? [])]) listener();
+      const group = [...(listeners[event] ?? [])];
+      for (const listener of group) listener();
+      return group.length > 0;
     },
   };
 }

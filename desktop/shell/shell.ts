@@ -70,6 +70,13 @@ export interface ShellEvents {
   "all-windows-closed": () => void;
   /** The user called the application without a window (macOS dock). */
   activate: () => void;
+  /**
+   * Ctrl+C, or the system, wants the application to end. Whoever listens ends it, and may ask the user first;
+   * otherwise it ends at once.
+   */
+  "quit-requested": () => void;
+  /** The same where the terminal was closed from which the application was started. */
+  "terminal-closed": () => void;
   suspend: () => void;
   resume: () => void;
 }

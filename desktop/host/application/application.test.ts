@@ -46,6 +46,23 @@ test("closing the window leaves the application running until the user quits", a
   assert.equal(shell.tray, undefined);
 });
 
+test("a signal asks as well; only who insists while the user is being asked ends the application", async () => {
+  const { shell, host } = start("signals");
+  await host;
+  const window = shell.windows[0]!;
+  for (let count = 1; count <= 2; count += 1) {
+    shell.emit("quit-requested");
+    while (window.sent.length < count) await pause(5);
+    await window.call("answerQuitRequest", false);
+    if (count === 1) await window.call("dropQuitRequest");
+  }
+  shell.emit("terminal-closed");
+  await pause(50);
+  assert.equal(shell.exitCode, undefined);
+  shell.emit("quit-requested");
+  while (shell.exitCode === undefined) await pause(5);
+});
+
 test("a page that doesn't answer can't keep the application from ending", async (t) => {
   const { shell, host } = start("hanging-page");
   await host;

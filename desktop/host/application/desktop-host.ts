@@ -48,6 +48,8 @@ export class DesktopHost {
   readonly terminals: TerminalSessionManager;
   #statusTray: ShellTray | undefined;
   #quitTimer: NodeJS.Timeout | undefined;
+  /** The one whose page was asked, unless the user has decided to stay. */
+  #askedWindow: ShellWindow | undefined;
   #lastStep: (() => void) | undefined;
 
   constructor(options: DesktopHostOptions) {
@@ -100,12 +102,18 @@ export class DesktopHost {
    */
   requestQuit(lastStep?: () => void): void {
     this.#lastStep = lastStep;
-    if (!this.mainWindow) {
+    const window = this.mainWindow;
+    if (!window) {
       this.#quit();
       return;
     }
+    this.#askedWindow = window;
     this.#quitTimer ??= setTimeout(() => this.#quit(), PAGE_PATIENCE_MS);
-    this.send("onQuitRequested", {});
+    // A page that is still on its way would not hear it.
+    window.loaded.then(
+      () => window.send("onQuitRequested", {}),
+      () => this.#quit(),
+    );
   }
 
   answerQuitRequest(mayQuit: boolean): void {
@@ -113,6 +121,16 @@ export class DesktopHost {
     this.#quitTimer = undefined;
     if (mayQuit) this.#quit();
     else this.options.window.show();
+  }
+
+  dropQuitRequest(): void {
+    this.#askedWindow = undefined;
+  }
+
+  /** Ctrl+C, or the system, asks as the tray does. Whoever insists before there is an answer gets the end. */
+  obeySignal(): void {
+    if (this.mainWindow === this.#askedWindow) this.#quit();
+    else this.requestQuit();
   }
 
   #quit(): void {

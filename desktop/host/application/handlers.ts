@@ -41,6 +41,7 @@ function createApplicationHandlers(host: DesktopHost): RoomHandlers<ApplicationO
   return {
     getDesktopVersion: () => host.options.buildInfo.desktopVersion,
     answerQuitRequest: (mayQuit) => host.answerQuitRequest(mayQuit),
+    dropQuitRequest: () => host.dropQuitRequest(),
     ...createLoginItemHandlers(host),
   };
 }

@@ -11,6 +11,8 @@ export interface ApplicationOperations {
   setDesktopLoginItem(enabled: boolean): Promise<DesktopLoginItemState>;
   /** Follows `onQuitRequested`: false while the user is asked something first, true as soon as all may end. */
   answerQuitRequest(mayQuit: boolean): Promise<void>;
+  /** The user, who was asked, stays. */
+  dropQuitRequest(): Promise<void>;
 }
 
 export interface ApplicationEvents {

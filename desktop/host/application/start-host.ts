@@ -51,6 +51,8 @@ export async function startHost(place: HostPlace): Promise<DesktopHost> {
     });
   });
   place.window.registerHandlers(createHostHandlers(host));
+  place.shell.on("quit-requested", () => host.obeySignal());
+  place.shell.on("terminal-closed", () => host.requestQuit());
   host.createStatusTray();
   host.schedules.start();
   host.updates.startAutoCheck();

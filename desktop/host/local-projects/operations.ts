@@ -1,5 +1,6 @@
 import type { NewLocalProject, NewLocalProjectFromFiles } from "./create-project.ts";
 import type {
+  EditedTextFile,
   LocalProjectFilesChangedEvent,
   LocalProjectFilesResult,
   LocalProjectInfoUpdate,
@@ -51,7 +52,7 @@ interface ProjectFileOperations {
    */
   saveLocalProjectFiles(
     projectId: string,
-    files: { path: string; content: string }[],
+    files: EditedTextFile[],
     changedPaths?: string[],
   ): Promise<LocalProjectFilesResult>;
   /** Puts the given files in the place of all that the project consists of. */
@@ -82,7 +83,7 @@ interface WorkspaceFolderOperations {
   /** Answers the written files alone. */
   saveLocalWorkspaceFolderFiles(
     folderId: string,
-    files: { path: string; content: string }[],
+    files: EditedTextFile[],
   ): Promise<LocalWorkspaceFolderFilesResult>;
   /** Shows the folder in the file manager. */
   openLocalWorkspaceFolder(folderId: string): Promise<void>;

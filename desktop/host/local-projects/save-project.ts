@@ -19,7 +19,7 @@ import {
   withPackageMetadata,
 } from "./registry/index.ts";
 import { inspectSources, readSources } from "./source-facts.ts";
-import type { LocalProjectFilesResult, LocalProjectSummary } from "./types.ts";
+import type { EditedTextFile, LocalProjectFilesResult, LocalProjectSummary } from "./types.ts";
 
 /**
  * Saves text files of a project, `package.json` and the entry among them. Whoever names the changed ones
@@ -28,7 +28,7 @@ import type { LocalProjectFilesResult, LocalProjectSummary } from "./types.ts";
  */
 export function saveLocalProjectFiles(
   projectId: string,
-  files: readonly RuntimeSourceFile[],
+  files: readonly EditedTextFile[],
   changedPaths?: readonly string[],
 ): Promise<LocalProjectFilesResult> {
   return changeProjectFiles(projectId, async ({ folderPath, packageId }) => {

@@ -94,6 +94,14 @@ export interface LocalFileEntry {
   preview: LocalFilePreview;
 }
 
+/** A text that the user has changed. */
+export interface EditedTextFile {
+  path: string;
+  content: string;
+  /** What they began with. Where it is given and the file holds something else by now, nothing is saved. */
+  base?: string;
+}
+
 export interface LocalTextFile {
   path: string;
   content: string;

@@ -20,6 +20,7 @@ import { writeTextFiles } from "./files/write.ts";
 import { compareLocalProjectsByUpdatedAt, readRegistry, updateRegistry } from "./registry/index.ts";
 import { inTurn } from "./turns.ts";
 import type {
+  EditedTextFile,
   LocalTextFile,
   LocalWorkspaceFolderFileResult,
   LocalWorkspaceFolderFilesResult,
@@ -108,13 +109,14 @@ export async function readLocalWorkspaceFolderFile(
 
 export async function saveLocalWorkspaceFolderFiles(
   folderId: string,
-  files: readonly { path: string; content: string }[],
+  files: readonly EditedTextFile[],
 ): Promise<LocalWorkspaceFolderFilesResult> {
   const registered = await resolveFolder(folderId);
   await assertFolderIsThere(registered.folderPath);
   const folderPath = await resolveCanonicalWorkspaceDirectory(registered.folderPath);
   const saved = files.map(readFileToSave);
-  await inTurn(folderPath, () => writeTextFiles(folderPath, saved));
+  const edited = saved.map((file, index) => ({ ...file, base: files[index]!.base }));
+  await inTurn(folderPath, () => writeTextFiles(folderPath, edited));
 
   const updatedAt = new Date().toISOString();
   const folder = await changeFolder(registered, { folderPath, dirty: false, updatedAt });

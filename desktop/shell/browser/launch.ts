@@ -64,6 +64,8 @@ export function launchBrowser(
 ): BrowserProcess {
   const child = spawn(options.program, createArguments(options), {
     stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
+    // Ctrl+C in the terminal is for the application, which asks about unsaved work. The browser would end.
+    detached: process.platform !== "win32",
   });
   const pipe = new DevtoolsPipe(child.stdio[3] as Writable, child.stdio[4] as Readable, onEvent);
   const exited = new Promise<void>((resolve) => {

@@ -76,7 +76,11 @@ describe("a project of this machine", inBrowser, () => {
   });
 
   test("keeps what was typed until it has its cloud app, and shows its image there", async () => {
-    await page.write("Default name", "Black tea");
+    await page.write("Default name", "Black te");
+    await page.press("a");
+    await page.evaluate("void location.reload()");
+    await page.shows("Discard unsaved project information?");
+    await page.click("Keep editing");
     await page.evaluate(`location.hash = "#/home"`);
     await page.click("Sign in");
     await page.write("Email", "you@stand-in.example");

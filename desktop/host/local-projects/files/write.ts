@@ -1,11 +1,13 @@
 import { lstatSync, mkdirSync, readFileSync } from "node:fs";
 import path from "node:path";
+import { OrvantaLocalizedError } from "@orvanta/shared/i18n";
 import { pauseWhenDue, writeFileAtomically } from "@orvanta/shared/project-files";
 import {
   assertExistingPathHasNoSymbolicLinks,
   assertFolderIsThere,
 } from "@orvanta/shared/project-package/folder";
 import { normalizeWorkflowFilePaths } from "@orvanta/shared/project-paths";
+import type { EditedTextFile } from "../types.ts";
 
 /**
  * Saves text files of a project or workspace folder. All paths are checked before the first is
@@ -14,7 +16,7 @@ import { normalizeWorkflowFilePaths } from "@orvanta/shared/project-paths";
  */
 export async function writeTextFiles(
   folder: string,
-  files: readonly { path: string; content: string }[],
+  files: readonly EditedTextFile[],
 ): Promise<string[]> {
   // One that was moved away is not begun anew with the few files that have changed.
   await assertFolderIsThere(folder);
@@ -23,6 +25,7 @@ export async function writeTextFiles(
     folder,
     checked.map((file) => file.path),
   );
+  assertUnchanged(folder, checked);
   const written: string[] = [];
   for (const { path: relativePath, content } of checked) {
     await pauseWhenDue();
@@ -33,6 +36,20 @@ export async function writeTextFiles(
     written.push(relativePath);
   }
   return written;
+}
+
+function assertUnchanged(folder: string, files: readonly EditedTextFile[]): void {
+  const changed = files.filter(({ path: relativePath, content, base }) => {
+    const file = path.join(folder, relativePath);
+    if (base === undefined || !lstatSync(file, { throwIfNoEntry: false })) return false;
+    return !holdsText(file, base) && !holdsText(file, content);
+  });
+  if (changed.length === 0) return;
+  const paths = changed.map((file) => file.path).join(", ");
+  throw new OrvantaLocalizedError(
+    `Another program has changed ${paths}. Undo your own changes to get its text, or save again.`,
+    { namespace: "desktop", key: "filesChangedByOthers", values: { files: paths } },
+  );
 }
 
 function holdsText(file: string, text: string): boolean {

@@ -3,6 +3,7 @@ import { translateDesktop } from "@orvanta/shared/i18n";
 import { requestDesktopConfirm } from "../../kit/question/index.ts";
 import {
   cancelOpening,
+  dismissError,
   hasUnsavedChanges,
   openConversation,
   openWorkspaceDiagnostic,
@@ -20,7 +21,7 @@ import {
   type DesktopRoute,
   type WorkspaceRoute,
 } from "../routes/index.ts";
-import { confirmDiscardKnowledgeDraft, flushEditorToStore } from "./drafts.ts";
+import { confirmDiscardDrafts, flushEditorToStore } from "./drafts.ts";
 import { useFrame } from "./frame-state.ts";
 import { readOpenRoute } from "./open-route.ts";
 import { settleUnsavedWork } from "./unsaved-work.ts";
@@ -75,15 +76,14 @@ async function confirmLeaveWorkspace(): Promise<boolean> {
       cancelLabel: translateDesktop("keepEditing"),
       tone: "warning",
     }));
-  return mayLeaveFiles && confirmDiscardKnowledgeDraft(translateDesktop("actionLeaveWorkspace"));
+  return mayLeaveFiles && confirmDiscardDrafts(translateDesktop("actionLeaveWorkspace"));
 }
 
 async function enterSettings(): Promise<void> {
   const isCurrent = takeRouteAction();
   const isLeavingWorkspace = isInWorkspace();
   const mayLeave =
-    !isLeavingWorkspace ||
-    (await confirmDiscardKnowledgeDraft(translateDesktop("actionOpenSettings")));
+    !isLeavingWorkspace || (await confirmDiscardDrafts(translateDesktop("actionOpenSettings")));
   if (!isCurrent()) return;
   if (!mayLeave) {
     restoreAddress();
@@ -138,6 +138,7 @@ let hasOpened = false;
 async function openPlace(place: Place): Promise<void> {
   const { hash, opening } = place;
   const isCurrent = takeRouteAction();
+  dismissError();
   useFrame.setState({ isLoginOpen: false, isNewProjectOpen: false });
   const openHash = readOpenHash();
   if (openHash && openHash !== hash) {

@@ -6,7 +6,7 @@ import {
   useDesktopStore,
   type WorkspaceView,
 } from "../../store/index.ts";
-import { confirmDiscardKnowledgeDraft, flushEditorToStore } from "./drafts.ts";
+import { confirmDiscardDrafts, flushEditorToStore } from "./drafts.ts";
 
 /** Takes the workspace to one of its views. False when the user stays where they are. */
 export async function selectWorkspaceView(view: WorkspaceView): Promise<boolean> {
@@ -14,7 +14,7 @@ export async function selectWorkspaceView(view: WorkspaceView): Promise<boolean>
   const { workspaceCenterView } = useDesktopStore.getState();
   if (workspaceCenterView === "knowledge" && view !== "knowledge") {
     const action = translateDesktop("actionSwitchWorkspace");
-    if (!(await confirmDiscardKnowledgeDraft(action))) return false;
+    if (!(await confirmDiscardDrafts(action))) return false;
   }
   if (view === "terminal") {
     openTerminal();

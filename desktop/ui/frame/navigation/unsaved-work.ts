@@ -1,13 +1,13 @@
 /** What keeps the user from losing what they have typed. */
 import { translateDesktop } from "@orvanta/shared/i18n";
-import { finishLateSaves, giveUpDrafts, hasDraft } from "../../kit/unsaved-work/index.ts";
+import { finishLateSaves, giveUpDrafts, listDrafts } from "../../kit/unsaved-work/index.ts";
 import {
   ensureSavedBeforeAction,
   hasUnsavedChanges,
   saveDraft,
   useDesktopStore,
 } from "../../store/index.ts";
-import { confirmDiscardKnowledgeDraft, flushEditorToStore } from "./drafts.ts";
+import { confirmDiscardDrafts, flushEditorToStore } from "./drafts.ts";
 
 /** Called once for each page. */
 export function watchUnsavedWork(): void {
@@ -29,7 +29,7 @@ function keepWindow(event: BeforeUnloadEvent): void {
 async function quitWhenSaved(): Promise<void> {
   if (hasUnsavedWork()) {
     await window.orvantaDesktop.answerQuitRequest(false);
-    if (!(await confirmLeaveWindow())) return;
+    if (!(await confirmLeaveWindow())) return window.orvantaDesktop.dropQuitRequest();
   }
   await finishLateSaves();
   await window.orvantaDesktop.answerQuitRequest(true);
@@ -37,7 +37,7 @@ async function quitWhenSaved(): Promise<void> {
 
 function hasUnsavedWork(): boolean {
   flushEditorToStore();
-  return hasUnsavedChanges() || hasDraft();
+  return hasUnsavedChanges() || listDrafts("window").length > 0;
 }
 
 let leaving: Promise<boolean> | undefined;
@@ -48,7 +48,8 @@ function confirmLeaveWindow(): Promise<boolean> {
 }
 
 async function askToLeaveWindow(): Promise<boolean> {
-  if (!(await settleUnsavedWork(translateDesktop("actionLeaveWorkspace")))) return false;
+  const action = translateDesktop("actionLeaveWorkspace");
+  if (!(await settleUnsavedWork(action, "window"))) return false;
   giveUpDrafts();
   return true;
 }
@@ -57,9 +58,12 @@ async function askToLeaveWindow(): Promise<boolean> {
  * Whether the user goes on to `action`: then their files are saved, and they have given up a document that
  * they were writing.
  */
-export async function settleUnsavedWork(action: string): Promise<boolean> {
+export async function settleUnsavedWork(
+  action: string,
+  place?: "view" | "window",
+): Promise<boolean> {
   flushEditorToStore();
-  return (await ensureSavedBeforeAction(action)) && confirmDiscardKnowledgeDraft(action);
+  return (await ensureSavedBeforeAction(action)) && confirmDiscardDrafts(action, place);
 }
 
 /** Ctrl+S or Cmd+S belongs to the application, except in the terminal, which has a use of its own for it. */

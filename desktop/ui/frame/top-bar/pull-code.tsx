@@ -26,7 +26,8 @@ export function PullCode() {
     return pullServerVersionToLocal({ projectId, target });
   }
 
-  if (targets.length === 0) return undefined;
+  // The dialog tells why a pull has failed, also where the server is gone.
+  if (targets.length === 0 && !isOpen) return undefined;
   return (
     <>
       <ActionButton

@@ -3,7 +3,7 @@ import { useTranslation } from "react-i18next";
 import { DesktopBackButton } from "../../kit/controls/index.ts";
 import { windowTitlebar } from "../../kit/window-drag/index.ts";
 import type { ProjectSummary } from "../../model/projects/index.ts";
-import { showFailure, useDesktopStore } from "../../store/index.ts";
+import { dismissError, showFailure, useDesktopStore } from "../../store/index.ts";
 import { ProjectEnvDialog } from "../../workspace/environment/index.ts";
 import { findPublishRefusal, PublishDialog } from "../../workspace/publishing/index.ts";
 import { flushEditorToStore, openLoginDialog } from "../navigation/index.ts";
@@ -54,6 +54,7 @@ export function TopBar({ project, onBack }: TopBarProps) {
         }}
         onOpenPublishing={() => {
           flushEditorToStore();
+          dismissError();
           const refusal = findPublishRefusal();
           if (!refusal) return setIsPublishingOpen(true);
           showFailure(refusal);

@@ -5,8 +5,8 @@
 interface UnsavedWork {
   /** For the code editor: the text of the selected file as it stands; nothing while another one is selected. */
   getValue?: () => string | undefined;
-  /** For what is lost with its view unless the user saves it: they are asked before. */
-  isDraft?: boolean;
+  /** For what is lost unless the user saves it: they are asked before. */
+  draft?: Draft;
   /**
    * For what is saved by itself, a moment after the last change: saves at once what waits, and settles when
    * that is stored. A save that fails has told the user so in its own place.
@@ -14,6 +14,14 @@ interface UnsavedWork {
   save?: () => Promise<unknown>;
   /** The class of what is saved, where the next of its kind reads what the last one has left. */
   kind?: object;
+}
+
+interface Draft {
+  /** What stays without its view is asked about only when the window goes. */
+  lostWith: "view" | "window";
+  title: string;
+  /** `action` is what the user is about to do. */
+  describe(action: string): string;
 }
 
 interface RegisteredWork extends UnsavedWork {
@@ -54,11 +62,13 @@ export function readEditorText(): string | undefined {
   return undefined;
 }
 
-export function hasDraft(): boolean {
-  return [...register].some(({ isDraft }) => isDraft);
+/** Those that are lost with all views, or with the whole window. */
+export function listDrafts(place: Draft["lostWith"]): Draft[] {
+  const drafts = [...register].flatMap(({ draft }) => draft ?? []);
+  return drafts.filter(({ lostWith }) => place === "window" || lostWith === "view");
 }
 
 /** For those that the user has agreed to lose: they no longer keep the window. */
 export function giveUpDrafts(): void {
-  for (const work of register) if (work.isDraft) register.delete(work);
+  for (const work of register) if (work.draft) register.delete(work);
 }

@@ -17,23 +17,39 @@ export function computeDirtyFilePaths(
     .map(({ path }) => path);
 }
 
-/** What a key stroke changes; nothing where the file is not loaded or has this text already. */
+/**
+ * What a key stroke changes; nothing where the file is not loaded or has this text already. Whoever takes back
+ * all that they have typed gets what another program has written meanwhile.
+ */
 export function changeFileContent(
-  { files, savedFileContents, dirtyFilePaths }: FileBuffers,
+  buffers: FileBuffers,
   path: string,
-  content: string,
-): Pick<FileBuffers, "files" | "dirtyFilePaths"> | undefined {
+  typed: string,
+): Partial<FileBuffers> | undefined {
+  const { files, savedFileContents, overtakenFileContents, dirtyFilePaths } = buffers;
   const index = files.findIndex((file) => file.path === path);
   const file = files[index];
-  if (!file || file.content === content) return undefined;
+  if (!file || file.content === typed) return undefined;
+  const saved = savedFileContents[path];
+  const isTakenBack = saved !== undefined && typed === overtakenFileContents[path];
+  const content = isTakenBack ? saved : typed;
   const changed = files.with(index, { ...file, content });
-  const isDirty = content !== savedFileContents[path];
+  const isDirty = content !== saved;
   // Views subscribe to the list, which hardly ever changes while somebody types.
   if (isDirty === dirtyFilePaths.includes(path)) return { files: changed, dirtyFilePaths };
   return {
     files: changed,
+    overtakenFileContents: removeFileContentMapKey(overtakenFileContents, path),
     dirtyFilePaths: computeDirtyFilePaths(changed, savedFileContents),
   };
+}
+
+/** What the user began with, where they have changed the file since it was read or saved. */
+export function readBaseText(
+  { savedFileContents, overtakenFileContents }: FileBuffers,
+  path: string,
+): string | undefined {
+  return overtakenFileContents[path] ?? savedFileContents[path];
 }
 
 interface DiskFiles {
@@ -44,19 +60,24 @@ interface DiskFiles {
 
 /**
  * The files as the disk holds them now, but for what the user has typed: a text that differs from the
- * saved one stays, also where its file is gone. After a save, `sent` names the texts that went out, so
- * that only what was typed since counts.
+ * one that they began with stays, also where its file is gone. After a save, `sent` names the texts that
+ * went out, so that only what was typed since counts.
  */
 export function takeDiskFiles(
-  { files: buffered, savedFileContents }: FileBuffers,
+  { files: buffered, savedFileContents, overtakenFileContents }: FileBuffers,
   disk: DiskFiles,
   sent: Record<string, string> = {},
 ): FileBuffers {
-  const known = { ...savedFileContents, ...sent };
+  const known = { ...savedFileContents, ...overtakenFileContents, ...sent };
   const typed = new Map(
     buffered
       .filter(({ path, content }) => content !== known[path])
       .map((file) => [file.path, file] as const),
+  );
+  const saved = createFileContentMap(disk.files);
+  const overtaken = [...typed.values()].filter(
+    ({ path, content }) =>
+      known[path] !== undefined && known[path] !== saved[path] && content !== saved[path],
   );
   const current = disk.files.map((file) => {
     const buffer = typed.get(file.path);
@@ -65,11 +86,11 @@ export function takeDiskFiles(
   });
   const vanished = [...typed.values()];
   const files = vanished.length > 0 ? sortByPath([...current, ...vanished]) : current;
-  const saved = createFileContentMap(disk.files);
   return {
     files,
     fileEntries: addMissingEntries(disk.entries ?? createProjectFileEntries(disk.files), vanished),
     savedFileContents: saved,
+    overtakenFileContents: Object.fromEntries(overtaken.map(({ path }) => [path, known[path]!])),
     dirtyFilePaths: computeDirtyFilePaths(files, saved),
   };
 }
@@ -106,6 +127,15 @@ function createProjectFileEntries(files: readonly BufferedFile[]): LocalFileEntr
     size,
     preview: encoding === "base64" ? "binary" : "text",
   }));
+}
+
+export function removeFileContentMapKey(
+  contents: Record<string, string>,
+  path: string,
+): Record<string, string> {
+  if (!Object.hasOwn(contents, path)) return contents;
+  const { [path]: _removed, ...others } = contents;
+  return others;
 }
 
 /** For files and entries: the list with the given one in its place. */

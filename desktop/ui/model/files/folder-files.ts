@@ -4,31 +4,42 @@ import type {
   LocalWorkspaceFolderFilesResult,
   LocalWorkspaceFolderSummary,
 } from "../../../host/local-projects/types.ts";
-import { computeDirtyFilePaths, upsertByPath } from "./buffers.ts";
+import {
+  computeDirtyFilePaths,
+  removeFileContentMapKey,
+  sortByPath,
+  takeDiskFiles,
+  upsertByPath,
+} from "./buffers.ts";
 import type { FileBuffers } from "./types.ts";
 
 type FolderState = FileBuffers & { localWorkspaceFolders: LocalWorkspaceFolderSummary[] };
 
-/** Takes in a file as the disk holds it now. A text that the user has typed stays. */
+/** Takes in a file as the disk holds it now, by the rules of `takeDiskFiles`. The others stay as they are. */
 export function createLocalWorkspaceFolderFilePatch(
   state: FolderState,
   { folder, entry, file }: LocalWorkspaceFolderFileResult,
+  sent?: Record<string, string>,
 ): FolderState {
   const { path } = entry;
-  let { files, savedFileContents } = state;
-  const isDirty = state.dirtyFilePaths.includes(path);
-  if (file) {
-    const buffer = isDirty ? files.find((known) => known.path === path) : undefined;
-    files = upsertByPath(files, buffer ? { ...file, content: buffer.content } : file);
-    savedFileContents = { ...savedFileContents, [path]: file.content };
-  } else if (!isDirty) {
-    files = files.filter((known) => known.path !== path);
-    savedFileContents = removeFileContentMapKey(savedFileContents, path);
-  }
+  const taken = takeDiskFiles(
+    { ...state, files: state.files.filter((known) => known.path === path) },
+    { files: file ? [file] : [], entries: [entry] },
+    sent,
+  );
+  const files = sortByPath([...state.files.filter((known) => known.path !== path), ...taken.files]);
+  const savedFileContents = {
+    ...removeFileContentMapKey(state.savedFileContents, path),
+    ...taken.savedFileContents,
+  };
   const dirtyFilePaths = computeDirtyFilePaths(files, savedFileContents);
   return {
     files,
     savedFileContents,
+    overtakenFileContents: {
+      ...removeFileContentMapKey(state.overtakenFileContents, path),
+      ...taken.overtakenFileContents,
+    },
     dirtyFilePaths,
     fileEntries: upsertByPath(state.fileEntries, entry),
     localWorkspaceFolders: replaceFolder(state.localWorkspaceFolders, {
@@ -62,12 +73,8 @@ export function createLocalWorkspaceFolderSavePatch(
   return files.reduce((next, file) => {
     const { path, size } = file;
     const entry = entries.find((known) => known.path === path) ?? { path, size, preview: "text" };
-    const buffer = next.files.find((known) => known.path === path);
-    const dirtyFilePaths = buffer && buffer.content !== file.content ? [path] : [];
-    return createLocalWorkspaceFolderFilePatch(
-      { ...next, dirtyFilePaths },
-      { folder, entry, file },
-    );
+    const sent = { [path]: file.content };
+    return createLocalWorkspaceFolderFilePatch(next, { folder, entry, file }, sent);
   }, state);
 }
 
@@ -77,13 +84,4 @@ export function replaceFolder(
   folder: LocalWorkspaceFolderSummary,
 ): LocalWorkspaceFolderSummary[] {
   return [...folders.filter(({ id }) => id !== folder.id), folder];
-}
-
-export function removeFileContentMapKey(
-  contents: Record<string, string>,
-  path: string,
-): Record<string, string> {
-  if (!Object.hasOwn(contents, path)) return contents;
-  const { [path]: _removed, ...others } = contents;
-  return others;
 }

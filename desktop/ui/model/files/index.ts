@@ -3,13 +3,14 @@ export {
   changeFileContent,
   createFileContentMap,
   matchesDiskFiles,
+  readBaseText,
+  removeFileContentMapKey,
   takeDiskFiles,
 } from "./buffers.ts";
 export {
   createLocalWorkspaceFolderFilePatch,
   createLocalWorkspaceFolderFileSelectionPatch,
   createLocalWorkspaceFolderSavePatch,
-  removeFileContentMapKey,
   replaceFolder,
 } from "./folder-files.ts";
 export {

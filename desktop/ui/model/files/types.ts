@@ -11,6 +11,8 @@ export interface FileBuffers {
   fileEntries: LocalFileEntry[];
   /** Path to text, as last read or saved. */
   savedFileContents: Record<string, string>;
+  /** The text that the user began with, for each unsaved one that another program has changed since. */
+  overtakenFileContents: Record<string, string>;
   /** Those whose text differs from the saved one, in the order of `files`. */
   dirtyFilePaths: string[];
 }

@@ -56,7 +56,7 @@ export function ProjectInfoEditor(props: ProjectInfoEditorProps) {
     if (isBusy) return;
     setError("");
     try {
-      await saveProjectInfo(project, draft, setStage);
+      await saveProjectInfo(project, setStage);
       forgetInfoDraft(project);
       onSaved?.();
     } catch (failure) {

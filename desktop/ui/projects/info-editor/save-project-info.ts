@@ -2,21 +2,36 @@ import { translateDesktop } from "@orvanta/shared/i18n";
 import { validateProjectCardMetadata } from "@orvanta/shared/project-card";
 import { normalizeWorkflowProjectInfo } from "@orvanta/shared/project-info";
 import { isSignedInTo } from "../../model/connection/index.ts";
-import { getProjectInfo, type ProjectSummary } from "../../model/projects/index.ts";
+import {
+  createLocalProjectSummary,
+  getProjectInfo,
+  type ProjectSummary,
+} from "../../model/projects/index.ts";
 import { createApiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
-import { beginProjectAction, updateProjectInfo, useDesktopStore } from "../../store/index.ts";
-import { createProjectInfo, type ProjectInfoDraft } from "./info-draft.ts";
+import {
+  beginProjectAction,
+  savePackageFile,
+  updateProjectInfo,
+  useDesktopStore,
+} from "../../store/index.ts";
 import { describeImageUpload } from "./image-upload.ts";
+import { createProjectInfo } from "./info-draft.ts";
+import { readEnteredInfo } from "./use-info-draft.ts";
 
 /** What a running save does: the image comes first, then the card on the server, then all the rest. */
 export type SaveStage = "upload" | "sync" | "save";
 
 /** Fails with what the user is told. The steps behind the one that has failed are not taken. */
 export async function saveProjectInfo(
-  project: ProjectSummary,
-  draft: ProjectInfoDraft,
+  shown: ProjectSummary,
   onStage: (stage: SaveStage) => void,
 ): Promise<void> {
+  // What was typed into the package itself may say more of the project than is shown.
+  await savePackageFile(shown.id);
+  const { localProjects } = useDesktopStore.getState();
+  const local = localProjects.find(({ id }) => id === shown.id);
+  const project = local ? createLocalProjectSummary(local) : shown;
+  const draft = readEnteredInfo(project);
   const name = draft.name.trim();
   if (!name) throw new Error(translateDesktop("defaultProjectNameRequired"));
   const projectInfo = normalizeWorkflowProjectInfo(

@@ -1,37 +1,69 @@
+import { translateDesktop } from "@orvanta/shared/i18n";
 import { create } from "zustand";
-import { getProjectInfo, type ProjectSummary } from "../../model/projects/index.ts";
+import { registerUnsavedWork } from "../../kit/unsaved-work/index.ts";
+import type { ProjectSummary } from "../../model/projects/index.ts";
 import { readInfoDraft, type ProjectInfoDraft } from "./info-draft.ts";
 
-interface EnteredInfo {
-  draft: ProjectInfoDraft;
-  /** What the project had stored then. */
-  stored: string;
-}
+type EnteredInfo = Partial<ProjectInfoDraft>;
 
-/** What is not saved yet, by the places of the projects. */
-const useEnteredInfo = create<Record<string, EnteredInfo | undefined>>()(() => ({}));
+/** What the user has changed and not saved yet, by the places of the projects. */
+const useEnteredInfo = create<Record<string, EnteredInfo>>()(() => ({}));
+
+let leave: (() => Promise<void>) | undefined;
+
+/** It stays through every look elsewhere, such as to sign in, but not when the window goes. */
+useEnteredInfo.subscribe((entered) => {
+  void leave?.();
+  leave = undefined;
+  if (Object.keys(entered).length === 0) return;
+  leave = registerUnsavedWork({
+    draft: {
+      lostWith: "window",
+      title: translateDesktop("discardProjectInfoTitle"),
+      describe: (action) => translateDesktop("discardProjectInfoDescription", { action }),
+    },
+  });
+});
 
 /**
- * What the user has entered so far, also before a look elsewhere, such as to sign in. It gives way only when
- * something else is stored: a list that is refreshed in the background, or a new cloud app, takes nothing away.
+ * What the project says of itself, with what the user has changed of it. The rest follows the project: another
+ * program may write it, and so may a new cloud app.
  */
 export function useInfoDraft(
   project: ProjectSummary,
-): [ProjectInfoDraft, (changed: Partial<ProjectInfoDraft>) => void] {
+): [ProjectInfoDraft, (changed: EnteredInfo) => void] {
   const place = getPlace(project);
-  const stored = JSON.stringify([project.name, getProjectInfo(project), project.local?.appCard]);
-  const readDraft = (entered: EnteredInfo | undefined) =>
-    entered?.stored === stored ? entered.draft : readInfoDraft(project);
-  const change = (changed: Partial<ProjectInfoDraft>) =>
-    useEnteredInfo.setState(({ [place]: entered }) => ({
-      [place]: { stored, draft: { ...readDraft(entered), ...changed } },
-    }));
-  return [readDraft(useEnteredInfo((all) => all[place])), change];
+  const entered = useEnteredInfo((all) => all[place]);
+  const change = (changed: EnteredInfo) => {
+    const stored = readInfoDraft(project);
+    const all = useEnteredInfo.getState();
+    const changes = Object.entries({ ...all[place], ...changed }).filter(
+      ([field, value]) => !isSame(value, stored[field as keyof ProjectInfoDraft]),
+    );
+    setEnteredInfo(place, Object.fromEntries(changes));
+  };
+  return [{ ...readInfoDraft(project), ...entered }, change];
+}
+
+/** The same at a moment when the project may be another than the one that is shown. */
+export function readEnteredInfo(project: ProjectSummary): ProjectInfoDraft {
+  return { ...readInfoDraft(project), ...useEnteredInfo.getState()[getPlace(project)] };
 }
 
 /** For what is saved by now, or shall not be. */
 export function forgetInfoDraft(project: ProjectSummary): void {
-  useEnteredInfo.setState({ [getPlace(project)]: undefined });
+  setEnteredInfo(getPlace(project), {});
+}
+
+function setEnteredInfo(place: string, entered: EnteredInfo): void {
+  const { [place]: _before, ...others } = useEnteredInfo.getState();
+  const isEmpty = Object.keys(entered).length === 0;
+  useEnteredInfo.setState(isEmpty ? others : { ...others, [place]: entered }, true);
+}
+
+/** An image that the user has chosen is like nothing that is stored. */
+function isSame(value: unknown, stored: unknown): boolean {
+  return JSON.stringify(value) === JSON.stringify(stored);
 }
 
 /** A project keeps its folder when it gets another id. */

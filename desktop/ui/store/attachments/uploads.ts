@@ -6,7 +6,7 @@ import { findSession, type WorkflowFileReference } from "../../model/conversatio
 import { normalizeFileParamReference } from "../../model/params/index.ts";
 import { apiClient, formatApiResponseError, isApiSuccess } from "../../server/index.ts";
 import { readOpenProject } from "../record/open-project.ts";
-import { showError, useDesktopStore } from "../record/index.ts";
+import { dismissError, showError, useDesktopStore } from "../record/index.ts";
 
 interface UploadOptions {
   conversationId?: string;
@@ -49,6 +49,7 @@ export function addParamClipboardImage(_param: WorkflowParamDefinition, options?
 async function bringFiles(
   bring: () => Promise<WorkflowFileReference[]>,
 ): Promise<WorkflowFileReference[]> {
+  dismissError();
   try {
     return await bring();
   } catch (error) {

@@ -54,7 +54,8 @@ export async function runConversation(
   if (!place.workflowId) return false;
   // What runs is what is saved.
   const action = translateDesktop("actionRunProject");
-  if (hasUnsavedChanges() && !(await ensureSavedBeforeAction(action))) return false;
+  if (hasUnsavedChanges() && !(await ensureSavedBeforeAction(action, { needsFiles: true })))
+    return false;
   const session = findConversation(place, requestedId) ?? ensureConversation(place);
   const { conversationId, activeRequestId, activeRunId } = session;
   const mustWait =

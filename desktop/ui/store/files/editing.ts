@@ -5,7 +5,7 @@ import {
   rememberSelectedWorkflowFilePath,
 } from "../../model/files/index.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
-import { showError, useDesktopStore } from "../record/index.ts";
+import { showErrorUntil, useDesktopStore } from "../record/index.ts";
 import { scheduleLocalStructurePreview } from "../structure/index.ts";
 import { showFolderFile, startFolderFileSelection } from "./folder-files.ts";
 import { ensureSavedBeforeAction } from "./unsaved-files.ts";
@@ -66,6 +66,8 @@ async function openFolderFile(folderId: string, path: string): Promise<void> {
   try {
     await showFolderFile(folderId, path, isCurrent);
   } catch (error) {
-    if (isCurrent()) showError(error);
+    if (!isCurrent()) return;
+    const { selectedFilePath: shownPath } = useDesktopStore.getState();
+    showErrorUntil(({ selectedFilePath }) => selectedFilePath !== shownPath, error);
   }
 }

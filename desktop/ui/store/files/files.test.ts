@@ -5,8 +5,9 @@ import path from "node:path";
 import { test } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
 import { openNewProject } from "@orvanta/testing/application";
-import { startTestStore, type TestStore } from "@orvanta/testing/store";
+import { startSignedInStore, startTestStore, type TestStore } from "@orvanta/testing/store";
 import {
+  createServerApplication,
   ensureSavedBeforeAction,
   hasUnsavedChanges,
   importLocalFolder,
@@ -18,6 +19,7 @@ import {
   selectWorkflow,
   setSelectedFilePath,
   updateFileContent,
+  updateProjectInfo,
   useDesktopStore,
 } from "../index.ts";
 
@@ -157,24 +159,31 @@ test("a folder's files are read one by one, and one that vanishes leaves the lis
   );
 });
 
-test("without its folder, and only then, the user may go on without the unsaved edits", async (t) => {
+test("what can't be saved keeps nobody from leaving, but is not given up for a run", async (t) => {
   const store = await startTestStore(t);
-  const project = await openProject(store, { "a.txt": "a", "b.txt": "b" });
+  const project = await openProject(store, { "a.txt": "a" });
   const { folderPath } = state().localProjects[0]!;
   const notes = path.join(store.application.home, "notes");
   await mkdir(notes);
   await writeFile(path.join(notes, "a.txt"), "a");
-  const leave = (...answers: boolean[]) => {
+  const leave = (answers: boolean[], needsFiles?: boolean) => {
     store.questions.length = 0;
     store.answer = () => answers.shift()!;
-    return ensureSavedBeforeAction("leaving");
+    return ensureSavedBeforeAction("leaving", { needsFiles });
   };
   const readTones = () => store.questions.map(({ tone }) => tone);
 
   updateFileContent("package.json", "{");
-  assert.equal(await leave(true), false);
+  assert.equal(await leave([true], true), false);
   assert.deepEqual([readTones(), readText("package.json")], [["warning"], "{"]);
   updateFileContent("package.json", await project.read("package.json"));
+  assert.equal(state().output.type, "empty", "what is mended is told no longer");
+
+  updateFileContent("package.json", "{");
+  assert.equal(await leave([true, false]), false);
+  assert.equal(readText("package.json"), "{");
+  assert.equal(await leave([true, true]), true);
+  assert.equal(readText("package.json"), await project.read("package.json"));
 
   for (const folder of [folderPath, notes]) {
     if (folder === notes) {
@@ -183,13 +192,80 @@ test("without its folder, and only then, the user may go on without the unsaved 
     }
     updateFileContent("a.txt", "typed");
     await rename(folder, `${folder}-elsewhere`);
-    assert.equal(await leave(true, false), false);
-    assert.deepEqual([readTones(), readText("a.txt")], [["warning", "danger"], "typed"]);
-    assert.equal(store.questions[1]!.description?.includes(folder), true);
-    assert.equal(await leave(true, true), true);
+    assert.equal(await leave([true, true]), true);
+    assert.deepEqual(readTones(), ["warning", "danger"]);
+    assert.equal(store.questions[1]!.details!.at(-1)!.includes(folder), true);
     assert.deepEqual([readText("a.txt"), hasUnsavedChanges()], ["a", false]);
     await rename(`${folder}-elsewhere`, folder);
   }
+});
+
+for (const kind of ["project", "folder"]) {
+  test(`in a ${kind}, nothing of another program is overwritten without a word`, async (t) => {
+    const store = await startTestStore(t);
+    let folder = path.join(store.application.home, "notes");
+    if (kind === "project") {
+      await openProject(store, { "a.txt": "one" });
+      folder = state().localProjects[0]!.folderPath;
+      await setSelectedFilePath("a.txt");
+    } else {
+      await mkdir(folder);
+      await writeFile(path.join(folder, "a.txt"), "one");
+      store.application.shell.picks.push([folder]);
+      await importLocalFolder();
+    }
+    const file = path.join(folder, "a.txt");
+    const change = async (text: string) => {
+      await writeFile(file, text);
+      await store.until(({ savedFileContents }) => savedFileContents["a.txt"] === text);
+    };
+    updateFileContent("a.txt", "one, typed");
+    await change("two");
+    await change("three");
+    assert.equal(readText("a.txt"), "one, typed");
+    store.answer = () => false;
+    assert.equal(await saveDraft(), false);
+    assert.equal(await readFile(file, "utf8"), "three");
+    assert.match(store.questions[0]!.description!, /a\.txt/);
+
+    updateFileContent("a.txt", "one");
+    assert.deepEqual([readText("a.txt"), hasUnsavedChanges()], ["three", false]);
+
+    store.answer = () => true;
+    updateFileContent("a.txt", "three, typed");
+    // Nobody has heard of this one yet.
+    await writeFile(file, "four");
+    assert.equal(await saveDraft(), true);
+    updateFileContent("a.txt", "typed on");
+    const saves = [saveDraft()];
+    updateFileContent("a.txt", "typed on and on");
+    saves.push(saveDraft());
+    assert.deepEqual(await Promise.all(saves), [true, true]);
+    assert.equal(await readFile(file, "utf8"), "typed on and on");
+    assert.equal(store.questions.length, 2);
+  });
+}
+
+test("what is typed into a package and what the application writes there are both kept", async (t) => {
+  const store = await startSignedInStore(t);
+  const project = await openProject(store, { "a.txt": "a" });
+  const describe = (description: string) => {
+    const packageJson = JSON.parse(readText("package.json")!);
+    updateFileContent("package.json", JSON.stringify({ ...packageJson, description }));
+  };
+  updateFileContent("a.txt", "typed");
+  describe("Typed first");
+  const { data: bound, errMessage } = await createServerApplication(project.id);
+  assert.ok(bound, errMessage);
+  assert.deepEqual(state().dirtyFilePaths, ["a.txt"]);
+  describe("Typed then");
+  const { id: projectId, projectInfo } = bound;
+  await updateProjectInfo({ sourceKind: "local", projectId, name: "Renamed", projectInfo });
+  await store.until(() => readText("package.json")!.includes("Renamed"));
+  assert.equal(await saveDraft(), true);
+  const { id, name, description } = JSON.parse(await project.read("package.json"));
+  assert.deepEqual([id, name, description], [projectId, "Renamed", "Typed then"]);
+  assert.equal(store.questions.length, 0);
 });
 
 test("a file that can't be read keeps nobody from the rest of its folder", async (t) => {

@@ -15,7 +15,7 @@ import {
   takeDiskFiles,
 } from "../../model/files/index.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
-import { showError, useDesktopStore, type DesktopState } from "../record/index.ts";
+import { showError, showErrorUntil, useDesktopStore, type DesktopState } from "../record/index.ts";
 import {
   isWatchingFolderFile,
   readLocalWorkspaceFolderFileIndex,
@@ -70,7 +70,7 @@ export async function loadFolderFiles(folderId: string): Promise<boolean> {
     if (!isCurrent()) return false;
     // It may be the only one that can't be read.
     useDesktopStore.setState({ selectedFilePath: "" });
-    showError(error);
+    showErrorUntil((state) => state.selectedFilePath !== "", error);
     return true;
   }
 }

@@ -5,16 +5,19 @@ import {
   readKanbanArtifactConfig,
   readPackageProjectType,
 } from "@orvanta/shared/kanban-project";
+import type { EditedTextFile } from "../../../host/local-projects/types.ts";
 import {
   createFileContentMap,
   createLocalWorkspaceFolderSavePatch,
+  readBaseText,
   type BufferedFile,
 } from "../../model/files/index.ts";
-import { noteOpenProject, readOpenProjectKey } from "../record/open-project.ts";
+import { isLocalProjectOpen, noteOpenProject, readOpenProjectKey } from "../record/open-project.ts";
 import { beginProjectAction } from "../record/project-action.ts";
-import { showError, useDesktopStore } from "../record/index.ts";
+import { showErrorUntil, useDesktopStore, type DesktopState } from "../record/index.ts";
 import { cancelScheduledLocalStructurePreview, loadStructure } from "../structure/index.ts";
 import { loadEnvConfig } from "./environment.ts";
+import { saveOrOverwrite } from "./overwriting.ts";
 import { createProjectFilesPatch } from "./project-files.ts";
 
 /** Saves the open project or folder. What is typed meanwhile stays unsaved. */
@@ -36,35 +39,70 @@ export async function saveOpenFiles(): Promise<{ isSaved: boolean; error?: unkno
       : saveOpenProject(selectedWorkflow));
     return { isSaved };
   } catch (error) {
-    showError(error);
+    const { files: refused } = useDesktopStore.getState();
+    showErrorUntil(
+      ({ files, dirtyFilePaths }) => files !== refused && dirtyFilePaths.length === 0,
+      error,
+    );
     return { isSaved: false, error };
   } finally {
     end();
   }
 }
 
-/** Fails with what stood in the way. False when the user has left the project meanwhile. */
-export async function saveOpenProject(projectId: string): Promise<boolean> {
-  cancelScheduledLocalStructurePreview();
+/**
+ * Saves what the user has changed, or one file of that. Fails with what stood in the way. False when the user
+ * has left the project meanwhile.
+ */
+export function saveOpenProject(projectId: string, onlyPath?: string): Promise<boolean> {
+  return saveInTurn(async (isOpen) => {
+    cancelScheduledLocalStructurePreview();
+    const state = useDesktopStore.getState();
+    const { files, savedFileContents } = state;
+    const changedPaths = onlyPath === undefined ? state.dirtyFilePaths : [onlyPath];
+    const edited = readEditedFiles(state, changedPaths);
+    // A project may be large: the host takes all others from its folder.
+    const unchanged = listPackagePaths(files)
+      .filter((path) => !changedPaths.includes(path) && savedFileContents[path] !== undefined)
+      .map((path) => ({ path, content: savedFileContents[path]! }));
+    const result = await saveOrOverwrite(edited, (sent) =>
+      window.orvantaDesktop.saveLocalProjectFiles(projectId, [...sent, ...unchanged], changedPaths),
+    );
+    if (!isOpen()) return false;
+    useDesktopStore.setState((current) => ({
+      ...createProjectFilesPatch(current, result, createFileContentMap(edited)),
+      output: { type: "local-save", result },
+    }));
+    // Whoever saves before they go on need not wait for these.
+    void loadStructure();
+    void loadEnvConfig();
+    return true;
+  });
+}
+
+let lastSave: Promise<unknown> | undefined;
+
+/** Each save begins with what the one before has left. */
+function saveInTurn(save: (isOpen: () => boolean) => Promise<boolean>): Promise<boolean> {
   const isOpen = noteOpenProject();
-  const { files, dirtyFilePaths } = useDesktopStore.getState();
-  // A project may be large: the host takes all others from its folder.
-  const paths = new Set([...dirtyFilePaths, ...listPackagePaths(files)]);
-  const result = await window.orvantaDesktop.saveLocalProjectFiles(
-    projectId,
-    readTexts(files, paths),
-    dirtyFilePaths,
-  );
-  if (!isOpen()) return false;
-  const sent = createFileContentMap(files.filter(({ path }) => dirtyFilePaths.includes(path)));
-  useDesktopStore.setState((state) => ({
-    ...createProjectFilesPatch(state, result, sent),
-    output: { type: "local-save", result },
-  }));
-  // Whoever saves before they go on need not wait for these.
-  void loadStructure();
-  void loadEnvConfig();
-  return true;
+  const saved = lastSave ? lastSave.then(() => isOpen() && save(isOpen)) : save(isOpen);
+  const ended = saved
+    .catch(() => {}) // Whoever has asked for it is told.
+    .finally(() => {
+      if (lastSave === ended) lastSave = undefined;
+    });
+  lastSave = ended;
+  return saved;
+}
+
+/**
+ * To be called before the application itself changes a project's `package.json`: what the user has typed into it
+ * would lack that change, and take it back with the next save.
+ */
+export async function savePackageFile(projectId: string): Promise<void> {
+  const path = "package.json";
+  const isDirty = useDesktopStore.getState().dirtyFilePaths.includes(path);
+  if (isDirty && isLocalProjectOpen(projectId)) await saveOpenProject(projectId, path);
 }
 
 /** The files by which the host knows a project, changed or not. */
@@ -78,24 +116,25 @@ function listPackagePaths(files: readonly BufferedFile[]): string[] {
   return ["package.json", KANBAN_MANIFEST_FILE, entry];
 }
 
-async function saveFolder(folderId: string): Promise<boolean> {
-  const isOpen = noteOpenProject();
-  const { files, dirtyFilePaths } = useDesktopStore.getState();
-  if (dirtyFilePaths.length === 0) return true;
-  const result = await window.orvantaDesktop.saveLocalWorkspaceFolderFiles(
-    folderId,
-    readTexts(files, new Set(dirtyFilePaths)),
-  );
-  if (!isOpen()) return false;
-  useDesktopStore.setState((state) => ({
-    ...createLocalWorkspaceFolderSavePatch(state, result),
-    output: { type: "local-folder-save", result },
-  }));
-  return true;
+function saveFolder(folderId: string): Promise<boolean> {
+  return saveInTurn(async (isOpen) => {
+    const state = useDesktopStore.getState();
+    if (state.dirtyFilePaths.length === 0) return true;
+    const edited = readEditedFiles(state, state.dirtyFilePaths);
+    const result = await saveOrOverwrite(edited, (sent) =>
+      window.orvantaDesktop.saveLocalWorkspaceFolderFiles(folderId, sent),
+    );
+    if (!isOpen()) return false;
+    useDesktopStore.setState((current) => ({
+      ...createLocalWorkspaceFolderSavePatch(current, result),
+      output: { type: "local-folder-save", result },
+    }));
+    return true;
+  });
 }
 
-function readTexts(files: readonly BufferedFile[], paths: ReadonlySet<string>) {
-  return files
-    .filter(({ path }) => paths.has(path))
-    .map(({ path, content }) => ({ path, content }));
+function readEditedFiles(state: DesktopState, paths: readonly string[]): EditedTextFile[] {
+  return state.files
+    .filter(({ path }) => paths.includes(path))
+    .map(({ path, content }) => ({ path, content, base: readBaseText(state, path) }));
 }

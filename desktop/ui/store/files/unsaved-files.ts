@@ -1,5 +1,5 @@
 /** What becomes of unsaved files when the user goes on to something else. */
-import { i18n, readOrvantaI18nDescriptor, translateDesktop } from "@orvanta/shared/i18n";
+import { i18n, translateDesktop, translateOrvantaError } from "@orvanta/shared/i18n";
 import { requestDesktopConfirm } from "../../kit/question/index.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
 import { useDesktopStore } from "../record/index.ts";
@@ -7,9 +7,13 @@ import { saveOpenFiles } from "./saving.ts";
 
 /**
  * To be called before anything that leaves the open project or folder, or runs it. Answers whether that may
- * go on: unsaved files are saved, or the user stays with them.
+ * go on: unsaved files are saved, or the user stays with them. What can't be saved keeps nobody from leaving:
+ * they may go on without it, unless the action needs it.
  */
-export async function ensureSavedBeforeAction(actionLabel: string): Promise<boolean> {
+export async function ensureSavedBeforeAction(
+  actionLabel: string,
+  { needsFiles = false } = {},
+): Promise<boolean> {
   const { dirtyFilePaths } = useDesktopStore.getState();
   const count = dirtyFilePaths.length;
   if (count === 0) return true;
@@ -24,21 +28,18 @@ export async function ensureSavedBeforeAction(actionLabel: string): Promise<bool
   if (!isConfirmed) return false;
   // It reads the files only now: the disk may have changed while the question stood there.
   const { isSaved, error } = await saveOpenFiles();
-  return isSaved || giveUpWithoutFolder(error);
+  return isSaved || (error !== undefined && !needsFiles && giveUpEdits(error));
 }
 
-/**
- * Where the folder itself is missing, no save can succeed, and the user could neither open another project nor
- * close the window. So they may go on without their edits. Whatever else has failed can be mended first.
- */
-async function giveUpWithoutFolder(error: unknown): Promise<boolean> {
-  const reason = readOrvantaI18nDescriptor(error);
-  if (reason?.key !== "localFolderMissing") return false;
+async function giveUpEdits(error: unknown): Promise<boolean> {
   const isConfirmed = await requestDesktopConfirm({
     tone: "danger",
     title: i18n.t("discardUnsavedChangesTitle"),
-    description: translateDesktop("unsavedChangesWithoutFolder", reason.values),
-    details: listFiles(useDesktopStore.getState().dirtyFilePaths),
+    description: translateDesktop("unsavedChangesNotSaved"),
+    details: [
+      ...listFiles(useDesktopStore.getState().dirtyFilePaths),
+      translateOrvantaError(error),
+    ],
     confirmLabel: i18n.t("discardChanges"),
     cancelLabel: translateDesktop("keepEditing"),
   });
@@ -57,6 +58,7 @@ function discardEdits(): void {
         .filter(isKept)
         .map((file) => ({ ...file, content: savedFileContents[file.path] ?? file.content })),
       fileEntries: state.fileEntries.filter(isKept),
+      overtakenFileContents: {},
       dirtyFilePaths: [],
     });
   });

@@ -1,6 +1,6 @@
 import { createRunRemovalPatch, isRunRecordMatch } from "../../model/runs/index.ts";
 import { noteOpenProject } from "../record/open-project.ts";
-import { showError, useDesktopStore } from "../record/index.ts";
+import { dismissError, showError, useDesktopStore } from "../record/index.ts";
 import { HISTORY_LENGTH, loadRunHistory } from "./run-history.ts";
 import { createShownRunPatch } from "./selected-run.ts";
 import { invalidateLocalRunStorageReport } from "./stored-reports.ts";
@@ -12,6 +12,7 @@ export async function deleteRunHistoryItem(runId: string): Promise<boolean> {
   const isOpen = noteOpenProject();
   // A server keeps its own.
   if (!projectId || selectedProjectSource === "server") return false;
+  dismissError();
   try {
     const { deleted } = await window.orvantaDesktop.deleteLocalRunRecord(projectId, runId);
     // The host has none of a run that was stopped before it had begun.

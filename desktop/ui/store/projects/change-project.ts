@@ -10,7 +10,7 @@ import {
   type ProjectSource,
 } from "../../model/projects/index.ts";
 import { apiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
-import { stopWatching } from "../files/index.ts";
+import { savePackageFile, stopWatching } from "../files/index.ts";
 import { isLocalProjectOpen } from "../record/open-project.ts";
 import { clearSelectedWorkflowState, useDesktopStore } from "../record/index.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
@@ -65,6 +65,7 @@ export async function updateProjectInfo({
     if (!displayName) {
       return showFailure(createRefusal(400, "displayNameRequired"));
     }
+    await savePackageFile(projectId);
     const { localProjects, connection } = useDesktopStore.getState();
     const binding = localProjects.find(({ id }) => id === projectId)?.serverBinding;
     let described = { name: displayName, projectInfo };

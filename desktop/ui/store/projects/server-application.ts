@@ -9,6 +9,7 @@ import {
 } from "../../model/connection/index.ts";
 import type { ServerWorkflowSummary } from "../../model/projects/index.ts";
 import { apiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
+import { savePackageFile } from "../files/index.ts";
 import { useDesktopStore } from "../record/index.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
 import { beginProjectAction } from "../record/project-action.ts";
@@ -19,8 +20,14 @@ import { waitForServerList } from "./project-lists.ts";
 export async function createServerApplication(
   projectId: string,
 ): Promise<ApiResponse<LocalProjectSummary>> {
-  const { connection, localProjects } = useDesktopStore.getState();
+  const { connection } = useDesktopStore.getState();
   if (!isAuthenticatedConnection(connection)) return createRefusal(401, "loginRequiredForCloudApp");
+  try {
+    await savePackageFile(projectId);
+  } catch (error) {
+    return showCaughtError(error);
+  }
+  const { localProjects } = useDesktopStore.getState();
   const project = localProjects.find(({ id }) => id === projectId);
   if (!project) return createRefusal(404, "localProjectMissingReload");
   if (project.serverBinding) return createSuccess(project);

@@ -13,6 +13,7 @@ export const NO_FILES: FileBuffers = {
   files: [],
   fileEntries: [],
   savedFileContents: {},
+  overtakenFileContents: {},
   dirtyFilePaths: [],
 };
 

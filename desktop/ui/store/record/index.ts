@@ -5,4 +5,10 @@ export type { ConversationDraft } from "./conversations.ts";
 export type * from "./layout.ts";
 export type { DesktopOutput } from "./output.ts";
 export type { ProjectActionState } from "./projects.ts";
-export { dismissError, showError, useDesktopStore, type DesktopState } from "./state.ts";
+export {
+  dismissError,
+  showError,
+  showErrorUntil,
+  useDesktopStore,
+  type DesktopState,
+} from "./state.ts";

@@ -35,6 +35,21 @@ export function showError(error: unknown): void {
   useDesktopStore.setState({ output: createErrorOutput(error) });
 }
 
+/** Also to be called when the user does something anew: what they could not do before no longer counts. */
 export function dismissError(): void {
-  useDesktopStore.setState({ output: { type: "empty" } });
+  useDesktopStore.setState(({ output }) =>
+    output.type === "error" ? { output: { type: "empty" } } : {},
+  );
+}
+
+/** For an error that goes by itself as soon as what it speaks of is mended. */
+export function showErrorUntil(isMended: (state: DesktopState) => boolean, error: unknown): void {
+  showError(error);
+  const { output } = useDesktopStore.getState();
+  const stop = useDesktopStore.subscribe((state) => {
+    const isShown = state.output === output;
+    if (isShown && !isMended(state)) return;
+    stop();
+    if (isShown) dismissError();
+  });
 }

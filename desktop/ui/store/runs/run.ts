@@ -40,7 +40,7 @@ export async function run(
   const isOpen = noteOpenProject();
   // What runs is what is saved.
   const action = translateDesktop("actionRunProject");
-  if (hasUnsavedChanges() && !(await ensureSavedBeforeAction(action))) return;
+  if (hasUnsavedChanges() && !(await ensureSavedBeforeAction(action, { needsFiles: true }))) return;
   if (!isOpen()) return;
   const { structure } = useDesktopStore.getState();
   const request = { workflowId, source, requestId: createId("run") };

@@ -1,6 +1,6 @@
 import { KeyRound } from "lucide-react";
 import { useLayoutEffect, useState } from "react";
-import { Trans, useTranslation } from "react-i18next";
+import { useTranslation } from "react-i18next";
 import { Button } from "../../kit/controls/index.ts";
 import {
   Dialog,
@@ -58,9 +58,7 @@ export function ProjectEnvDialog({ onClose }: ProjectEnvDialogProps) {
           </DialogDescription>
         </DialogHeader>
         <DialogBody>
-          <p className={styles.note}>
-            <Trans t={t} i18nKey="envScopeNote" components={{ code: <code /> }} />
-          </p>
+          <p className={styles.note}>{t("envScopeNote")}</p>
           {error && <Alert message={error} />}
           {isLoading && !config && <LoadingState title={t("loadingProjectEnvVariables")} />}
           {!isLoading && !config && !error && <p>{t("noProjectEnvironment")}</p>}

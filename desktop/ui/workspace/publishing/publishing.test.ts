@@ -46,6 +46,13 @@ describe("publishing from the window", inBrowser, () => {
     await page.write("Release log", "The first stones");
     await submit();
     await page.shows("Bundling/minifying");
+    await page.click("Stop waiting");
+    await page.click("Close");
+    await goOn();
+    await page.click("Publish");
+    await page.until(`document.querySelector("dialog textarea")?.value === "The first stones"`);
+    await submit();
+    await page.shows("Bundling/minifying");
     await page.press("Escape");
     await goOn();
     await page.shows("hailstones was published as 0.0.1.");

@@ -1,8 +1,7 @@
-import { translateOrvantaError } from "@orvanta/shared/i18n";
 import { useId } from "react";
 import { useTranslation } from "react-i18next";
 import { Checkbox } from "../../kit/controls/index.ts";
-import { Alert, Ring } from "../../kit/states/index.ts";
+import { Ring } from "../../kit/states/index.ts";
 import styles from "./publishing.module.css";
 import { isOthersProject, type PublishDependency, type ReleasePlan } from "./release-plan.ts";
 
@@ -12,14 +11,13 @@ interface ReferencedProjectsProps {
   rows: PublishDependency[];
   plan: ReleasePlan;
   isLoading: boolean;
-  error: unknown;
   disabled: boolean;
   onChange(choices: Choices): void;
 }
 
 /** The projects whose data a board reads: which of them go with it, and whose data it may read there. */
 export function ReferencedProjects(props: ReferencedProjectsProps) {
-  const { rows, plan, isLoading, error, disabled, onChange } = props;
+  const { rows, plan, isLoading, disabled, onChange } = props;
   const { t } = useTranslation("desktop");
   const id = useId();
   return (
@@ -33,8 +31,6 @@ export function ReferencedProjects(props: ReferencedProjectsProps) {
           <Ring />
           {t("checkingDependenciesAndPreviousSettings")}
         </p>
-      ) : error !== undefined ? (
-        <Alert message={translateOrvantaError(error, t("dependencyStatusLoadFailed"))} />
       ) : (
         rows.map((row) => (
           <ReferencedProject
@@ -45,9 +41,6 @@ export function ReferencedProjects(props: ReferencedProjectsProps) {
             onChange={onChange}
           />
         ))
-      )}
-      {!isLoading && error === undefined && !disabled && plan.unresolvedCount > 0 && (
-        <Alert message={t("unresolvedDependenciesBlockPublish", { count: plan.unresolvedCount })} />
       )}
     </section>
   );

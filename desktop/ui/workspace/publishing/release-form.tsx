@@ -27,6 +27,9 @@ interface ReleaseFormProps {
   onCancel(): void;
 }
 
+/** What was written for versions that have not come about, by the places of their projects. */
+const unpublishedLogs = new Map<string, string>();
+
 /** What the user says of the next version. */
 export function ReleaseForm({ project, releaseLogRef, onCancel }: ReleaseFormProps) {
   const { t } = useTranslation("desktop");
@@ -43,7 +46,8 @@ export function ReleaseForm({ project, releaseLogRef, onCancel }: ReleaseFormPro
   );
   const previous = useReading(question, readPreviousSettings);
   const status = useReading(question, readDependencyStatus);
-  const [releaseLog, setReleaseLog] = useState("");
+  const place = project.local?.folderPath ?? projectId;
+  const [releaseLog, setReleaseLog] = useState(unpublishedLogs.get(place) ?? "");
   const [choices, setChoices] = useState<ReleaseChoices>({});
 
   const dependencies = listPublishDependencies(dataSources, workflows, status.value);
@@ -51,19 +55,34 @@ export function ReleaseForm({ project, releaseLogRef, onCancel }: ReleaseFormPro
   const plan = planRelease(context, choices);
   const choose = (choice: ReleaseChoices) => setChoices({ ...choices, ...choice });
   const isUnsettled = previous.isLoading || previous.error !== undefined;
-  const isReady =
-    !isUnsettled &&
-    !status.isLoading &&
-    status.error === undefined &&
-    plan.unresolvedCount === 0 &&
-    !plan.hasNoTarget;
+  const isReading = previous.isLoading || status.isLoading;
+  const obstacle = describeObstacle();
+
+  function describeObstacle(): string | undefined {
+    if (previous.error !== undefined) {
+      return translateOrvantaError(previous.error, t("previousPublishSettingsLoadFailed"));
+    }
+    if (status.error !== undefined) {
+      return translateOrvantaError(status.error, t("dependencyStatusLoadFailed"));
+    }
+    if (isReading) return undefined;
+    if (plan.hasNoTarget) return t("selectAtLeastOneExecutionTarget");
+    const { unresolvedCount: count } = plan;
+    return count > 0 ? t("unresolvedDependenciesBlockPublish", { count }) : undefined;
+  }
+
+  async function submit(): Promise<void> {
+    unpublishedLogs.set(place, releaseLog);
+    const isPublished = await publish(createPublishOptions(context, plan, releaseLog));
+    if (isPublished) unpublishedLogs.delete(place);
+  }
 
   return (
     <form
       className={styles.form}
       onSubmit={(event) => {
         event.preventDefault();
-        void publish(createPublishOptions(context, plan, releaseLog));
+        void submit();
       }}
     >
       <DialogBody>
@@ -91,22 +110,27 @@ export function ReleaseForm({ project, releaseLogRef, onCancel }: ReleaseFormPro
         >
           {t("retainOriginalSource")}
         </Checkbox>
-        {dependencies.length > 0 && (
+        {dependencies.length > 0 && status.error === undefined && (
           <ReferencedProjects
             rows={dependencies}
             plan={plan}
-            isLoading={status.isLoading || previous.isLoading}
-            error={status.error}
+            isLoading={isReading}
             disabled={previous.error !== undefined}
             onChange={(chosen) => choose({ dependencies: chosen })}
           />
         )}
       </DialogBody>
       <DialogFooter>
+        {obstacle !== undefined && <Alert message={obstacle} />}
         <Button disabled={isLoading} onClick={onCancel}>
           {t("cancel")}
         </Button>
-        <Button type="submit" variant="primary" isBusy={isLoading} disabled={!isReady}>
+        <Button
+          type="submit"
+          variant="primary"
+          isBusy={isLoading}
+          disabled={isReading || obstacle !== undefined}
+        >
           {!isLoading && <CloudUpload />}
           {t("publish")}
         </Button>
@@ -124,7 +148,7 @@ function readSourceNote({ isGroup, targets, keepsSource }: ReleasePlan, isBoard:
 
 /** Tells where the choices come from that the form begins with. */
 function PreviousSettings({
-  reading: { isLoading, value, error },
+  reading: { isLoading, value },
 }: {
   reading: ReturnType<typeof useReading<unknown, PreviousPublishSettings | undefined>>;
 }) {
@@ -140,9 +164,6 @@ function PreviousSettings({
           : t("checkingPreviousPublishSettings")}
       </p>
     );
-  }
-  if (error !== undefined) {
-    return <Alert message={translateOrvantaError(error, t("previousPublishSettingsLoadFailed"))} />;
   }
   if (!value) return undefined;
   const isForOthers = value.executionTargets.desktop.some(

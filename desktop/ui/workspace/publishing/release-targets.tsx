@@ -2,7 +2,6 @@ import type { WorkflowProjectType } from "@orvanta/shared/project-types";
 import { useId } from "react";
 import { useTranslation } from "react-i18next";
 import { Checkbox, DesktopSwitch } from "../../kit/controls/index.ts";
-import { Alert } from "../../kit/states/index.ts";
 import styles from "./publishing.module.css";
 import type { ReleasePlan } from "./release-plan.ts";
 
@@ -22,7 +21,7 @@ interface ReleaseTargetsProps {
 export function ReleaseTargets({ projectType, plan, disabled, onChange }: ReleaseTargetsProps) {
   const { t } = useTranslation("desktop");
   const id = useId();
-  const { targets, hasNoTarget } = plan;
+  const { targets } = plan;
   const { desktopPlatform } = window.orvantaDesktop;
   const isBoard = projectType === "kanban";
   return (
@@ -64,7 +63,6 @@ export function ReleaseTargets({ projectType, plan, disabled, onChange }: Releas
           </Checkbox>
         );
       })}
-      {hasNoTarget && <Alert message={t("selectAtLeastOneExecutionTarget")} />}
     </section>
   );
 }

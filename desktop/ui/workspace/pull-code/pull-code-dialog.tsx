@@ -4,6 +4,8 @@ import { useTranslation } from "react-i18next";
 import { Button, SearchField } from "../../kit/controls/index.ts";
 import { Dialog, DialogContent, DialogFooter } from "../../kit/overlays/index.ts";
 import { requestDesktopConfirm } from "../../kit/question/index.ts";
+import { Alert } from "../../kit/states/index.ts";
+import { dismissError, useDesktopStore } from "../../store/index.ts";
 import styles from "./pull-code-dialog.module.css";
 import { filterPullTargets, type PullTarget } from "./pull-targets.ts";
 
@@ -24,6 +26,7 @@ export function PullCodeDialog(props: PullCodeDialogProps) {
   const { t: tc } = useTranslation("common");
   const [searchText, setSearchText] = useState("");
   const [chosenTarget, setChosenTarget] = useState<string>();
+  const [failure, setFailure] = useState("");
   const searchField = useRef<HTMLInputElement>(null);
   const matches = filterPullTargets(options, searchText);
   // What was chosen may belong to the project that was open before.
@@ -48,11 +51,23 @@ export function PullCodeDialog(props: PullCodeDialogProps) {
       confirmLabel: t("confirmOverwrite"),
       cancelLabel: tc("cancel"),
     });
-    if (isConfirmed && (await onPull(target.value))) onClose();
+    if (!isConfirmed) return;
+    setFailure("");
+    dismissError();
+    if (await onPull(target.value)) return close();
+    // It would be told behind the dialog.
+    const { output } = useDesktopStore.getState();
+    if (output.type === "error") setFailure(output.errMessage);
+    dismissError();
+  }
+
+  function close(): void {
+    setFailure("");
+    onClose();
   }
 
   return (
-    <Dialog open={open} onOpenChange={onClose} isBusy={loading}>
+    <Dialog open={open} onOpenChange={close} isBusy={loading}>
       <DialogContent
         width="420px"
         showCloseButton={false}
@@ -89,7 +104,8 @@ export function PullCodeDialog(props: PullCodeDialogProps) {
           {matches.length === 0 && <p className={styles.nothing}>{t("noMatchingServerVersion")}</p>}
         </div>
         <DialogFooter>
-          <Button disabled={loading} onClick={onClose}>
+          {failure && <Alert message={failure} />}
+          <Button disabled={loading} onClick={close}>
             {tc("cancel")}
           </Button>
           <Button

@@ -600,6 +600,9 @@ export const messages = {
   discardKnowledgeDescription:
     "The current knowledge base document has unsaved changes. These changes will be discarded after {{action}}.",
   discardKnowledgeTitle: "Discard unsaved knowledge base changes?",
+  discardProjectInfoDescription:
+    "The project information has unsaved changes. These changes will be discarded after {{action}}.",
+  discardProjectInfoTitle: "Discard unsaved project information?",
   fileListLabel: "File list",
   filesLabel: "Files",
   kanbanPreviewLoading: "Kanban preview",
@@ -697,8 +700,7 @@ export const messages = {
   customVariableIndex: "Custom variable {{count}}",
   customVariables: "Custom variables",
   defaultExample: "Default example: ",
-  envScopeNote:
-    "Variables apply only to the current workflow. Empty values fall back to <code>.env.example</code> defaults; saved values override the default configuration.",
+  envScopeNote: "Variables apply only to the current workflow.",
   envValuePlaceholder: "value",
   loadingProjectEnvVariables: "Loading project environment variables...",
   noProjectEnvironment: "This project does not run by itself, so it has no environment variables.",
@@ -807,6 +809,9 @@ export const messages = {
   // Top bar, pull and publish dialogs
   cloudVersionBadge: "Cloud {{version}}",
   confirmOverwrite: "Confirm overwrite",
+  overwriteOthersChangesDescription:
+    "Another program has changed {{files}} since you began to edit. Saving replaces its text with yours.",
+  overwriteOthersChangesTitle: "Overwrite the changes of another program?",
   createCloudAppBeforePublish:
     "Create a cloud app on the project Info page before publishing the project.",
   environment: "Environment",
@@ -1047,8 +1052,8 @@ export const messages = {
     "Choose 'Save and continue' to save current content first, or 'Cancel' to stay on the current content.",
   unsavedChangesMoreFiles: "... and {{count}} more files",
   unsavedChangesTitle: "Save unsaved changes?",
-  unsavedChangesWithoutFolder:
-    "The folder {{folder}} is missing, so these files cannot be saved. Keep editing until it is back, or go on without the changes.",
+  unsavedChangesNotSaved:
+    "These files could not be saved. Keep editing to mend that, or go on without the changes.",
   orvantaCliDesktopAppOnly: "The Orvanta CLI is only available in the desktop app.",
   orvantaCliExited: "Orvanta CLI exited with {{code}}.",
   workflowNotSelected: "No workflow selected.",
@@ -1093,6 +1098,8 @@ export const messages = {
     "A file path in the imported directory is also used as a directory: {{path}}.",
   importTotalSizeTooLarge:
     "The total size of files after .workflowignore filtering exceeds the 16MB upload limit.",
+  filesChangedByOthers:
+    "Another program has changed {{files}}. Undo your own changes to get its text, or save again.",
   localFolderMissing: "The folder {{folder}} is missing. Put it back, or open it where it is now.",
 
   // Project groups and kanban data sources

@@ -569,6 +569,8 @@ export const messages: SameKeys<typeof english> = {
   discardKnowledgeConfirm: "放弃并继续",
   discardKnowledgeDescription: "当前知识库文档有未保存的修改。{{action}}后这些修改将被丢弃。",
   discardKnowledgeTitle: "放弃未保存的知识库更改？",
+  discardProjectInfoDescription: "当前项目信息有未保存的修改。{{action}}后这些修改将被丢弃。",
+  discardProjectInfoTitle: "放弃未保存的项目信息？",
   fileListLabel: "文件列表",
   filesLabel: "文件",
   kanbanPreviewLoading: "Kanban 预览",
@@ -662,8 +664,7 @@ export const messages: SameKeys<typeof english> = {
   customVariableIndex: "自定义变量 {{count}}",
   customVariables: "自定义变量",
   defaultExample: "默认示例：",
-  envScopeNote:
-    "变量只对当前 workflow 生效。留空时使用 <code>.env.example</code> 中的默认值；已保存的值会覆盖默认配置。",
+  envScopeNote: "变量只对当前 workflow 生效。",
   envValuePlaceholder: "value",
   loadingProjectEnvVariables: "正在加载项目环境变量...",
   noProjectEnvironment: "此项目不会单独运行，因此没有环境变量。",
@@ -767,6 +768,9 @@ export const messages: SameKeys<typeof english> = {
   // Top bar, pull and publish dialogs
   cloudVersionBadge: "云端 {{version}}",
   confirmOverwrite: "确认覆盖",
+  overwriteOthersChangesDescription:
+    "开始编辑后，其他程序修改了 {{files}}。保存会用当前内容覆盖这些修改。",
+  overwriteOthersChangesTitle: "覆盖其他程序的修改？",
   createCloudAppBeforePublish: "请先在项目 Info 页创建云端应用，再发布项目。",
   environment: "环境",
   latestVersion: "最新",
@@ -975,8 +979,7 @@ export const messages: SameKeys<typeof english> = {
   unsavedChangesDetail: "选择“保存并继续”会先保存当前内容，选择“取消”会停留在当前内容。",
   unsavedChangesMoreFiles: "... 还有 {{count}} 个文件",
   unsavedChangesTitle: "保存未保存的更改？",
-  unsavedChangesWithoutFolder:
-    "找不到文件夹 {{folder}}，因此无法保存这些文件。可以继续编辑，等文件夹恢复后再保存；也可以放弃这些更改并继续。",
+  unsavedChangesNotSaved: "无法保存这些文件。可以继续编辑并解决此问题，也可以放弃这些更改并继续。",
   orvantaCliDesktopAppOnly: "Orvanta CLI 仅支持在 Desktop 中使用。",
   orvantaCliExited: "Orvanta CLI 退出，退出码 {{code}}。",
   workflowNotSelected: "未选择 workflow。",
@@ -1011,6 +1014,7 @@ export const messages: SameKeys<typeof english> = {
   importPackageJsonTopLevelObject: "package.json 的顶层必须是对象。",
   importPathUsedAsDirectory: "导入目录中的文件路径同时被用作目录：{{path}}。",
   importTotalSizeTooLarge: "经 .workflowignore 过滤后，文件总大小仍超过 16MB 上传限制。",
+  filesChangedByOthers: "其他程序已修改 {{files}}。撤销自己的修改即可看到新内容，也可以再次保存。",
   localFolderMissing: "找不到文件夹 {{folder}}。请将它放回原处，或在新的位置重新打开。",
 
   // Project groups and kanban data sources

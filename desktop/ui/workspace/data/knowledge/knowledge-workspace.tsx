@@ -1,3 +1,4 @@
+import { translateDesktop } from "@orvanta/shared/i18n";
 import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
@@ -33,7 +34,13 @@ export function KnowledgeWorkspace(props: KnowledgeWorkspaceProps) {
   const isDirty = isDocumentDirty || (isCreating && isCreateDirty);
   useEffect(() => {
     if (!isDirty) return undefined;
-    const leave = registerUnsavedWork({ isDraft: true });
+    const leave = registerUnsavedWork({
+      draft: {
+        lostWith: "view",
+        title: translateDesktop("discardKnowledgeTitle"),
+        describe: (action) => translateDesktop("discardKnowledgeDescription", { action }),
+      },
+    });
     return () => void leave();
   }, [isDirty]);
 
