@@ -102,16 +102,25 @@ async function timeKey(page: TestPage): Promise<number> {
   return Number(duration) / KEYS;
 }
 
-/** How long the page is held up at most, and by how much that moves what the user sees. */
+/** How long the page is held up at most, and by how much that moves what the user sees who has turned the wheel. */
 async function showEarlierMessages(page: TestPage): Promise<{ pause: number; jump: number }> {
-  await page.evaluate(`document.querySelector("[role=log]").parentElement.scrollTo(0, 60)`);
+  const readTop = `document.querySelector("#first-in-sight").getBoundingClientRect().top`;
+  await page.evaluate(`document.querySelector("[role=log]").parentElement.scrollTo(0, 300)`);
   await pause(300);
-  const first = `document.querySelector("#first-in-sight")`;
-  const readTop = async () => Number(await page.evaluate(`${first}.getBoundingClientRect().top`));
-  await page.evaluate(`document.querySelector("[role=log] article").id = "first-in-sight"`);
-  const before = await readTop();
+  await page.evaluate(`(() => {
+    document.querySelector("[role=log] article").id = "first-in-sight";
+    addEventListener("scroll", () => (window.topBefore = ${readTop}), { capture: true, once: true });
+  })()`);
   const longest = timeLongestTask(page, WATCHED_MS);
-  await page.evaluate(`document.querySelector("[role=log] > button").click()`);
+  const turn = { type: "mouseWheel", deltaX: 0, deltaY: -1000 };
+  await page.window.command("Input.dispatchMouseEvent", { ...turn, ...(await findMiddle(page)) });
   await page.until(`document.querySelectorAll("[role=log] article").length >= ${ANSWERS}`);
-  return { pause: await longest, jump: Math.abs((await readTop()) - before) };
+  const jump = `Math.abs(${readTop} - window.topBefore)`;
+  return { pause: await longest, jump: Number(await page.evaluate(jump)) };
+}
+
+async function findMiddle(page: TestPage): Promise<{ x: number; y: number }> {
+  const middle = await page.evaluate(`(({ x, y, width, height }) =>
+    ({ x: x + width / 2, y: y + height / 2 }))(document.querySelector("[role=log]").parentElement.getBoundingClientRect())`);
+  return middle as { x: number; y: number };
 }

@@ -5,6 +5,8 @@ export interface KeptSession {
   updatedAt: string;
   messages: unknown[];
   queuedInputs?: unknown[];
+  /** While a run answers, or waits for the user. */
+  activeRequestId?: string;
 }
 
 export interface ConversationsOfWorkflow<Session> {

@@ -11,14 +11,17 @@ export const MAX_CONVERSATION_SESSIONS_PER_WORKFLOW = 120;
 export const MAX_CONVERSATION_MESSAGES_PER_SESSION = 320;
 export const MAX_QUEUED_INPUTS_PER_SESSION = 24;
 
-/** Keeps the newest sessions, and exactly one current session for each context that has any. */
+/** Keeps the newest sessions and those in which a run answers, and exactly one current session for each context that has any. */
 export function trimWorkflowConversationState<Session extends KeptSession>(
   state: ConversationsOfWorkflow<Session>,
 ): ConversationsOfWorkflow<Session> {
   const sessions = state.sessions
     .map(trimSession)
     .sort(compareByUpdate)
-    .slice(0, MAX_CONVERSATION_SESSIONS_PER_WORKFLOW);
+    .filter(
+      ({ activeRequestId }, place) =>
+        place < MAX_CONVERSATION_SESSIONS_PER_WORKFLOW || activeRequestId !== undefined,
+    );
 
   const isKept = (id?: string) => sessions.some(({ conversationId }) => conversationId === id);
   const activeConversationId =

@@ -26,7 +26,9 @@ export function createRunHandlers(host: RunHost): RoomHandlers<RunOperations> {
       database().listRecentLocalRunTasks({ limit, offset }),
     async getLocalRunRecord(workflowId, runId) {
       await liveRuns.save(runId);
-      return withShortLogs(database().getLocalRunRecord(workflowId, runId));
+      const run = withShortLogs(database().getLocalRunRecord(workflowId, runId));
+      const clientRequestId = liveRuns.findRequestId(runId);
+      return run && clientRequestId ? { ...run, clientRequestId } : run;
     },
     getLocalRunLogs: (workflowId, runId) => database().getLocalRunLogs(workflowId, runId),
     async getLocalRunStorageReport(workflowId, runId) {

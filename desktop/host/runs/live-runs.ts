@@ -54,7 +54,13 @@ export class LiveRuns {
   }
 
   isUnderWay(runId: string): boolean {
-    return [...this.#followed].some((run) => run.read().runRecord.runId === runId);
+    return this.findRequestId(runId) !== undefined;
+  }
+
+  /** By which a run that goes on can be cancelled, whoever has started it. */
+  findRequestId(runId: string): string | undefined {
+    const running = [...this.#followed].map((run) => run.read());
+    return running.find(({ runRecord }) => runRecord.runId === runId)?.requestId;
   }
 
   /** The run as it was when it asked its question. */

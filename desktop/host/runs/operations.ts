@@ -49,7 +49,7 @@ interface StoredRunOperations {
   listLocalRunRecords(workflowId: string, limit?: number): Promise<LocalRunSummary[]>;
   /** The newest run of each schedule and conversation, and every other run. */
   listRecentLocalRunTasks(limit?: number, offset?: number): Promise<RecentLocalRunTaskPage>;
-  /** Of long logs it has the end alone, and a mark that says so. */
+  /** Of long logs it has the end alone, and a mark that says so; of a run that goes on, the id of its request. */
   getLocalRunRecord(workflowId: string, runId: string): Promise<LocalRunRecord | null>;
   getLocalRunLogs(workflowId: string, runId: string): Promise<LocalRunLogs | null>;
   getLocalRunStorageReport(

@@ -68,6 +68,25 @@ test("a session reads back as it was saved", (t) => {
   assert.deepEqual(reopened.store.readWorkflowConversations(), { w: state });
 });
 
+test("the oldest of many sessions is read as long as a run answers in it", (t) => {
+  const { store } = openTestStore(t);
+  const addSession = (index: number) =>
+    store.upsertRuntimeConversationMessage("w", {
+      ...session(`s${index}`, { updatedAt: minutesAfterNoon(index) }),
+      active: false,
+      message: message("m"),
+    });
+  for (let index = 0; index <= 120; index += 1) addSession(index);
+  const readIds = () =>
+    store.readWorkflowConversations().w!.sessions.map(({ conversationId }) => conversationId);
+  assert.deepEqual([readIds().length, readIds().at(-1)], [120, "s1"]);
+  const run = { runId: "r", conversationId: "s0" };
+  store.upsertLocalRunRecord("w", { ...run, status: "waiting_for_input" });
+  assert.deepEqual([readIds().length, readIds().at(-1)], [120, "s0"]);
+  store.upsertLocalRunRecord("w", { ...run, status: "success" });
+  assert.equal(readIds().at(-1), "s1");
+});
+
 function nameChanges(
   before: WorkflowConversations,
   after: WorkflowConversations,

@@ -3,6 +3,7 @@ import type { DatabaseSync } from "node:sqlite";
 import { isRecord, readFilledString } from "@orvanta/shared/json";
 import { getLocalRunRecord, writeLocalRun } from "./local-runs.ts";
 import { INTERRUPTED_RUN_MESSAGE } from "./run-records.ts";
+import { IS_OPEN_RUN } from "./schema.ts";
 import type { LocalRunRecord, LocalRunReport } from "./types.ts";
 
 const INTERRUPTED_EXIT_CODE = 499;
@@ -16,13 +17,9 @@ export function recoverInterruptedLocalRuns(
   interruptedAt: string = new Date().toISOString(),
   { includeScheduledRuns = false }: { includeScheduledRuns?: boolean } = {},
 ): number {
-  // The status column stands behind the report, and SQLite would read every report to get there.
   const openRuns = database
     .prepare(
-      `SELECT workflow_id, run_id FROM local_runs
-        WHERE CASE WHEN json_valid(summary_json) THEN summary_json ->> '$.status' END
-          IN ('running', 'waiting', 'waiting_for_input')
-        ORDER BY created_at, run_id`,
+      `SELECT workflow_id, run_id FROM local_runs WHERE ${IS_OPEN_RUN} ORDER BY created_at, run_id`,
     )
     .all();
   let recovered = 0;

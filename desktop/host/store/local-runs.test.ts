@@ -104,6 +104,26 @@ test("a workflow keeps its newest 100 runs, and the files of the others are queu
   );
 });
 
+test("however many runs follow, none is cut off that waits, goes on or has only just ended", (t) => {
+  const { store } = openTestStore(t);
+  const asks = { runId: "asks", status: "waiting_for_input", createdAt: NOON };
+  const works = { runId: "works", status: "running", createdAt: NOON };
+  for (const run of [asks, works]) store.upsertLocalRunRecord("w", run);
+  const addRuns = (from: number, count: number) => {
+    for (let index = from; index < from + count; index += 1) {
+      store.upsertLocalRunRecord("w", { runId: `${index}`, createdAt: minutesAfterNoon(index) });
+    }
+  };
+  addRuns(1, 110);
+  const ids = () => store.readSnapshot().localRunRecords.w!.map(({ runId }) => runId);
+  assert.deepEqual(ids().slice(19), ["91", "works", "asks"]);
+  store.upsertLocalRunRecord("w", { ...works, status: "success", durationMs: 110 * 60_000 });
+  assert.deepEqual(ids().slice(19), ["91", "asks"]);
+  assert.ok(store.getLocalRunRecord("w", "works"));
+  addRuns(111, 100);
+  assert.equal(store.getLocalRunRecord("w", "works"), null);
+});
+
 describe("live snapshots", () => {
   const cases: [stored: string | undefined, isAccepted: boolean][] = [
     [undefined, true],

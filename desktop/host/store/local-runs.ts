@@ -1,4 +1,4 @@
-/** The history of local runs: the newest of every workflow, each with its report. */
+/** The history of local runs: the newest of every workflow and those that are open, each with its report. */
 import type { DatabaseSync } from "node:sqlite";
 import { normalizeLimit, parseJson, readTextColumn, type Row } from "./columns.ts";
 import {
@@ -18,6 +18,7 @@ import {
   parseRunSummary,
 } from "./run-records.ts";
 import { endFireOfDeletedRun } from "./schedule-fires.ts";
+import { IS_OPEN_RUN } from "./schema.ts";
 import type { LocalRunLogs, LocalRunRecord, LocalRunSummary } from "./types.ts";
 import { writeFileRef } from "./workflow-files.ts";
 
@@ -116,13 +117,29 @@ function replaceRunFileRefs(database: DatabaseSync, workflowId: string, run: Loc
   }
 }
 
+/**
+ * A run goes when so many newer ones have begun since its end. What goes on or waits stays however old it is,
+ * and the report of a long run doesn't go in the moment in which it comes.
+ */
 function trimLocalRuns(database: DatabaseSync, workflowId: string): void {
-  const surplus = database
+  const [oldest, ...surplus] = database
     .prepare(
-      `SELECT run_id FROM local_runs WHERE workflow_id = ? ${NEWEST_FIRST} LIMIT -1 OFFSET ?`,
+      `SELECT run_id, created_at, summary_json FROM local_runs
+        WHERE workflow_id = ? ${NEWEST_FIRST} LIMIT -1 OFFSET ?`,
     )
-    .all(workflowId, MAX_RUNS_PER_WORKFLOW);
-  for (const { run_id } of surplus) deleteRun(database, workflowId, String(run_id));
+    .all(workflowId, MAX_RUNS_PER_WORKFLOW - 1);
+  for (const { run_id, summary_json } of surplus) {
+    const run = parseRunSummary(summary_json, workflowId);
+    const isKept =
+      run &&
+      (!isTerminalRunStatus(run.status) ||
+        readEndTime(run) > Date.parse(String(oldest!.created_at)));
+    if (!isKept) deleteRun(database, workflowId, String(run_id));
+  }
+}
+
+function readEndTime({ createdAt, durationMs }: LocalRunSummary): number {
+  return Date.parse(createdAt) + durationMs;
 }
 
 export function deleteLocalRunRecord(
@@ -142,18 +159,23 @@ function deleteRun(database: DatabaseSync, workflowId: string, runId: string): b
   return changes > 0;
 }
 
-/** Newest first. */
+/** Newest first. Behind so many stand the older ones that go on or wait. */
 export function listLocalRunRecords(
   database: DatabaseSync,
   workflowId: string,
   limit: number = MAX_RUNS_PER_SNAPSHOT_WORKFLOW,
 ): LocalRunSummary[] {
-  return database
-    .prepare(
-      `SELECT run_id, CASE WHEN octet_length(summary_json) <= ? THEN summary_json END AS summary_json
-        FROM local_runs WHERE workflow_id = ? ${NEWEST_FIRST} LIMIT ?`,
-    )
-    .all(MAX_SUMMARY_BYTES, workflowId, normalizeLimit(limit, 1, MAX_RUNS_PER_WORKFLOW))
+  const select = (condition: string, count: number) =>
+    database
+      .prepare(
+        `SELECT run_id, CASE WHEN octet_length(summary_json) <= ? THEN summary_json END AS summary_json
+          FROM local_runs WHERE workflow_id = ? ${condition} ${NEWEST_FIRST} LIMIT ?`,
+      )
+      .all(MAX_SUMMARY_BYTES, workflowId, count);
+  const newest = select("", normalizeLimit(limit, 1, MAX_RUNS_PER_WORKFLOW));
+  const listedIds = new Set(newest.map(({ run_id }) => run_id));
+  const open = select(`AND ${IS_OPEN_RUN}`, -1).filter(({ run_id }) => !listedIds.has(run_id));
+  return [...newest, ...open]
     .map(({ run_id, summary_json }) =>
       parseRunSummary(
         summary_json ?? separateStoredLogs(database, workflowId, String(run_id)),

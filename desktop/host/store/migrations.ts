@@ -41,6 +41,7 @@ export function migrate(database: DatabaseSync): void {
     });
   }
   database.exec(schema.LOCAL_RUN_LOGS);
+  database.exec(schema.OPEN_RUNS_INDEX);
 }
 
 function createBaseTables(database: DatabaseSync): void {

@@ -12,19 +12,25 @@ import {
   normalizeConversationMessage,
   normalizeConversationQueuedInput,
 } from "./conversation-records.ts";
+import { IS_OPEN_RUN } from "./schema.ts";
 import type {
   ConversationSession,
   RuntimeConversationSnapshot,
   WorkflowConversations,
 } from "./types.ts";
 
+/** Those in which a run answers, or waits for the user, are read however old they are. */
+const SESSIONS_BY_WEIGHT = `
+  SELECT * FROM conversation_sessions
+  ORDER BY workflow_id, (workflow_id, conversation_id) IN (
+    SELECT workflow_id, summary_json ->> '$.conversationId' FROM local_runs WHERE ${IS_OPEN_RUN}
+  ) IS TRUE DESC, updated_at DESC, rowid`;
+
 /** The stored conversations by workflow id. What can't be read is left out. */
 export function readWorkflowConversations(
   database: DatabaseSync,
 ): Record<string, WorkflowConversations> {
-  const rows = database
-    .prepare("SELECT * FROM conversation_sessions ORDER BY workflow_id, updated_at DESC, rowid")
-    .all();
+  const rows = database.prepare(SESSIONS_BY_WEIGHT).all();
   const readSession = createSessionReader(database);
   const workflows = Map.groupBy(rows, (row) => readTextColumn(row, "workflow_id"));
   return Object.fromEntries(

@@ -199,3 +199,13 @@ CREATE TABLE IF NOT EXISTS local_run_logs (
     REFERENCES local_runs (workflow_id, run_id) ON DELETE CASCADE ON UPDATE CASCADE
 );
 `;
+
+/** Whether a run goes on or waits. The status column stands behind the report, and SQLite would read all of it. */
+export const IS_OPEN_RUN = `CASE WHEN json_valid(summary_json) THEN summary_json ->> '$.status' END
+  IN ('running', 'waiting', 'waiting_for_input')`;
+
+/** Holds the few open runs alone. Older versions of the application keep it up, too. */
+export const OPEN_RUNS_INDEX = `
+CREATE INDEX IF NOT EXISTS idx_local_runs_open
+  ON local_runs (workflow_id, created_at DESC) WHERE ${IS_OPEN_RUN};
+`;

@@ -26,7 +26,7 @@ const ask = (...args: unknown[]) => {
 const orvantaDesktop = {
   runLocalProject: ask,
   submitLocalWorkflowUserInput: ask,
-  cancelOrvantaCli: async () => {},
+  cancelOrvantaCli: async () => ({ cancelled: true }),
   readLocalDesktopState: async () => ({
     workflowConversations: {},
     localRunRecords: {},

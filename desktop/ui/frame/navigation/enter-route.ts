@@ -3,6 +3,7 @@ import { translateDesktop } from "@orvanta/shared/i18n";
 import { requestDesktopConfirm } from "../../kit/question/index.ts";
 import {
   cancelOpening,
+  createNewestCheck,
   dismissError,
   hasUnsavedChanges,
   openConversation,
@@ -33,13 +34,12 @@ export function tellListsLoaded(): void {
   listsLoaded.resolve();
 }
 
-let routeActionNumber = 0;
+const startRouteAction = createNewestCheck();
 
 /** Who asks for another place no longer wants the one before. Answers whether this wish still counts. */
 function takeRouteAction(): () => boolean {
   cancelOpening();
-  const number = (routeActionNumber += 1);
-  return () => number === routeActionNumber;
+  return startRouteAction();
 }
 
 export async function handleRouteChange(route: DesktopRoute): Promise<void> {
@@ -191,8 +191,8 @@ async function showNamedRun(route: WorkspaceRoute, isCurrent: () => boolean): Pr
   if (runId) {
     await selectRun(runId);
     if (!isConversationGone || !isCurrent()) return;
-    // What is left of it is the record of its run.
-    showError(translateDesktop("conversationNotFoundRecovered"));
+    // What is left of it is the record of its run. On this machine, the user has deleted it.
+    if (source === "server") showError(translateDesktop("conversationNotFoundRecovered"));
     await openWorkspaceDiagnostic("diagram", { runId });
     return;
   }

@@ -34,11 +34,14 @@ test("an image whose address is broken over lines is one", () => {
   assert.deepEqual([image.text, image.href], ["a [new] map", "data:image/png;base64,QUJDREVG"]);
 });
 
-test("a long paragraph is cut between its lines, and nothing of it is lost", () => {
-  const text = `${"one line of many\n".repeat(2000)}\nThe end.`;
-  const blocks = readMarkdownBlocks(text).groups.flat();
-  assert.ok(blocks.length > 4);
-  assert.equal(blocks.map(({ raw }) => raw).join(""), text);
+test("a long paragraph is cut between its lines or words, and nothing of it is lost", () => {
+  for (const line of ["one line of many\n", "words of one line "]) {
+    const text = `${line.repeat(2000)}\n\nThe end.`;
+    const blocks = readMarkdownBlocks(text).groups.flat();
+    assert.ok(blocks.length > 4);
+    assert.equal(blocks.map(({ raw }) => raw).join(""), text);
+    assert.ok(blocks.slice(0, -3).every(({ raw }) => /\s$/.test(raw)));
+  }
 });
 
 test("marks within marks and texts without an end are read in no time", { timeout: 5000 }, () => {

@@ -35,12 +35,15 @@ export class TextTokenizer extends Tokenizer {
     return token;
   }
 
-  /** Cuts a long one at the end of a line: nothing then has to be read, drawn or laid out as a whole. */
+  /** Cuts a long one at the end of a line, or of a word: nothing then has to be read, drawn or laid out as a whole. */
   override paragraph(source: string): CutParagraph | undefined {
     const reach = source.slice(0, LONG_TEXT);
     if (reach.length === source.length || /\]\(\s*data:/.test(reach))
       return super.paragraph(source);
-    const end = reach.lastIndexOf("\n") + 1 || reach.replace(/[\uD800-\uDBFF]$/, "").length;
+    const end =
+      reach.lastIndexOf("\n") + 1 ||
+      reach.lastIndexOf(" ") + 1 ||
+      reach.replace(/[\uD800-\uDBFF]$/, "").length;
     const token: CutParagraph | undefined = super.paragraph(reach.slice(0, end));
     if (token && token.raw.length >= end - 1) token.isCut = !BLANK_LINE.test(source.slice(end));
     return token;

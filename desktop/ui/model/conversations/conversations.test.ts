@@ -120,7 +120,7 @@ test("the stored form ends what is running; the page's own goes on", () => {
 });
 
 describe("limits", () => {
-  test("the newest sessions stay, and each context has one current session", () => {
+  test("the newest sessions stay, with those that are answered, and each context has one current session", () => {
     const sessions = Array.from({ length: 130 }, (_, index) =>
       session(`s${index}`, { updatedAt: time(index), contextKey: index % 2 ? "odd" : "" }),
     );
@@ -131,6 +131,9 @@ describe("limits", () => {
     assert.equal(trimmed.activeConversationId, "s50");
     assert.deepEqual(trimmed.activeConversationIds, { odd: "s129", "": "s50" });
     assert.equal(trimmed.sessions[0], sessions[129]);
+    sessions[0] = { ...sessions[0]!, activeRequestId: "asks" };
+    const answered = trimWorkflowConversationState({ sessions }).sessions;
+    assert.deepEqual([answered.length, answered.at(-1)], [121, sessions[0]]);
     assert.equal(sessions[0]!.conversationId, "s0");
   });
 

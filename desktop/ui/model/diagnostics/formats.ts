@@ -28,3 +28,10 @@ export function formatRunTime(run: { status: string; durationMs: number }): stri
 export function formatJson(value: unknown): string {
   return JSON.stringify(value, null, 2) ?? "undefined";
 }
+
+/** By which a program colours what it prints; in a JSON text, their first character is written out. */
+const TERMINAL_CODES = RegExp(String.raw`(?:\x1b|\\u001b)\[[\d;:?]*[A-Za-z]`, "g");
+
+export function removeTerminalCodes(text: string): string {
+  return text.replace(TERMINAL_CODES, "");
+}

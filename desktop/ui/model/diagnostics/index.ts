@@ -5,5 +5,6 @@ export {
   formatDuration,
   formatJson,
   formatRunTime,
+  removeTerminalCodes,
   type DiagramStatus,
 } from "./formats.ts";

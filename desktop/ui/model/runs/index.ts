@@ -47,9 +47,11 @@ export {
 } from "./report-outputs.ts";
 export {
   compareRunsByCreatedAtDesc,
+  cutRunList,
   mergeRunRecordsById,
   mergeRunSummaries,
   removeTransientRunSummaries,
+  RUN_LIST_LENGTH,
   summarizeLocalRunRecords,
   summarizeRunRecord,
   upsertLocalRunRecord,

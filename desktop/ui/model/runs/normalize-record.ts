@@ -38,11 +38,13 @@ export function normalizeWorkflowRunRecord(
     stderr: readRawString(value.stderr) ?? "",
     report: isWorkflowExecutionReportWire(told) ? told : null,
   });
+  const clientRequestId = readRawString(value.clientRequestId);
   const report = withWorkflowEntrypointSnapshot(run.report, run.entrypointId, run.entrypointTitle);
   const status = readStatus(run.status, report);
   return {
     ...(value.interrupted === true && { interrupted: true }),
     ...run,
+    ...(clientRequestId && { clientRequestId }),
     entrypointId: run.entrypointId ?? report.entrypointId,
     entrypointTitle: run.entrypointTitle ?? report.entrypointTitle,
     status,

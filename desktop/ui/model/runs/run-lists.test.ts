@@ -30,15 +30,16 @@ const run = (runId: string, minute = 0, fields: Partial<LocalRunRecord> = {}): L
 const ids = (runs: { runId: string }[] = []) => runs.map(({ runId }) => runId);
 
 describe("the runs of a project", () => {
-  test("a record takes the place of its run and of its request, and 20 stay", () => {
+  test("a record takes the place of its run and of its request; 20 stay, and whatever is open", () => {
+    const [ended, asks] = [{ status: "success" }, { status: "waiting_for_input" }];
     const old = [
       run(createPendingRunId("q")),
       run("r"),
-      ...Array.from({ length: 19 }, () => run("x")),
+      ...Array.from({ length: 19 }, () => run("x", 0, ended)),
+      ...[run("asks", 0, asks), run("old", 0, ended), run("works")],
     ];
     const { w } = upsertLocalRunRecord({ w: old }, "w", run("r", 1), { requestId: "q" });
-    assert.deepEqual(ids(w), ["r", ...Array(19).fill("x")]);
-    assert.deepEqual(ids(upsertLocalRunRecord({ w: old }, "w", run("y")).w).length, 20);
+    assert.deepEqual(ids(w), ["r", ...Array(19).fill("x"), "asks", "works"]);
   });
 
   test("of one run in both histories the local entry counts", () => {

@@ -1,9 +1,14 @@
 /** The short lists of runs that the page keeps for each project, newest first. */
 import { compareNewestFirst } from "@orvanta/shared/records";
-import { isEntryOfRun } from "@orvanta/shared/live-runs";
+import { isEntryOfRun, isRunOpen } from "@orvanta/shared/live-runs";
 import type { LocalRunRecord, RunHistoryEntry, RunIds } from "./types.ts";
 
-const MAX_RUN_RECORDS_PER_PROJECT = 20;
+/** So many runs stand in a list, and every other one that goes on or waits. */
+export const RUN_LIST_LENGTH = 20;
+
+export function cutRunList<Run extends { status: string }>(runs: Run[]): Run[] {
+  return runs.filter((run, place) => place < RUN_LIST_LENGTH || isRunOpen(run));
+}
 
 /** The record in front, in place of what stood for the same run or for its request. */
 export function upsertLocalRunRecord(
@@ -14,7 +19,7 @@ export function upsertLocalRunRecord(
 ): Record<string, LocalRunRecord[]> {
   const ids = { runId: record.runId, requestId };
   const others = removeTransientRunSummaries(records[workflowId] ?? [], ids);
-  return { ...records, [workflowId]: [record, ...others].slice(0, MAX_RUN_RECORDS_PER_PROJECT) };
+  return { ...records, [workflowId]: cutRunList([record, ...others]) };
 }
 
 export function summarizeRunRecord(record: LocalRunRecord): RunHistoryEntry {
@@ -43,7 +48,7 @@ export function mergeRunSummaries(
 ): RunHistoryEntry[] {
   const localIds = new Set(localRuns.map(({ runId }) => runId));
   const others = remoteRuns.filter(({ runId }) => !localIds.has(runId));
-  return mergeById([...localRuns, ...others]).slice(0, MAX_RUN_RECORDS_PER_PROJECT);
+  return cutRunList(mergeById([...localRuns, ...others]));
 }
 
 /** Of several records of one run the last counts. */

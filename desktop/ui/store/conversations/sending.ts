@@ -15,15 +15,9 @@ import {
   type ConversationQueuedInput,
   type ConversationSession,
 } from "../../model/conversations/index.ts";
-import { findRuntimeEventRunRecord } from "../../model/runs/index.ts";
 import { ensureSavedBeforeAction, hasUnsavedChanges } from "../files/index.ts";
-import { showError, useDesktopStore } from "../record/index.ts";
-import {
-  cancelPendingUserInputRun,
-  cancelWorkflowRun,
-  createPendingRun,
-  startRun,
-} from "../runs/index.ts";
+import { useDesktopStore } from "../record/index.ts";
+import { createPendingRun, startRun, stopRun } from "../runs/index.ts";
 import { finishConversationTurn, sendChanges, updateConversations } from "../turns/index.ts";
 import {
   findConversation,
@@ -112,7 +106,7 @@ export async function startConversationTurn(
   finishConversationTurn(request, conversationId, run);
 }
 
-/** The answer counts as cancelled at once; what its run still brings is left out. */
+/** The answer counts as cancelled as soon as its run is told to end; what that still brings is left out. */
 export async function cancelConversationRun(
   conversationId: string,
   place: ConversationPlace = readOpenPlace(),
@@ -120,23 +114,11 @@ export async function cancelConversationRun(
   const { workflowId, source } = place;
   const { activeRequestId: requestId, activeRunId: runId } =
     findConversation(place, conversationId) ?? {};
-  if (!requestId) return;
-  const run = findRuntimeEventRunRecord(
-    useDesktopStore.getState(),
-    workflowId,
-    { runId, requestId },
-    source,
-  );
-  const options = { workflowId, projectSource: source };
-  if (run?.status === "waiting_for_input" && run.pendingUserInput) {
-    await cancelPendingUserInputRun(run.runId, run.pendingUserInput, options).catch(showError);
-    return;
-  }
+  if (!requestId || !(await stopRun({ workflowId, source }, { runId, requestId }))) return;
   const end = { message: "user_cancelled", status: "aborted", updatedAt: readCurrentTime() };
   updateConversations(
     (conversations) =>
       failConversationRun({ conversations, workflowId, conversationId, requestId, ...end }),
     source,
   );
-  if (run) void cancelWorkflowRun(run.runId, options);
 }

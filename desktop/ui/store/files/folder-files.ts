@@ -15,7 +15,13 @@ import {
   takeDiskFiles,
 } from "../../model/files/index.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
-import { showError, showErrorUntil, useDesktopStore, type DesktopState } from "../record/index.ts";
+import {
+  createNewestCheck,
+  showError,
+  showErrorUntil,
+  useDesktopStore,
+  type DesktopState,
+} from "../record/index.ts";
 import {
   isWatchingFolderFile,
   readLocalWorkspaceFolderFileIndex,
@@ -23,15 +29,13 @@ import {
   watchLocalWorkspaceFolderFile,
 } from "./watching.ts";
 
-/** Grows whenever the shown file changes: what is still being read for the one before is dropped. */
-let workspaceFolderFileSelectionGeneration = 0;
+/** What is still being read for the file before is dropped. */
+const startSelection = createNewestCheck();
 
 /** Answers whether nothing else has been chosen since, and the folder is still open. */
 export function startFolderFileSelection(folderId: string): () => boolean {
-  const generation = (workspaceFolderFileSelectionGeneration += 1);
-  return () =>
-    generation === workspaceFolderFileSelectionGeneration &&
-    useDesktopStore.getState().selectedWorkspaceFolderId === folderId;
+  const isNewest = startSelection();
+  return () => isNewest() && useDesktopStore.getState().selectedWorkspaceFolderId === folderId;
 }
 
 /** Reads the file, shows it, and has it watched. Answers whether it is shown. */

@@ -1,7 +1,11 @@
-import { createRunRemovalPatch, isRunRecordMatch } from "../../model/runs/index.ts";
+import {
+  createRunRemovalPatch,
+  isRunRecordMatch,
+  RUN_LIST_LENGTH,
+} from "../../model/runs/index.ts";
 import { noteOpenProject } from "../record/open-project.ts";
 import { dismissError, showError, useDesktopStore } from "../record/index.ts";
-import { HISTORY_LENGTH, loadRunHistory } from "./run-history.ts";
+import { loadRunHistory } from "./run-history.ts";
 import { createShownRunPatch } from "./selected-run.ts";
 import { invalidateLocalRunStorageReport } from "./stored-reports.ts";
 
@@ -31,6 +35,6 @@ export async function deleteRunHistoryItem(runId: string): Promise<boolean> {
     }),
   }));
   // There is room for an older one.
-  if (isOpen() && state.runHistory.length >= HISTORY_LENGTH) void loadRunHistory();
+  if (isOpen() && state.runHistory.length >= RUN_LIST_LENGTH) void loadRunHistory();
   return true;
 }

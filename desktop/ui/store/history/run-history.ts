@@ -1,18 +1,17 @@
 import { projectUsesExecutor } from "../../model/projects/index.ts";
 import {
+  cutRunList,
   mergeRunRecordsById,
   mergeRunSummaries,
   normalizeStoredRuns,
   readOpenRuns,
+  RUN_LIST_LENGTH,
   summarizeLocalRunRecords,
   type LocalRunRecord,
 } from "../../model/runs/index.ts";
 import { apiClient } from "../../server/index.ts";
 import { noteOpenProject } from "../record/open-project.ts";
 import { useDesktopStore } from "../record/index.ts";
-
-/** How many runs the list holds; older ones are only in the store. */
-export const HISTORY_LENGTH = 20;
 
 export async function loadRunHistory(
   projectId = useDesktopStore.getState().selectedWorkflow,
@@ -31,7 +30,7 @@ export async function loadRunHistory(
   const isOpen = noteOpenProject(projectId);
   useDesktopStore.setState({ historyLoading: true });
   if (selectedProjectSource === "server") {
-    const { data } = await apiClient.listRuns(projectId, HISTORY_LENGTH);
+    const { data } = await apiClient.listRuns(projectId, RUN_LIST_LENGTH);
     if (!isOpen()) return;
     const kept = summarizeLocalRunRecords(normalizeStoredRuns(data, projectId));
     useDesktopStore.setState((state) => {
@@ -44,7 +43,7 @@ export async function loadRunHistory(
   }
   // Without an answer, what the page knows of the runs is still a list.
   const stored = await window.orvantaDesktop
-    .listLocalRunRecords(projectId, HISTORY_LENGTH)
+    .listLocalRunRecords(projectId, RUN_LIST_LENGTH)
     .catch(() => undefined);
   if (!isOpen()) return;
   useDesktopStore.setState(({ localRunRecords }) => {
@@ -67,5 +66,5 @@ function mergeStoredRuns(stored: LocalRunRecord[], known: LocalRunRecord[]): Loc
     const { status } = stored.find(({ runId }) => runId === run.runId) ?? run;
     return status === "running" && run.reportHydrated !== false;
   });
-  return mergeRunRecordsById([...stored, ...live]).slice(0, HISTORY_LENGTH);
+  return cutRunList(mergeRunRecordsById([...stored, ...live]));
 }

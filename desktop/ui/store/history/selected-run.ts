@@ -8,17 +8,17 @@ import {
 } from "../../model/runs/index.ts";
 import { apiClient, isApiSuccess } from "../../server/index.ts";
 import { noteOpenProject } from "../record/open-project.ts";
-import { useDesktopStore, type DesktopState } from "../record/index.ts";
+import { createNewestCheck, useDesktopStore, type DesktopState } from "../record/index.ts";
 import { loadRunHistory } from "./run-history.ts";
 
-/** Grows whenever another run is to be shown: what is still being read for the one before is dropped. */
-let runSelectionEpoch = 0;
+/** What is still being read for the run before is dropped. */
+const startSelection = createNewestCheck();
 
 /** Answers whether nothing else has been chosen since, and the project is still open. */
 export function startRunSelection(): () => boolean {
-  const epoch = (runSelectionEpoch += 1);
+  const isNewest = startSelection();
   const isOpen = noteOpenProject();
-  return () => epoch === runSelectionEpoch && isOpen();
+  return () => isNewest() && isOpen();
 }
 
 export interface SelectRunOptions {

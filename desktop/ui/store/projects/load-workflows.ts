@@ -2,7 +2,7 @@ import { findOpenProject, type ProjectSummary } from "../../model/projects/index
 import { apiClient, formatApiResponseError } from "../../server/index.ts";
 import { noteConnection, setConnection } from "../connection/index.ts";
 import { createErrorOutput } from "../record/output.ts";
-import { useDesktopStore } from "../record/index.ts";
+import { createNewestCheck, useDesktopStore } from "../record/index.ts";
 import { loadVersions } from "../versions/index.ts";
 import { selectWorkflow } from "./opening.ts";
 import {
@@ -12,16 +12,15 @@ import {
   readLocalLists,
 } from "./project-lists.ts";
 
-/** Counts the loads: only the newest one writes. */
-let workflowLoadEpoch = 0;
+/** Only the newest one writes. */
+const startLoad = createNewestCheck();
 
 /**
  * Reads all projects and folders, and opens the project that changed last where none is open, unless told
  * otherwise. It settles when those of this machine are there: a server may take its time.
  */
 export async function loadWorkflows({ selectDefault = true } = {}): Promise<void> {
-  const epoch = (workflowLoadEpoch += 1);
-  const isLatest = () => epoch === workflowLoadEpoch;
+  const isLatest = startLoad();
   useDesktopStore.setState({ loading: true });
   const localLists = readLocalLists();
   noteServerList(loadServerList({ isLatest, localLists, selectDefault }));

@@ -15,6 +15,7 @@ import { noteOpenProject } from "../record/open-project.ts";
 import { createErrorOutput } from "../record/output.ts";
 import {
   clearSelectedWorkflowState,
+  createNewestCheck,
   showError,
   useDesktopStore,
   type DesktopOutput,
@@ -25,13 +26,8 @@ import { loadOpenProject } from "./load-open-project.ts";
 import { refreshLocalProjects, waitForServerList } from "./project-lists.ts";
 import { connectWorkspaceForAction } from "./workspaces.ts";
 
-/** Counts the openings: one that had to wait for the server gives way to a later one. */
-let openingEpoch = 0;
-
-function startOpening(): () => boolean {
-  const epoch = (openingEpoch += 1);
-  return () => epoch === openingEpoch;
-}
+/** One that had to wait for the server gives way to a later one. */
+const startOpening = createNewestCheck();
 
 /** An opening that still waits for the server opens nothing any more. */
 export function cancelOpening(): void {

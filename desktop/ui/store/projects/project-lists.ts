@@ -10,7 +10,7 @@ import { setConnection } from "../connection/index.ts";
 import { noteAccountConnection } from "../connection/server-access.ts";
 import { createProjectListsPatch, listOpenServerProject } from "../record/list-patches.ts";
 import { createErrorOutput } from "../record/output.ts";
-import { useDesktopStore, type DesktopState } from "../record/index.ts";
+import { createNewestCheck, useDesktopStore, type DesktopState } from "../record/index.ts";
 import { followProjectIds } from "./move-project.ts";
 
 /** The server's list, while it is on its way. */
@@ -25,16 +25,16 @@ export function waitForServerList(): Promise<void> {
   return serverList;
 }
 
-/** Counts the refreshes: only the newest one writes. */
-let serverProjectsRefreshEpoch = 0;
+/** Only the newest one writes. */
+const startRefresh = createNewestCheck();
 
 /** False when the list could not be loaded; true otherwise, also when a later answer took its place. */
 export async function refreshServerProjects(): Promise<boolean> {
-  const epoch = (serverProjectsRefreshEpoch += 1);
+  const isNewest = startRefresh();
   const server = noteAccountConnection();
   if (!server) return false;
   const answer = await apiClient.listWorkflows();
-  if (epoch !== serverProjectsRefreshEpoch || !server.isCurrent()) return true;
+  if (!isNewest() || !server.isCurrent()) return true;
   const isLoaded = answer.errCode === 0;
   useDesktopStore.setState((state) => ({
     ...createServerListPatch(state, answer),

@@ -3,6 +3,7 @@ export { clearSelectedWorkflowState } from "./clear-selection.ts";
 export { WORKSPACE_PANEL_LIMITS } from "./layout.ts";
 export type { ConversationDraft } from "./conversations.ts";
 export type * from "./layout.ts";
+export { createNewestCheck } from "./newest-check.ts";
 export type { DesktopOutput } from "./output.ts";
 export type { ProjectActionState } from "./projects.ts";
 export {

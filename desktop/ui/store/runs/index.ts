@@ -1,4 +1,5 @@
 /** Runs of the open project. */
+export { cancelWorkflowRun, stopRun } from "./cancel-run.ts";
 export {
   changeEntrypointDraft,
   changeQuestionDraft,
@@ -7,7 +8,7 @@ export {
 export { loadRunLogs } from "./run-logs.ts";
 export { resumeLiveRuns } from "./live-runs.ts";
 export { createPendingRun, type RunActionOptions, type RunRequest } from "./request.ts";
-export { cancelWorkflowRun, run, startRun } from "./run.ts";
+export { run, startRun } from "./run.ts";
 export {
   enqueueLocalRuntimeEvent,
   holdRuntimeEvents,

@@ -1,9 +1,17 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { setTimeout as pause } from "node:timers/promises";
 import { openNewProject } from "@orvanta/testing/application";
 import { startTestStore } from "@orvanta/testing/store";
 import { readCopyableRunContent } from "../../model/runs/index.ts";
-import { loadWorkflows, run, useDesktopStore } from "../index.ts";
+import {
+  cancelWorkflowRun,
+  loadRunHistory,
+  loadWorkflows,
+  run,
+  selectRun,
+  useDesktopStore,
+} from "../index.ts";
 
 test("once a run has ended, all that it has said is copied, not only what has streamed", async (t) => {
   const { application } = await startTestStore(t);
@@ -23,4 +31,29 @@ test("once a run has ended, all that it has said is copied, not only what has st
   const { selectedRun, runOutputMarkdown: outputMarkdown } = useDesktopStore.getState();
   const copied = readCopyableRunContent(selectedRun, { outputMarkdown });
   for (const said of ["The oven is warm.", "The bread is in."]) assert.match(copied, RegExp(said));
+});
+
+test("a run that somebody else has started, and that tells nothing more, can be stopped", async (t) => {
+  const store = await startTestStore(t);
+  const { application } = store;
+  const { id } = await openNewProject(
+    application,
+    `await workflow.runNode(workflow.createOutputNode({ name: "say" }), "Hush.", context);
+    await new Promise(() => setInterval(() => {}, 9));`,
+  );
+  const ended = application.call("runLocalProject", id, [], { requestId: "schedule" });
+  // Nobody looks at the project yet.
+  const isSaid = async () => {
+    const [run] = await application.call("listLocalRunRecords", id);
+    const record = run && (await application.call("getLocalRunRecord", id, run.runId));
+    return JSON.stringify([record]).includes("Hush.");
+  };
+  while (!(await isSaid())) await pause(20);
+  await loadWorkflows();
+  await loadRunHistory();
+  const [{ runId } = assert.fail("The history is empty.")] = useDesktopStore.getState().runHistory;
+  await selectRun(runId);
+  await cancelWorkflowRun(runId);
+  assert.equal(useDesktopStore.getState().selectedRun!.status, "aborted");
+  assert.equal((await ended).runRecord!.status, "aborted");
 });

@@ -1,31 +1,15 @@
-/** Starts runs of projects, carries them to their end, and stops them. */
+/** Starts runs of projects, and carries them to their end. */
 import { translateDesktop } from "@orvanta/shared/i18n";
-import { isPendingRunOf } from "@orvanta/shared/live-runs";
 import { createId } from "@orvanta/shared/records";
-import {
-  abortServerRun,
-  createCancelledLocalRunRecord,
-  findRuntimeEventRunRecord,
-  isRunOpen,
-  readWorkflowRunRequestId,
-  type LocalRunRecord,
-} from "../../model/runs/index.ts";
-import { apiClient } from "../../server/index.ts";
+import type { LocalRunRecord } from "../../model/runs/index.ts";
 import { ensureSavedBeforeAction, hasUnsavedChanges } from "../files/index.ts";
 import { showRun } from "../history/index.ts";
 import { noteOpenProject } from "../record/open-project.ts";
-import { showError, useDesktopStore } from "../record/index.ts";
+import { useDesktopStore } from "../record/index.ts";
 import { startLocalRun } from "./local-runs.ts";
-import {
-  createPendingRun,
-  readProjectPlace,
-  type RunActionOptions,
-  type RunRequest,
-} from "./request.ts";
-import { flushPendingRuntimeEvents } from "./runtime-events.ts";
+import { createPendingRun, readProjectPlace, type RunRequest } from "./request.ts";
 import { startServerRun } from "./server-runs.ts";
 import { updateRun } from "./update-run.ts";
-import { answeredRuns, cancelPendingUserInputRun } from "./user-input.ts";
 
 /**
  * Runs the open project; without an entrypoint, its default one. Settles when the run has ended or waits for
@@ -65,32 +49,4 @@ export function startRun(
   return request.source === "server"
     ? startServerRun(request, pending)
     : startLocalRun(request, pending, answerMessageId);
-}
-
-/**
- * The run counts as stopped at once; the host's record follows when its process has ended. One that waits for
- * its user is given up.
- */
-export async function cancelWorkflowRun(runId: string, options?: RunActionOptions): Promise<void> {
-  flushPendingRuntimeEvents();
-  const { workflowId, source } = readProjectPlace(options);
-  const live = findRuntimeEventRunRecord(useDesktopStore.getState(), workflowId, { runId }, source);
-  if (live?.status === "waiting_for_input" && !answeredRuns.has(live)) {
-    return cancelPendingUserInputRun(runId, undefined, options).catch(showError);
-  }
-  if (!live || !isRunOpen(live)) return;
-  // A server also stops what another page has started.
-  const requestId = readWorkflowRunRequestId(live) ?? (source === "server" ? runId : undefined);
-  if (!requestId) return;
-  const cancelled = createCancelledLocalRunRecord(live, { message: "user_cancelled" });
-  updateRun({ workflowId, source, requestId }, cancelled);
-  if (source === "server") {
-    abortServerRun(requestId);
-    // Without an id of its own, the run has not begun.
-    if (!isPendingRunOf(live)) await apiClient.cancelRun(workflowId, live.runId);
-    return;
-  }
-  await window.orvantaDesktop.cancelOrvantaCli(requestId).catch(() => {
-    // The run's own answer tells how it has ended.
-  });
 }

@@ -6,12 +6,12 @@ import {
 } from "../../model/projects/index.ts";
 import { apiClient, isApiSuccess } from "../../server/index.ts";
 import { noteOpenProject } from "../record/open-project.ts";
-import { useDesktopStore, type DesktopState } from "../record/index.ts";
+import { createNewestCheck, useDesktopStore, type DesktopState } from "../record/index.ts";
 
 type Files = { path: string; content: string }[];
 
-/** Counts the requests for a structure: only the answer to the newest is shown. */
-let structurePreviewRequestGeneration = 0;
+/** Only the answer to the newest is shown. */
+const startNewest = createNewestCheck();
 
 /** Each inspection takes a process of its own. By project id. */
 const inspections = new Map<string, Promise<unknown>>();
@@ -52,14 +52,14 @@ export async function previewStructure(files?: Files): Promise<void> {
 }
 
 function startRequest(): () => boolean {
-  const generation = (structurePreviewRequestGeneration += 1);
+  const isNewest = startNewest();
   const isOpen = noteOpenProject();
   useDesktopStore.setState({ structureLoading: true, structureError: "" });
-  return () => generation === structurePreviewRequestGeneration && isOpen();
+  return () => isNewest() && isOpen();
 }
 
 function showNoStructure(): void {
-  structurePreviewRequestGeneration += 1;
+  startNewest();
   showStructure({ structure: null });
 }
 

@@ -81,7 +81,13 @@ test(
     await page.click("Cancel");
     await hasWritten("four");
     const waiting = `[...document.querySelectorAll("section[aria-label='Waiting input queue'] li")]`;
-    await page.evaluate(`[...${waiting}[1].querySelectorAll("button")][0].click()`);
+    // "three" goes in front of "two" and back, by keys.
+    await page.evaluate(`${waiting}[2].querySelector("button").focus()`);
+    await page.press("ArrowUp");
+    await page.until(`${waiting}[1].innerText.startsWith("three")`);
+    await page.press("ArrowDown");
+    await page.until(`${waiting}[2].innerText.startsWith("three")`);
+    await page.evaluate(`[...${waiting}[1].querySelectorAll("button")][1].click()`);
     await page.shows("high: three");
     await type("Enter");
     await page.shows("high: four");

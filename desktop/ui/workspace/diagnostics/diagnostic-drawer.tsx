@@ -15,6 +15,7 @@ import {
   WORKSPACE_PANEL_LIMITS,
   type WorkspaceDiagnosticView,
 } from "../../store/index.ts";
+import { CancelShownRun } from "./cancel-shown-run.tsx";
 import styles from "./diagnostic-drawer.module.css";
 
 /** What the view beside it keeps, with the gap between them, however wide the user likes the drawer. */
@@ -72,12 +73,15 @@ export function WorkspaceDiagnosticDrawer({ view }: { view: WorkspaceDiagnosticV
           title={title}
           description={t(description)}
           actions={
-            <DesktopIconButton
-              title={t("diagnosticDrawerClose", { title })}
-              onClick={closeWorkspaceDiagnostic}
-            >
-              <X />
-            </DesktopIconButton>
+            <>
+              <CancelShownRun />
+              <DesktopIconButton
+                title={t("diagnosticDrawerClose", { title })}
+                onClick={closeWorkspaceDiagnostic}
+              >
+                <X />
+              </DesktopIconButton>
+            </>
           }
         />
         <LateView key={view} label={title}>

@@ -8,4 +8,5 @@ export {
   RunResultActions,
   RunSummaryStrip,
   TokenUsageBadge,
+  WorkflowRunActiveCancelButton,
 } from "./summary/index.ts";

@@ -1,6 +1,8 @@
-import { compareRunsByCreatedAtDesc, type RunHistoryEntry } from "../../model/runs/index.ts";
-
-const LENGTH_WITH_SELECTED_RUN = 20;
+import {
+  compareRunsByCreatedAtDesc,
+  cutRunList,
+  type RunHistoryEntry,
+} from "../../model/runs/index.ts";
 
 /** The selected run may be older than the history reaches, and is known better than its line there. */
 export function listRuns(
@@ -9,7 +11,5 @@ export function listRuns(
 ): RunHistoryEntry[] {
   if (!selectedRun) return runHistory;
   const others = runHistory.filter(({ runId }) => runId !== selectedRun.runId);
-  return [selectedRun, ...others]
-    .sort(compareRunsByCreatedAtDesc)
-    .slice(0, LENGTH_WITH_SELECTED_RUN);
+  return cutRunList([selectedRun, ...others].sort(compareRunsByCreatedAtDesc));
 }

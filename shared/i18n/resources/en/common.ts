@@ -258,6 +258,8 @@ export const messages = {
   deleteConversation: "Delete conversation",
   closeDeleteConversation: "Close delete dialog",
   deleteConversationConfirm: 'Delete "{{title}}" and its local messages?',
+  deletedConversationRunGoesOn: 'Its run goes on. Its record under "Recent tasks" can cancel it.',
+  deletedConversationRunsStay: "The records of its runs stay.",
   conversationSelector: "Conversation selector",
   showConversationList: "Show conversation list",
   new: "New",

@@ -52,13 +52,16 @@ export function InputQueue({ place, conversationId, isWriting, onEdit }: InputQu
     editConversationQueuedInput(conversationId, inputId, place);
   }
 
-  /** Takes the place of the message that it is dropped on. */
-  function drop(targetId: string): void {
-    setDraggedId(undefined);
-    if (!draggedId || draggedId === targetId) return;
-    const others = ids.filter((id) => id !== draggedId);
-    const order = others.toSpliced(ids.indexOf(targetId), 0, draggedId);
+  function move(inputId: string, index: number): void {
+    if (index < 0 || index >= ids.length || ids[index] === inputId) return;
+    const order = ids.filter((id) => id !== inputId).toSpliced(index, 0, inputId);
     reorderConversationQueuedInputs(conversationId, order, place);
+  }
+
+  /** Takes the place of the message that it is dropped on. */
+  function drop(index: number): void {
+    setDraggedId(undefined);
+    if (draggedId) move(draggedId, index);
   }
 
   return (
@@ -67,14 +70,15 @@ export function InputQueue({ place, conversationId, isWriting, onEdit }: InputQu
         <strong>{t("waitingInput")}</strong> <span role="status">{readState()}</span>
       </header>
       <ol>
-        {queuedInputs.map((input) => (
+        {queuedInputs.map((input, index) => (
           <QueuedInputCard
             key={input.id}
             messageText={input.messageText}
             isDragged={input.id === draggedId}
             onDragStart={() => setDraggedId(input.id)}
             onDragEnd={() => setDraggedId(undefined)}
-            onDrop={() => drop(input.id)}
+            onDrop={() => drop(index)}
+            onMove={(step) => move(input.id, index + step)}
             onPromote={() => void promoteConversationQueuedInput(conversationId, input.id, place)}
             onEdit={() => void edit(input.id)}
             onDelete={() => deleteConversationQueuedInput(conversationId, input.id, place)}

@@ -1,4 +1,5 @@
 import { GripVertical, Pencil, X } from "lucide-react";
+import type { KeyboardEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { Button, DesktopIconButton } from "../../../kit/controls/index.ts";
 
@@ -8,15 +9,27 @@ interface QueuedInputCardProps {
   onDragStart(): void;
   onDragEnd(): void;
   onDrop(): void;
+  /** By so many places. */
+  onMove(step: number): void;
   onPromote(): void;
   onEdit(): void;
   onDelete(): void;
 }
 
+const STEPS: Record<string, number> = { ArrowUp: -1, ArrowDown: 1 };
+
 export function QueuedInputCard(props: QueuedInputCardProps) {
   const { messageText, isDragged, onDragStart, onDragEnd, onDrop } = props;
   const { t } = useTranslation("common");
   const text = messageText.trim() || t("blankInput");
+
+  function moveByKey(event: KeyboardEvent): void {
+    const step = STEPS[event.key];
+    if (step === undefined) return;
+    event.preventDefault();
+    props.onMove(step);
+  }
+
   return (
     <li
       draggable
@@ -29,9 +42,14 @@ export function QueuedInputCard(props: QueuedInputCardProps) {
         onDrop();
       }}
     >
-      <span role="img" aria-label={t("dragToReorder")} title={t("dragToReorder")}>
+      <DesktopIconButton
+        size="sm"
+        title={t("dragToReorder")}
+        aria-keyshortcuts="ArrowUp ArrowDown"
+        onKeyDown={moveByKey}
+      >
         <GripVertical />
-      </span>
+      </DesktopIconButton>
       <span title={text}>{text}</span>
       <Button variant="ghost" size="sm" onClick={props.onPromote}>
         {t("promote")}

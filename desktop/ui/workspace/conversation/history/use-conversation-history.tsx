@@ -87,7 +87,11 @@ export function useConversationHistory(options: ConversationHistoryOptions): Con
       label: t("delete"),
       title: t("deleteConversation"),
       closeLabel: t("closeDeleteConversation"),
-      describe: ({ title }) => t("deleteConversationConfirm", { title }),
+      describe: ({ title, isBusy }) =>
+        [
+          t("deleteConversationConfirm", { title }),
+          t(isBusy ? "deletedConversationRunGoesOn" : "deletedConversationRunsStay"),
+        ].join(" "),
       canRemove: () => true,
       onRemove: (id) => deleteConversation(id, place),
     },

@@ -16,7 +16,7 @@ export function EarlierMessages({ paging, total }: EarlierMessagesProps) {
   function readText(): string {
     if (remote.isLoading) return t("loadingEarlierMessages");
     if (remote.error) return t("retryLoadEarlierMessages");
-    if (!hasHidden) return t("loadServerEarlierMessages");
+    if (!hasHidden && remote.hasMore) return t("loadServerEarlierMessages");
     return t("loadEarlierMessagesShown", { count: shownCount, total });
   }
 

@@ -41,6 +41,7 @@ export function useMessagePaging(options: MessagePagingOptions) {
   const shownCount = Math.min(messages.length, shownPages * PAGE_SIZE);
   const drawnCount = useGradualCount(shownCount);
   const hasHidden = shownCount < messages.length;
+  const isGoingBack = shownPages > 1 && drawnCount < shownCount;
 
   async function showEarlier(): Promise<void> {
     if (!hasHidden && !remote.hasMore) return;
@@ -72,7 +73,11 @@ export function useMessagePaging(options: MessagePagingOptions) {
     drawn: messages.slice(messages.length - drawnCount),
     shownCount,
     remote,
-    hasEarlier: hasHidden || remote.hasMore,
+    /**
+     * Until the last of them are drawn: if what leads to them went before they come, the pane would stand at its
+     * very top.
+     */
+    hasEarlier: hasHidden || remote.hasMore || isGoingBack,
     hasHidden,
     showEarlier,
     showEarlierAtTop(): void {

@@ -5,7 +5,11 @@ import { Button } from "../../../kit/controls/index.ts";
 import { formatDateTimeText } from "../../../kit/dates/index.ts";
 import { MetaLine } from "../../../kit/lists/index.ts";
 import { CollapsibleText } from "../../../kit/text-viewer/index.ts";
-import { formatJson, formatRunTime } from "../../../model/diagnostics/index.ts";
+import {
+  formatJson,
+  formatRunTime,
+  removeTerminalCodes,
+} from "../../../model/diagnostics/index.ts";
 import {
   formatDiagnosticViewLabel,
   isRunOpen,
@@ -28,11 +32,16 @@ interface RunLogDetailsProps {
 export const RunLogDetails = memo(function RunLogDetails(props: RunLogDetailsProps) {
   const { run, isReportOpen = false, onOpenDiagram } = props;
   const { t } = useTranslation("common");
-  const { runId, status, createdAt, exitCode, stdout, stderr, hasLongLogs, report } = run;
+  const { runId, status, createdAt, exitCode, hasLongLogs, report } = run;
+  const stdout = useMemo(() => removeTerminalCodes(run.stdout), [run.stdout]);
+  const stderr = useMemo(() => removeTerminalCodes(run.stderr), [run.stderr]);
   const hasEnded = !isRunOpen(run);
   const runner = hasEnded ? report.runner : undefined;
   // It may hold all that was printed, and another run of the conversation may stream.
-  const runnerText = useMemo(() => (runner ? formatJson(runner) : ""), [runner]);
+  const runnerText = useMemo(
+    () => (runner ? removeTerminalCodes(formatJson(runner)) : ""),
+    [runner],
+  );
   useEffect(() => {
     if (hasLongLogs) void loadRunLogs({ runId });
   }, [hasLongLogs, runId]);

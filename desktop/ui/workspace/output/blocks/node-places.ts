@@ -1,21 +1,31 @@
 import { isRecord } from "@orvanta/shared/json";
 import type { RunNodeReport, RunTimer, UserInputRequest } from "../../../model/runs/index.ts";
 
+interface AskedQuestion {
+  requestId: string;
+  request?: UserInputRequest;
+}
+
 /** Where in the order of the nodes the rest of a run stands. What nobody can place comes last. */
 export class NodePlaces {
   readonly #nodes: RunNodeReport[];
   /** By the ids of the timers and questions that they began. */
   readonly #orders = new Map<unknown, number>();
-  /** Nodes that have asked, but give no id. */
-  readonly #asking: RunNodeReport[] = [];
 
-  constructor(nodes: RunNodeReport[]) {
+  /** The questions in the order in which they were asked. */
+  constructor(nodes: RunNodeReport[], questions: AskedQuestion[]) {
     this.#nodes = nodes;
+    /** Nodes that have asked, but give no id. */
+    const asking: RunNodeReport[] = [];
     for (const node of nodes) {
       const { output } = node;
       const id = isRecord(output) && (output.requestId ?? output.timerId);
       if (id) this.#orders.set(id, node.order);
-      else if (node.metadata?.type === "user-input") this.#asking.push(node);
+      else if (node.metadata?.type === "user-input") asking.push(node);
+    }
+    for (const { requestId, request } of questions) {
+      if (!request || this.#orders.has(requestId)) continue;
+      this.#orders.set(requestId, this.#takePlace(request, asking));
     }
   }
 
@@ -23,18 +33,17 @@ export class NodePlaces {
     return this.#orders.get(timerId) ?? this.#findInTime(startedAt);
   }
 
+  placeQuestion({ requestId }: AskedQuestion): number {
+    return this.#orders.get(requestId) ?? Number.MAX_SAFE_INTEGER;
+  }
+
   /**
    * A node that gives back an answer in a form of its own has no id of its question: the questions of one title
-   * stand one after the other, as they are asked for here. An approval has no node, only its time.
+   * take the nodes of that title one after the other. An approval has no node, only its time.
    */
-  placeQuestion(requestId: string, request?: UserInputRequest): number {
-    const order = this.#orders.get(requestId);
-    if (order !== undefined || !request) return order ?? Number.MAX_SAFE_INTEGER;
-    const place = this.#asking.findIndex(
-      ({ metadata }) => metadata?.title === request.metadata?.title,
-    );
-    if (place >= 0) return this.#asking.splice(place, 1)[0]!.order;
-    return this.#findInTime(request.createdAt);
+  #takePlace({ metadata, createdAt }: UserInputRequest, asking: RunNodeReport[]): number {
+    const place = asking.findIndex((node) => node.metadata?.title === metadata?.title);
+    return place >= 0 ? asking.splice(place, 1)[0]!.order : this.#findInTime(createdAt);
   }
 
   /** The last node that had begun by then. */

@@ -38,11 +38,13 @@ function sortBlocks(blocks: RunOutputBlock[]): RunOutputBlock[] {
 /** In the order in which the run came to them. */
 export function createRunOutputBlocks(run: LocalRunRecord): RunOutputBlock[] {
   const { report, status, pendingUserInput } = run;
-  const places = new NodePlaces(report.nodes);
   // A process that dies at once has reported none.
   const answers = report.resolvedUserInputs?.length
     ? report.resolvedUserInputs
     : (run.resolvedUserInputs ?? []);
+  const asked = status === "waiting_for_input" ? pendingUserInput : undefined;
+  const question = asked && { requestId: asked.requestId, request: asked };
+  const places = new NodePlaces(report.nodes, question ? [...answers, question] : answers);
   const blocks = [
     ...createItemBlocks(run),
     ...(report.timers ?? []).map((timer): RunOutputBlock => {
@@ -54,15 +56,13 @@ export function createRunOutputBlocks(run: LocalRunRecord): RunOutputBlock[] {
       };
     }),
     ...answers.map((resolved): RunOutputBlock => {
-      const { requestId, request } = resolved;
-      const order = places.placeQuestion(requestId, request);
-      return { type: "resolved-input", key: `resolved-${requestId}`, order, resolved };
+      const order = places.placeQuestion(resolved);
+      return { type: "resolved-input", key: `resolved-${resolved.requestId}`, order, resolved };
     }),
   ];
-  if (status === "waiting_for_input" && pendingUserInput) {
-    const { requestId } = pendingUserInput;
-    const order = places.placeQuestion(requestId, pendingUserInput);
-    blocks.push({ type: "pending-input", key: `pending-${requestId}`, order });
+  if (question) {
+    const order = places.placeQuestion(question);
+    blocks.push({ type: "pending-input", key: `pending-${question.requestId}`, order });
   }
   return sortBlocks(blocks);
 }

@@ -29,7 +29,7 @@ export function OutputItemBlock({ item }: { item: WorkflowOutputItem }) {
 
   function renderBody() {
     if (!presentation) {
-      return hasMoreToSay(localized) ? <OutputItemContent item={localized} /> : undefined;
+      return hasMoreToSay(item) ? <OutputItemContent item={localized} /> : undefined;
     }
     if (!presentation.expandable) return undefined;
     return <OpenCodeOutputPresentationContent presentation={presentation} />;
@@ -51,9 +51,9 @@ function localizeOutputItem(item: WorkflowOutputItem): WorkflowOutputItem {
 }
 
 /** "Run cancelled" needs no "Run cancelled." below it, and nobody wants to open an empty row. */
-function hasMoreToSay({ title, content, contentType }: WorkflowOutputItem): boolean {
-  const text = contentType === "json" ? undefined : (content ?? "");
-  return typeof text !== "string" || !["", title].includes(text.replace(/[.。]$/, ""));
+function hasMoreToSay(item: WorkflowOutputItem): boolean {
+  if (readOrvantaI18nTextDescriptors(item)?.content?.key === "runCancelledFallback") return false;
+  return item.contentType === "json" || (item.content ?? "") !== "";
 }
 
 const STATUSES: RowStatus[] = ["running", "success", "failed", "cleared"];
