@@ -9,12 +9,14 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import os from "node:os";
 import path from "node:path";
+import { Faults } from "./faults.ts";
 import { answerAsStandIn } from "./models/stand-in.ts";
 import { endWithServer } from "./projects/server-steps.ts";
 import { respond } from "./respond.ts";
 import type { ServerState } from "./state.ts";
 import { answerTerminal } from "./terminal.ts";
 
+export type { Fault } from "./faults.ts";
 export type { ModelAnswer, ModelQuestion } from "./models/answer.ts";
 export { publishProject } from "./publish-project.ts";
 
@@ -41,6 +43,8 @@ export interface StandInServer extends AsyncDisposable {
   apiKey: string;
   /** What connects a run to this server. */
   env: { ORVANTA_SERVER_URL: string; ORVANTA_SERVER_ADMIN_KEY: string };
+  /** What single endpoints do in place of their work. */
+  faults: Faults;
   /** Ends every exchange that goes on, as a lost network does. */
   dropConnections(): void;
   close(): Promise<void>;
@@ -69,6 +73,7 @@ export async function startServer(options: ServerOptions = {}): Promise<StandInS
     preparations: new Map(),
     deployments: new Map(),
     invitations: new Map(),
+    faults: new Faults(),
     beforeStep: endWithServer(options.beforeStep ?? (() => {}), closing.signal),
     closing: closing.signal,
     answerModel: options.answerModel ?? answerAsStandIn,
@@ -91,6 +96,7 @@ export async function startServer(options: ServerOptions = {}): Promise<StandInS
     url,
     apiKey,
     env: { ORVANTA_SERVER_URL: url, ORVANTA_SERVER_ADMIN_KEY: apiKey },
+    faults: state.faults,
     dropConnections: () => server.closeAllConnections(),
     close,
     [Symbol.asyncDispose]: close,

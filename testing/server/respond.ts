@@ -9,6 +9,8 @@ import { ACCOUNT_ROUTES, OPEN_ROUTES } from "./routes.ts";
 import type { ServerState } from "./state.ts";
 
 interface Route {
+  /** As the table names it. */
+  name: string;
   method: string;
   pattern: URLPattern;
   endpoint: Endpoint;
@@ -18,9 +20,9 @@ interface Route {
 const ROUTES = [...readRoutes(ACCOUNT_ROUTES, true), ...readRoutes(OPEN_ROUTES, false)];
 
 function readRoutes(table: Record<string, Endpoint>, needsKey: boolean): Route[] {
-  return Object.entries(table).map(([address, endpoint]) => {
-    const [method = "", pathname] = address.split(" ");
-    return { method, pattern: new URLPattern({ pathname }), endpoint, needsKey };
+  return Object.entries(table).map(([name, endpoint]) => {
+    const [method = "", pathname] = name.split(" ");
+    return { name, method, pattern: new URLPattern({ pathname }), endpoint, needsKey };
   });
 }
 
@@ -54,9 +56,10 @@ function createRequest(incoming: IncomingMessage): Request {
 async function answer(incoming: IncomingMessage, state: ServerState): Promise<Response> {
   try {
     const request = createRequest(incoming);
-    const { endpoint, params } = findEndpoint(request, state);
+    const { name, endpoint, params } = findEndpoint(request, state);
     const query = new URL(request.url).searchParams;
-    const data = await endpoint({ request, params, query, state });
+    const data =
+      (await state.faults.interfere(name)) ?? (await endpoint({ request, params, query, state }));
     return data instanceof Response
       ? data
       : createEnvelope(200, { errCode: 0, errMessage: "", data });
@@ -67,15 +70,15 @@ async function answer(incoming: IncomingMessage, state: ServerState): Promise<Re
 }
 
 function findEndpoint(request: Request, state: ServerState) {
-  for (const { method, pattern, endpoint, needsKey } of ROUTES) {
+  for (const { name, method, pattern, endpoint, needsKey } of ROUTES) {
     const match = method === request.method && pattern.exec(request.url);
     if (!match) continue;
     const groups = Object.entries(match.pathname.groups);
     const params = Object.fromEntries(
-      groups.map(([name, value = ""]) => [name, decodeURIComponent(value)]),
+      groups.map(([group, value = ""]) => [group, decodeURIComponent(value)]),
     );
     if (needsKey) checkAccess(state, request, params["workflowId"]);
-    return { endpoint, params };
+    return { name, endpoint, params };
   }
   throw new ApiFailure(404, `There is no ${request.method} ${new URL(request.url).pathname}.`);
 }

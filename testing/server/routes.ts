@@ -76,6 +76,7 @@ import {
   updateSchedule,
 } from "./endpoints/schedules.ts";
 import { createWorkflowFile, readWorkflowFile } from "./endpoints/workflow-files.ts";
+import { changeFaults } from "./faults.ts";
 import { anthropicMessages } from "./models/anthropic-messages.ts";
 import { chatCompletions } from "./models/chat-completions.ts";
 import { responses } from "./models/responses.ts";
@@ -156,6 +157,7 @@ export const OPEN_ROUTES: Record<string, Endpoint> = {
   "GET /api/invitations/:token": readInvitation,
   "GET /device": showDevicePage,
   "POST /device": decideDeviceSignIn,
+  "POST /faults": changeFaults,
   "GET /images/:name": showImage,
   "GET /board-pages/:file+": showBoardPage,
   "POST /relay/:credentialId/:endpoint": relayModelRequest,

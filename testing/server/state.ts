@@ -3,6 +3,7 @@ import type { AccountProfile } from "./accounts.ts";
 import type { Deployment } from "./endpoints/deployments.ts";
 import type { DeviceSignIn } from "./endpoints/device-sign-in.ts";
 import type { Invitation } from "./endpoints/invitations.ts";
+import type { Faults } from "./faults.ts";
 import type { ModelAnswer, ModelQuestion } from "./models/answer.ts";
 import type { LocalDesktopStore } from "../../desktop/host/store/index.ts";
 import type { ServerBoards } from "./projects/boards.ts";
@@ -38,6 +39,8 @@ export interface ServerState {
   deployments: Map<string, Deployment>;
   /** By the token of their link. */
   invitations: Map<string, Invitation>;
+  /** Of single endpoints. */
+  faults: Faults;
   /** Holds back the work on packages, or lets it fail. */
   beforeStep: BeforeServerStep;
   /** By project id, the newest first. */

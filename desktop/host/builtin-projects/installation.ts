@@ -123,7 +123,7 @@ export class Installation {
 
   async #download(resource: BuiltinProjectResource, archive: string): Promise<void> {
     const { entry, downloads, signal, publish } = this.#options;
-    const download = new ActiveBuiltinProjectDownload(resource.size, publish);
+    using download = new ActiveBuiltinProjectDownload(resource.size, publish);
     const { controller } = download;
     const cancel = () => controller.cancel();
     signal.addEventListener("abort", cancel);

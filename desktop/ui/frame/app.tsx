@@ -14,6 +14,7 @@ import styles from "./app.module.css";
 import { launchDeveloperAssistant } from "./assistant/index.ts";
 import { ErrorOutput } from "./error-output/index.ts";
 import {
+  leaveOpening,
   navigateToFolder,
   navigateToRun,
   navigateToWorkspace,
@@ -65,6 +66,7 @@ export function App() {
       {opening ? (
         <ProjectOpeningOverlay
           state={opening}
+          onCancel={leaveOpening}
           resolveFocusAfterClose={resolveProjectOpeningCloseFocus}
         />
       ) : (

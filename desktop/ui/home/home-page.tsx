@@ -50,6 +50,8 @@ export function HomePage(props: HomePageProps) {
   const countText = isLocal
     ? t(view.isFiltered ? "workspaceCountWithTotal" : "workspaceCount", counts)
     : t(view.isFiltered ? "projectCountWithTotal" : "projectCount", counts);
+  // Nobody knows how many there are as long as the server has not told.
+  const isCounted = useDesktopStore((state) => isLocal || state.serverWorkflowsStatus === "read");
   const sidebar = { ...layout, ...SIDEBAR, onWidthChange: setWidth, onHiddenChange: setHidden };
   return (
     <PageWithSidebar
@@ -75,9 +77,11 @@ export function HomePage(props: HomePageProps) {
       <PageHeader className={styles.header}>
         <ShowSidebarButton {...sidebar} title={t("showHomeSidebar")} />
         <h1 id="home-heading">{heading}</h1>
-        <span role="status" aria-label={`${heading} ${countText}`} className={styles.count}>
-          {countText}
-        </span>
+        {isCounted && (
+          <span role="status" aria-label={`${heading} ${countText}`} className={styles.count}>
+            {countText}
+          </span>
+        )}
         <SegmentedControl
           size="sm"
           ariaLabel={t("homeProjectMode")}

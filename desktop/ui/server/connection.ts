@@ -5,6 +5,7 @@ import {
   readApiResponse,
   type ApiResponse,
 } from "./api-response.ts";
+import { limitWait, type Cancellable } from "./endpoints/exchange.ts";
 import { sendFile } from "./send-file.ts";
 import { HEALTH_MS, nameConnectionFailure, ServerWatch } from "./server-watch.ts";
 
@@ -25,6 +26,8 @@ export interface RequestOptions {
 export class ServerConnection {
   /** Told, at least once, of every request that nobody has answered, whoever made it. */
   static onUnanswered?: () => void;
+  /** Told, at least once, of every request whose key the server has refused. */
+  static onRefused?: (key: string) => void;
 
   baseUrl = "";
   token = "";
@@ -45,6 +48,7 @@ export class ServerConnection {
   /** For answers that are read as they come. Fails when there is none, and waits for it as long as it takes. */
   async send(path: string, options: RequestOptions = {}): Promise<Response> {
     const { method, body, headers, signal, skipAuth, onProgress } = options;
+    const { token } = this;
     const exchange = {
       method,
       signal,
@@ -58,9 +62,11 @@ export class ServerConnection {
     } as const;
     const address = this.baseUrl + path;
     try {
-      return await (body instanceof File
+      const response = await (body instanceof File
         ? sendFile(address, { ...exchange, body, onProgress })
         : fetch(address, { ...exchange, body }));
+      if (response.status === 401 && !skipAuth) ServerConnection.onRefused?.(token);
+      return response;
     } catch (error) {
       if (!signal?.aborted) ServerConnection.onUnanswered?.();
       throw nameConnectionFailure(error);
@@ -122,8 +128,8 @@ export class ServerConnection {
   }
 
   /** Whether the server answers as a healthy one. A machine that is not there may never refuse. */
-  async health(): Promise<boolean> {
-    const signal = AbortSignal.timeout(HEALTH_MS);
+  async health(options: Cancellable = {}): Promise<boolean> {
+    const signal = limitWait(options, HEALTH_MS);
     const { errCode } = await this.request("/health", { skipAuth: true, signal });
     return errCode === 0;
   }

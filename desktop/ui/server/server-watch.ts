@@ -8,7 +8,8 @@ export const HEALTH_MS = 8000;
 
 /**
  * Ends a request whose server has gone without a word: by itself it would wait for ever. The server may take
- * as long as it likes while something moves, or while it answers the question whether it is there.
+ * as long as it likes while something moves, or while it answers the question whether it is there. That says
+ * nothing of the request: where somebody waits for it, they can leave, or it has a limit of its own.
  */
 export class ServerWatch {
   readonly #baseUrl: string;
@@ -67,7 +68,9 @@ function createConnectionFailure(cause?: unknown): Error {
 
 /** Of a server that can't be reached, the browser says only that something has failed, and in English. */
 export function nameConnectionFailure(error: unknown): unknown {
-  return error instanceof TypeError ? createConnectionFailure(error) : error;
+  if (error instanceof TypeError) return createConnectionFailure(error);
+  const isLate = error instanceof DOMException && error.name === "TimeoutError";
+  return isLate ? new Error(translateDesktop("serverAnswerMissing"), { cause: error }) : error;
 }
 
 /** By server: whoever waits for the same one asks the same question. */

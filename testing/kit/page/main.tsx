@@ -1,7 +1,7 @@
 import "../../../desktop/ui/kit/theme/theme.css";
 import { initI18n } from "@orvanta/shared/i18n";
 import { i18n } from "@orvanta/shared/i18n/page";
-import { StrictMode, useState } from "react";
+import { StrictMode, useCallback, useState } from "react";
 import { createRoot } from "react-dom/client";
 import { I18nextProvider } from "react-i18next";
 import {
@@ -27,7 +27,12 @@ const keepFocus = () => null;
 function Opening() {
   const [state, setState] = useState<ProjectOpeningState>();
   Object.assign(window, { showOpening: setState });
-  return state && <ProjectOpeningOverlay state={state} resolveFocusAfterClose={keepFocus} />;
+  const cancel = useCallback(() => setState(undefined), []);
+  return (
+    state && (
+      <ProjectOpeningOverlay state={state} onCancel={cancel} resolveFocusAfterClose={keepFocus} />
+    )
+  );
 }
 
 page.render(

@@ -3,6 +3,8 @@ import { BuiltinProjectDownloadController } from "./controller.ts";
 
 const SAMPLE_MS = 250;
 const PUBLICATION_MS = 500;
+/** A host that brings nothing for so long has gone, also where the connection stands. */
+const STALL_MS = 60_000;
 /** How much of the measured speed the last sample makes up. */
 const SAMPLE_WEIGHT = 0.35;
 
@@ -11,8 +13,8 @@ type DownloadProgress = Pick<
   "status" | "progress" | "downloadedBytes" | "totalBytes" | "bytesPerSecond"
 >;
 
-/** One archive on its way: how far it has come, and how fast. */
-export class ActiveBuiltinProjectDownload {
+/** One archive on its way: how far it has come, and how fast. It fails when nothing more comes. */
+export class ActiveBuiltinProjectDownload implements Disposable {
   readonly controller = new BuiltinProjectDownloadController();
   readonly #totalBytes: number;
   readonly #publish: (progress: DownloadProgress) => BuiltinProjectState;
@@ -20,10 +22,12 @@ export class ActiveBuiltinProjectDownload {
   #bytesPerSecond = 0;
   #sample = { bytes: 0, time: performance.now() };
   #published: { progress?: number; time: number } = { time: -Infinity };
+  #stall: NodeJS.Timeout | undefined;
 
   constructor(totalBytes: number, publish: (progress: DownloadProgress) => BuiltinProjectState) {
     this.#totalBytes = totalBytes;
     this.#publish = publish;
+    this.#expectMore();
   }
 
   read(): DownloadProgress {
@@ -47,12 +51,14 @@ export class ActiveBuiltinProjectDownload {
     this.controller.resume();
     this.#bytesPerSecond = 0;
     this.#sample = { bytes: this.#downloadedBytes, time: performance.now() };
+    this.#expectMore();
     return this.#publish(this.read());
   }
 
   /** To be told of every chunk; only what a user would notice is published. */
   noteReceived(bytes: number): void {
     this.#downloadedBytes = bytes;
+    this.#expectMore();
     const time = performance.now();
     const isLast = bytes === this.#totalBytes;
     this.#measureSpeed(time, isLast);
@@ -63,6 +69,18 @@ export class ActiveBuiltinProjectDownload {
     if (!isNews && !isLast) return;
     this.#published = { progress: current.progress, time };
     this.#publish(current);
+  }
+
+  [Symbol.dispose](): void {
+    clearTimeout(this.#stall);
+  }
+
+  #expectMore(): void {
+    clearTimeout(this.#stall);
+    this.#stall = setTimeout(() => {
+      if (this.controller.isPaused) return; // It is expected again when the user lets it go on.
+      this.controller.cancel(new Error("The download has brought nothing for a minute."));
+    }, STALL_MS);
   }
 
   #measureSpeed(time: number, isLast: boolean): void {

@@ -31,8 +31,9 @@ export class BuiltinProjectDownloadController {
     this.#release();
   }
 
-  cancel(): void {
-    this.#abort.abort();
+  /** The download fails with the reason. */
+  cancel(reason: Error = new BuiltinProjectDownloadCancelledError()): void {
+    this.#abort.abort(reason);
     this.#release();
   }
 
@@ -42,7 +43,7 @@ export class BuiltinProjectDownloadController {
   }
 
   throwIfCancelled(): void {
-    if (this.signal.aborted) throw new BuiltinProjectDownloadCancelledError();
+    this.signal.throwIfAborted();
   }
 
   #release(): void {

@@ -5,6 +5,8 @@ import path from "node:path";
 import { test } from "node:test";
 import { withTemporaryFolder } from "@orvanta/testing/folders";
 import { readBuiltinProjectIndexResponse } from "../feed.ts";
+import type { BuiltinProjectState } from "../types.ts";
+import { ActiveBuiltinProjectDownload } from "./active-download.ts";
 import { BuiltinProjectDownloadController } from "./controller.ts";
 import { downloadBuiltinResourceToFile } from "./to-file.ts";
 
@@ -47,6 +49,23 @@ test("only what was promised stays on the disk", async () => {
       }
     });
   }
+});
+
+test("a download fails when nothing more comes, but not while the user holds it up", (t) => {
+  t.mock.timers.enable({ apis: ["setTimeout"] });
+  using download = new ActiveBuiltinProjectDownload(2, (state) => state as BuiltinProjectState);
+  const { controller } = download;
+  const wait = (seconds: number) => t.mock.timers.tick(seconds * 1000);
+  wait(59);
+  download.noteReceived(1);
+  wait(59);
+  download.pause();
+  wait(600);
+  download.resume();
+  wait(59);
+  controller.throwIfCancelled();
+  wait(1);
+  assert.throws(() => controller.throwIfCancelled(), /brought nothing/);
 });
 
 test("an index is read to its limit, and to the length that it declares", async () => {

@@ -50,6 +50,9 @@ function focusButton(): void {
   setTimeout(() => document.getElementById("workspace-activity-developer-assistant")?.focus());
 }
 
+/** Counts the launches: one that was given up doesn't come back with the next. */
+let lastLaunch = 0;
+
 /** A run of the assistant, whose conversation is to be shown. */
 interface AssistantRun {
   runId?: string;
@@ -74,18 +77,23 @@ export async function launchDeveloperAssistant(
       detail: translateDesktop("assistantPreparingDetail"),
     },
   });
-  // Whoever goes elsewhere meanwhile no longer wants it.
-  const isWanted = () => useFrame.getState().projectOpening?.key === ASSISTANT_OPENING_KEY;
+  const launch = (lastLaunch += 1);
+  // Whoever goes elsewhere meanwhile, or cancels, no longer wants it.
+  const isWanted = () =>
+    launch === lastLaunch && useFrame.getState().projectOpening?.key === ASSISTANT_OPENING_KEY;
   try {
     const context = await createAssistantPanelContext(target);
     if (!isWanted()) return;
-    if (!(await openTarget(target))) throw new Error(translateDesktop("assistantTargetOpenFailed"));
+    const isOpen = await openTarget(target);
     if (!isWanted()) return;
+    if (!isOpen) throw new Error(translateDesktop("assistantTargetOpenFailed"));
     useFrame.setState({ activeView: "workspace" });
     restoreAddress();
     showAssistantPanel(context);
     showConversation(context, run);
   } catch (error) {
+    // The settings tell what has come of the download.
+    if (!isWanted()) return;
     if (isSameTarget(useAssistantPanel.getState().last?.target, target)) forgetLastAssistantPanel();
     hideAssistantPanel();
     showError(error);

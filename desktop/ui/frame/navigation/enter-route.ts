@@ -49,6 +49,13 @@ export async function handleRouteChange(route: DesktopRoute): Promise<void> {
   return openWorkspaceRoute(route);
 }
 
+/** The window stays where it is, whatever comes of what was to be opened. */
+export function leaveOpening(): void {
+  takeRouteAction();
+  useFrame.setState({ projectOpening: undefined });
+  restoreAddress();
+}
+
 async function enterHome(): Promise<void> {
   const isCurrent = takeRouteAction();
   const mayLeave = !isInWorkspace() || (await confirmLeaveWorkspace());

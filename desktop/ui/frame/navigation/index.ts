@@ -4,6 +4,7 @@ export {
   focusEntryRef,
   followOpenProjectId,
   handleRouteChange,
+  leaveOpening,
   resolveProjectOpeningCloseFocus,
   restoreAddress,
   showHomeRoute,

@@ -4,6 +4,7 @@ import { finishLateSaves, giveUpDrafts, listDrafts } from "../../kit/unsaved-wor
 import {
   ensureSavedBeforeAction,
   hasUnsavedChanges,
+  isSaveHeldUp,
   saveDraft,
   useDesktopStore,
 } from "../../store/index.ts";
@@ -12,6 +13,7 @@ import { confirmDiscardDrafts, flushEditorToStore } from "./drafts.ts";
 /** Called once for each page. */
 export function watchUnsavedWork(): void {
   window.addEventListener("keydown", saveWithKeys, true);
+  useDesktopStore.subscribe(saveWhenWanted);
   window.addEventListener("beforeunload", keepWindow);
   window.orvantaDesktop?.onQuitRequested(() => void quitWhenSaved());
 }
@@ -72,8 +74,18 @@ function saveWithKeys(event: KeyboardEvent): void {
   const isInTerminal = (event.target as Element).closest?.(".terminal-panel-container");
   if (!isSave || isInTerminal) return;
   event.preventDefault();
-  const { selectedWorkflow, selectedWorkspaceFolderId, loading } = useDesktopStore.getState();
-  if (loading || (!selectedWorkflow && !selectedWorkspaceFolderId)) return;
+  isSaveWanted = true;
+  saveWhenWanted();
+}
+
+/** Remembers the keys while a save has to wait. */
+let isSaveWanted = false;
+
+function saveWhenWanted(): void {
+  if (!isSaveWanted || isSaveHeldUp()) return;
+  isSaveWanted = false;
+  const { selectedWorkflow, selectedWorkspaceFolderId } = useDesktopStore.getState();
+  if (!selectedWorkflow && !selectedWorkspaceFolderId) return;
   flushEditorToStore();
   if (hasUnsavedChanges()) void saveDraft();
 }

@@ -2,8 +2,11 @@ import { focusWithoutScrolling, overlayFocusLayers } from "../../kit/focus/index
 
 interface Cover {
   overlay: HTMLDialogElement;
-  /** Keeps the focus. */
+  /** Has the focus first. */
   status: HTMLElement;
+  /** Tab leads there, and nowhere else. */
+  cancelButton: HTMLElement;
+  onCancel(): void;
   resolveFocusAfterClose: () => HTMLElement | null;
 }
 
@@ -11,7 +14,8 @@ interface Cover {
  * Lays the overlay above everything, also above dialogs that open later: what lies under the topmost modal
  * dialog is dead, and only the topmost overlay hears keys. Answers how to take it away again.
  */
-export function coverWindow({ overlay, status, resolveFocusAfterClose }: Cover): () => void {
+export function coverWindow(parts: Cover): () => void {
+  const { overlay, status, cancelButton, onCancel, resolveFocusAfterClose } = parts;
   const focusedBefore = document.activeElement;
   const layer = {};
 
@@ -20,17 +24,19 @@ export function coverWindow({ overlay, status, resolveFocusAfterClose }: Cover):
     overlayFocusLayers.push(layer);
     overlay.close();
     overlay.showModal();
-    keepFocus();
+    status.focus({ preventScroll: true });
   }
   function removeLayer(): void {
     const place = overlayFocusLayers.indexOf(layer);
     if (place !== -1) overlayFocusLayers.splice(place, 1);
   }
-  const keepFocus = () => status.focus({ preventScroll: true });
-  const holdTab = (event: KeyboardEvent) => {
-    if (event.key !== "Tab") return;
+  const hearKey = (event: KeyboardEvent) => {
+    if (event.key !== "Tab" && event.key !== "Escape") return;
     event.preventDefault();
-    keepFocus();
+    // What lies below may hear keys again as soon as the overlay is gone.
+    event.stopImmediatePropagation();
+    if (event.key === "Tab") cancelButton.focus({ preventScroll: true });
+    else onCancel();
   };
 
   const giveBackFocus = () => focusWithoutScrolling(resolveFocusAfterClose() ?? focusedBefore);
@@ -41,10 +47,10 @@ export function coverWindow({ overlay, status, resolveFocusAfterClose }: Cover):
     if (others.some((target) => target instanceof HTMLDialogElement && target.open)) cover();
   });
   watcher.observe(document.body, { subtree: true, attributeFilter: ["open"] });
-  window.addEventListener("keydown", holdTab, true);
+  window.addEventListener("keydown", hearKey, true);
   return () => {
     watcher.disconnect();
-    window.removeEventListener("keydown", holdTab, true);
+    window.removeEventListener("keydown", hearKey, true);
     removeLayer();
     overlay.close();
     giveBackFocus();

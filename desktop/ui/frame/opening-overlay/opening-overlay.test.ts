@@ -4,7 +4,7 @@ import { inBrowser } from "@orvanta/testing/browser";
 import { openKitPage } from "@orvanta/testing/kit";
 
 test(
-  "nothing can be done while a project is opened, not even in a dialog that comes later",
+  "while a project is opened it can be given up, and nothing else be done, also in a later dialog",
   inBrowser,
   async () => {
     await using kit = await openKitPage();
@@ -26,12 +26,12 @@ test(
       `void requestDesktopConfirm({ title: "Later" }).then((answer) => (window.answer = answer))`,
     );
     await page.until(`document.body.innerText.includes("Later")`);
-    for (const key of ["Escape", "Escape", "Tab", "Shift+Tab"]) await page.press(key);
-    await isFocused();
+    for (const key of ["Tab", "Tab", "Shift+Tab"]) await page.press(key);
     const top = `document.elementFromPoint(innerWidth / 2, innerHeight / 2).closest("dialog")`;
     assert.equal(await page.evaluate(`${top}.dataset.slot`), "project-opening-overlay");
+    assert.equal(await page.evaluate(`${top}.querySelector(":focus").innerText`), "Cancel");
 
-    await show();
+    await page.press("Escape");
     await page.until(`${top}?.innerText.includes("Later")`);
     assert.equal(await page.evaluate("window.answer"), undefined, "the question is still open");
     await page.press("Escape");

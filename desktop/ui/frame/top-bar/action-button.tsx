@@ -9,6 +9,8 @@ interface ActionButtonProps extends Pick<ButtonProps, "variant" | "title" | "onC
   text: string;
   /** Stands there while the action runs, which the button then shows. */
   running?: { action: ProjectActionState["action"]; text: string };
+  /** Unless told otherwise, it is while anything else goes on. */
+  disabled?: boolean;
   /** Keeps its words longest. */
   isMain?: boolean;
 }
@@ -20,6 +22,7 @@ export function ActionButton({
   running,
   isMain,
   variant = "ghost",
+  disabled,
   ...props
 }: ActionButtonProps) {
   const isBusy = useIsWorkspaceBusy();
@@ -31,7 +34,7 @@ export function ActionButton({
       {...props}
       variant={variant}
       aria-label={label}
-      disabled={isBusy}
+      disabled={disabled ?? isBusy}
       isBusy={isRunning}
       className={isMain ? styles.mainAction : styles.action}
     >

@@ -3,19 +3,21 @@ import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import {
   ensureSavedBeforeAction,
+  leaveServerWait,
   pullServerVersionToLocal,
   useDesktopStore,
 } from "../../store/index.ts";
 import { PullCodeDialog, usePullTargets } from "../../workspace/pull-code/index.ts";
 import { flushEditorToStore } from "../navigation/index.ts";
 import { ActionButton } from "./action-button.tsx";
-import { useIsWorkspaceBusy } from "./workspace-access.ts";
+import { useIsWorkspaceBusy, useRunningAction } from "./workspace-access.ts";
 
 /** For an editable project on this machine; offered while the server can be reached and has something. */
 export function PullCode() {
   const { t } = useTranslation("desktop");
   const [isOpen, setIsOpen] = useState(false);
   const isBusy = useIsWorkspaceBusy();
+  const isPulling = useRunningAction() === "pull-code";
   const projectId = useDesktopStore((state) => state.selectedWorkflow);
   const name = useDesktopStore((state) => state.selectedWorkflowName) || projectId;
   const targets = usePullTargets();
@@ -42,7 +44,10 @@ export function PullCode() {
         workflowName={name}
         options={targets}
         loading={isBusy}
-        onClose={() => setIsOpen(false)}
+        onClose={() => {
+          if (isPulling) leaveServerWait();
+          setIsOpen(false);
+        }}
         onPull={pull}
       />
     </>

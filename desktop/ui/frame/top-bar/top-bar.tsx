@@ -70,6 +70,7 @@ export function TopBar({ project, onBack }: TopBarProps) {
           project={project}
           open={isPublishingOpen && access.canPublish}
           onClose={() => setIsPublishingOpen(false)}
+          onRequestLogin={openLoginDialog}
         />
       )}
     </header>

@@ -1,6 +1,11 @@
 import { KeyRound, RefreshCw, Save } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import { refreshCurrentFiles, saveDraft, useDesktopStore } from "../../store/index.ts";
+import {
+  isSaveHeldUp,
+  refreshCurrentFiles,
+  saveDraft,
+  useDesktopStore,
+} from "../../store/index.ts";
 import { flushEditorToStore } from "../navigation/index.ts";
 import { ActionButton } from "./action-button.tsx";
 import { PublishButton } from "./publish-button.tsx";
@@ -19,6 +24,7 @@ export function WorkspaceActions(props: WorkspaceActionsProps) {
   const { t } = useTranslation("desktop");
   const isFilesView = useDesktopStore((state) => state.workspaceCenterView === "files");
   const isBusy = useIsWorkspaceBusy();
+  const isSaveWaiting = useDesktopStore(isSaveHeldUp);
   return (
     <div
       role="toolbar"
@@ -32,6 +38,7 @@ export function WorkspaceActions(props: WorkspaceActionsProps) {
           text={t("save")}
           running={{ action: "save", text: t("saving") }}
           variant="default"
+          disabled={isSaveWaiting}
           title={t("saveLocalCodeTitle")}
           onClick={() => {
             flushEditorToStore();

@@ -1,4 +1,4 @@
-import { Cloud, CopyPlus, Download, Pencil, Trash2 } from "lucide-react";
+import { Cloud, CopyPlus, Download, Pencil, Trash2, X } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import type { LocalProjectSummary } from "../../../host/local-projects/types.ts";
 import { MenuItem, MenuSeparator } from "../../kit/overlays/index.ts";
@@ -6,7 +6,13 @@ import { isAuthenticatedConnection } from "../../model/connection/index.ts";
 import type { ProjectSummary } from "../../model/projects/index.ts";
 import type { ProjectDialogRequest } from "../../projects/actions/index.ts";
 import { isApiSuccess } from "../../server/index.ts";
-import { createServerApplication, showFailure, useDesktopStore } from "../../store/index.ts";
+import { loadingForAction } from "../../projects/dialog-frame/index.ts";
+import {
+  createServerApplication,
+  leaveServerWait,
+  showFailure,
+  useDesktopStore,
+} from "../../store/index.ts";
 import { canLocalizeServerProject, formatServerLocalizationActionLabel } from "./card-texts.ts";
 
 export interface ProjectActionsProps {
@@ -30,6 +36,9 @@ function LocalActions({ project, local, onOpenDialog, onOpenLogin }: LocalAction
   const isSignedIn = useDesktopStore((state) => isAuthenticatedConnection(state.connection));
   const { copy, updateInfo, remove } = local.capabilities;
   const isBindable = local.origin === "user" && local.packageId === null && !local.serverBinding;
+  const isBinding = useDesktopStore(({ projectAction }) =>
+    loadingForAction(projectAction, "local", project.id, "bind-server"),
+  );
   const bindLabel = local.pendingServerBinding
     ? "continueBindingCloudApp"
     : isSignedIn
@@ -47,7 +56,12 @@ function LocalActions({ project, local, onOpenDialog, onOpenLogin }: LocalAction
           {t("editProjectInfo")}
         </MenuItem>
       )}
-      {isBindable && (
+      {isBinding && (
+        <MenuItem icon={<X />} onSelect={leaveServerWait}>
+          {t("cancelCreateCloudApp")}
+        </MenuItem>
+      )}
+      {isBindable && !isBinding && (
         <MenuItem
           icon={<Cloud />}
           onSelect={isSignedIn ? () => void createCloudApp(project.id) : onOpenLogin}

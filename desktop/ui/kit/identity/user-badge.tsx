@@ -6,8 +6,8 @@ import { UserAvatar, type PicturedIdentity } from "./user-avatar.tsx";
 import styles from "./user-badge.module.css";
 
 export interface DesktopUserBadgeProps {
-  /** Whoever is signed in. */
-  user: PicturedIdentity | null | undefined;
+  /** Whoever is signed in. A tick marks them unless nobody confirms it at the moment. */
+  user: (PicturedIdentity & { isConfirmed?: boolean }) | null | undefined;
   /** Stands where nobody has a name. */
   nameless?: string;
   /** Stands where there is no e-mail address. */
@@ -23,7 +23,7 @@ export function DesktopUserBadge(props: DesktopUserBadgeProps) {
   return (
     <div data-size={size} className={joinClassNames(styles.badge, className)}>
       <UserAvatar user={user} size={size === "compact" ? "sm" : "md"}>
-        {user && <BadgeCheck className={styles.verified} />}
+        {user && user.isConfirmed !== false && <BadgeCheck className={styles.verified} />}
       </UserAvatar>
       <TwoLines title={user?.displayName || nameless}>{user?.email || note}</TwoLines>
     </div>

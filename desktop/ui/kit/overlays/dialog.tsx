@@ -20,6 +20,7 @@ type DialogCloseReason = "escape" | "outside" | "button";
 interface DialogContextValue {
   id: string;
   isBusy: boolean;
+  canClose: boolean;
   askToClose(reason: DialogCloseReason): void;
 }
 
@@ -31,18 +32,22 @@ interface DialogProps {
   onOpenChange(open: false, reason: DialogCloseReason): void;
   /** While it works, nothing closes it. */
   isBusy?: boolean;
+  /** Unless it waits for others: whoever is asked to close it then ends the wait. */
+  canLeave?: boolean;
   children: ReactNode;
 }
 
 /** Stands in front of the page until it is answered. */
-export function Dialog({ open = true, onOpenChange, isBusy = false, children }: DialogProps) {
+export function Dialog(props: DialogProps) {
+  const { open = true, onOpenChange, isBusy = false, canLeave = false, children } = props;
   const id = useId();
   if (!open) return undefined;
+  const canClose = !isBusy || canLeave;
   const askToClose = (reason: DialogCloseReason) => {
-    if (!isBusy) onOpenChange(false, reason);
+    if (canClose) onOpenChange(false, reason);
   };
   return (
-    <DialogContext value={{ id, isBusy, askToClose }}>
+    <DialogContext value={{ id, isBusy, canClose, askToClose }}>
       <BesideField>{children}</BesideField>
     </DialogContext>
   );
@@ -74,7 +79,7 @@ export function DialogContent(props: DialogContentProps) {
     ...attributes
   } = props;
   const dialog = useRef<HTMLDialogElement>(null);
-  const { id, isBusy, askToClose } = use(DialogContext)!;
+  const { id, isBusy, canClose, askToClose } = use(DialogContext)!;
 
   // Before the focus is moved: what stands behind an open dialog can't take it.
   useLayoutEffect(() => {
@@ -120,7 +125,7 @@ export function DialogContent(props: DialogContentProps) {
       ) : (
         children
       )}
-      {showCloseButton && !isBusy && (
+      {showCloseButton && canClose && (
         <button
           type="button"
           className={styles.close}

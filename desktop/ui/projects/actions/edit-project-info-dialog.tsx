@@ -3,7 +3,7 @@ import { useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "../../kit/controls/index.ts";
 import type { ProjectSummary } from "../../model/projects/index.ts";
-import { useDesktopStore } from "../../store/index.ts";
+import { leaveServerWait, useDesktopStore } from "../../store/index.ts";
 import { loadingForAction, ModalShell } from "../dialog-frame/index.ts";
 import { forgetInfoDraft, ProjectInfoEditor } from "../info-editor/index.ts";
 
@@ -20,7 +20,9 @@ export function EditProjectInfoDialog({ project, onClose }: EditProjectInfoDialo
     loadingForAction(projectAction, "local", project.id, "edit-info"),
   );
 
+  /** What was typed stays there when only the wait for the server is given up. */
   function cancel(): void {
+    if (isBusy) return leaveServerWait();
     forgetInfoDraft(project);
     onClose();
   }
@@ -32,17 +34,14 @@ export function EditProjectInfoDialog({ project, onClose }: EditProjectInfoDialo
       title={t("editProjectInfo")}
       description={t("editProjectInfoDescription")}
       isBusy={isBusy}
+      canLeave
       onClose={cancel}
       initialFocusRef={nameInput}
     >
       <ProjectInfoEditor
         project={project}
         nameRef={nameInput}
-        actions={
-          <Button disabled={isBusy} onClick={cancel}>
-            {t("cancel")}
-          </Button>
-        }
+        actions={<Button onClick={cancel}>{t("cancel")}</Button>}
         onSaved={onClose}
       />
     </ModalShell>

@@ -4,7 +4,7 @@ import { useTranslation } from "react-i18next";
 import type { LocalProjectSummary } from "../../../host/local-projects/types.ts";
 import { Button } from "../../kit/controls/index.ts";
 import { isApiSuccess, type ApiResponse } from "../../server/index.ts";
-import { useDesktopStore, type NewProjectOutcome } from "../../store/index.ts";
+import { leaveServerWait, useDesktopStore, type NewProjectOutcome } from "../../store/index.ts";
 import {
   LocalProjectDestinationFields,
   ModalShell,
@@ -51,6 +51,9 @@ export function CreateProjectDialog(props: CreateProjectDialogProps) {
   const [isCreating, setIsCreating] = useState(false);
   const isBusy = isCreating || directory.isSelecting;
 
+  /** The project is made nevertheless; then the user is asked what becomes of it. */
+  const cancel = isCreating ? leaveServerWait : onClose;
+
   function finish(projectId: string): void {
     onClose();
     onCreated(projectId);
@@ -96,12 +99,13 @@ export function CreateProjectDialog(props: CreateProjectDialogProps) {
       title={props.title}
       description={props.description}
       isBusy={isBusy}
+      canLeave={isCreating}
       initialFocusRef={nameInput}
-      onClose={onClose}
+      onClose={cancel}
       onSubmit={() => void submit()}
       footer={
         <>
-          <Button disabled={isBusy} onClick={onClose}>
+          <Button disabled={directory.isSelecting} onClick={cancel}>
             {t("cancel")}
           </Button>
           <Button

@@ -4,7 +4,7 @@ import type { LocalProjectSummary } from "../../../host/local-projects/types.ts"
 import { Button } from "../../kit/controls/index.ts";
 import { Alert } from "../../kit/states/index.ts";
 import { isApiSuccess } from "../../server/index.ts";
-import { createServerApplication, useDesktopStore } from "../../store/index.ts";
+import { createServerApplication, leaveServerWait, useDesktopStore } from "../../store/index.ts";
 import { ModalShell } from "../dialog-frame/index.ts";
 
 interface MissingCloudAppDialogProps {
@@ -45,13 +45,18 @@ export function MissingCloudAppDialog(props: MissingCloudAppDialogProps) {
       icon={props.icon}
       title={props.title}
       isBusy={isBusy}
-      onClose={onClose}
+      canLeave
+      onClose={isBusy ? leaveServerWait : onClose}
       onSubmit={() => void retry()}
       footer={
         <>
-          <Button variant="ghost" disabled={isBusy} onClick={() => onOpen(projectId)}>
-            {t("openLocalProject")}
-          </Button>
+          {isBusy ? (
+            <Button onClick={leaveServerWait}>{t("cancel")}</Button>
+          ) : (
+            <Button variant="ghost" onClick={() => onOpen(projectId)}>
+              {t("openLocalProject")}
+            </Button>
+          )}
           <Button variant="primary" type="submit" isBusy={isBusy}>
             {t(isBusy ? "retrying" : "retryCreateCloudApp")}
           </Button>

@@ -21,6 +21,8 @@ interface ModalShellProps {
   tone?: Tone;
   /** While it works, nothing closes it. */
   isBusy?: boolean;
+  /** Unless it waits for the server: `onClose` ends the wait then. */
+  canLeave?: boolean;
   onClose(): void;
   /** Takes the focus when the dialog opens, in place of its first control. */
   initialFocusRef?: ElementRef;
@@ -35,10 +37,14 @@ interface ModalShellProps {
 
 /** The frame of a dialog about a project. It is open for as long as it is mounted. */
 export function ModalShell(props: ModalShellProps) {
-  const { title, description, icon, tone, isBusy, onClose, onSubmit, width = "520px" } = props;
+  const { title, description, icon, tone, isBusy, canLeave, onClose, onSubmit } = props;
   return (
-    <Dialog isBusy={isBusy} onOpenChange={onClose}>
-      <DialogContent width={width} initialFocusRef={props.initialFocusRef} onSubmit={onSubmit}>
+    <Dialog isBusy={isBusy} canLeave={canLeave} onOpenChange={onClose}>
+      <DialogContent
+        width={props.width ?? "520px"}
+        initialFocusRef={props.initialFocusRef}
+        onSubmit={onSubmit}
+      >
         <DialogHeader icon={icon} data-tone={tone}>
           <DialogTitle>{title}</DialogTitle>
           {description && <DialogDescription>{description}</DialogDescription>}

@@ -6,7 +6,7 @@ import { Button, Field, Input } from "../../kit/controls/index.ts";
 import { useFocusAfterWork } from "../../kit/focus/index.ts";
 import { Badge } from "../../kit/states/index.ts";
 import { getProjectInfo, type ProjectSummary } from "../../model/projects/index.ts";
-import { useDesktopStore } from "../../store/index.ts";
+import { leaveServerWait, useDesktopStore } from "../../store/index.ts";
 import { DeveloperAssistantLinksDialog } from "../assistant-links/index.ts";
 import { ErrorText, loadingForAction } from "../dialog-frame/index.ts";
 import { Appearance } from "./appearance.tsx";
@@ -109,7 +109,10 @@ export function ProjectInfoEditor(props: ProjectInfoEditorProps) {
       {canEdit && <SaveNote />}
       <ErrorText message={error} />
       <div className={styles.actions}>
-        {actions}
+        {actions ??
+          (isBusy && local?.serverBinding && (
+            <Button onClick={leaveServerWait}>{t("cancel")}</Button>
+          ))}
         {canEdit && (
           <Button
             variant="primary"

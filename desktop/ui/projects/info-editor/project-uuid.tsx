@@ -7,7 +7,7 @@ import { Badge } from "../../kit/states/index.ts";
 import { isAuthenticatedConnection } from "../../model/connection/index.ts";
 import type { ProjectSummary } from "../../model/projects/index.ts";
 import { isApiSuccess } from "../../server/index.ts";
-import { createServerApplication, useDesktopStore } from "../../store/index.ts";
+import { createServerApplication, leaveServerWait, useDesktopStore } from "../../store/index.ts";
 import { loadingForAction } from "../dialog-frame/index.ts";
 import styles from "./project-info-editor.module.css";
 import { StaticInfoText } from "./static-info-text.tsx";
@@ -54,7 +54,7 @@ function CloudApp({ project, onError }: CloudAppProps) {
   const isBinding = useDesktopStore(({ projectAction }) =>
     loadingForAction(projectAction, "local", id, "bind-server"),
   );
-  if (serverBinding) {
+  if (serverBinding && !isBinding) {
     return (
       <Badge variant="success">
         <Cloud />
@@ -85,6 +85,11 @@ function CloudApp({ project, onError }: CloudAppProps) {
         {!isBinding && <Cloud />}
         {t(isBinding ? "creating" : idleText)}
       </Button>
+      {isBinding && (
+        <Button size="sm" variant="ghost" onClick={leaveServerWait}>
+          {t("cancel")}
+        </Button>
+      )}
     </div>
   );
 }

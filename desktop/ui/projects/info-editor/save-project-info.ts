@@ -10,6 +10,7 @@ import {
 import { createApiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
 import {
   beginProjectAction,
+  beginServerWait,
   savePackageFile,
   updateProjectInfo,
   useDesktopStore,
@@ -50,6 +51,7 @@ export async function saveProjectInfo(
     if (!binding || !isSignedInTo(connection, binding.serverUrl)) {
       throw new Error(describeImageUpload(binding, connection));
     }
+    const signal = beginServerWait();
     const end = beginProjectAction({ key: `local:${project.id}`, action: "edit-info" });
     try {
       // The same account until the end, whoever signs in meanwhile.
@@ -57,12 +59,14 @@ export async function saveProjectInfo(
       if (pendingImage) {
         onStage("upload");
         const { url } = readData(
-          await server.uploadProjectCardImage(binding.projectId, pendingImage),
+          await server.uploadProjectCardImage(binding.projectId, pendingImage, { signal }),
         );
         appCard = validateProjectCardMetadata({ ...appCard, iconUrl: url });
       }
       onStage("sync");
-      appCard = readData(await server.updateWorkflowProjectCard(binding.projectId, appCard));
+      appCard = readData(
+        await server.updateWorkflowProjectCard(binding.projectId, appCard, { signal }),
+      );
     } finally {
       end();
     }

@@ -2,6 +2,7 @@ import { Link2, UserRound } from "lucide-react";
 import { useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { Button, Field, Input } from "../../kit/controls/index.ts";
+import { leaveServerWait } from "../../store/index.ts";
 import { ModalShell } from "../dialog-frame/index.ts";
 import { getProjectInvitationAvailability } from "./invitation-texts.ts";
 import { InvitationDetails } from "./invitation-details.tsx";
@@ -18,7 +19,7 @@ export interface ProjectInvitationDialogProps {
 }
 
 export function ProjectInvitationDialog(props: ProjectInvitationDialogProps) {
-  const { open, onClose, onOpenProject } = props;
+  const { open, onOpenProject } = props;
   const { t } = useTranslation("desktop");
   const input = useRef<HTMLInputElement>(null);
   const { link, found, joined, error, isSignedIn, isChecking, isAccepting, ...actions } =
@@ -28,6 +29,11 @@ export function ProjectInvitationDialog(props: ProjectInvitationDialogProps) {
   const isBusy = isChecking || isAccepting;
   const isReady = found && getProjectInvitationAvailability(found.invitation) === "ready";
   const projectId = found && (found.project.id || found.invitation.workflowId);
+
+  function onClose(): void {
+    if (isBusy) leaveServerWait();
+    props.onClose();
+  }
 
   function renderMainButton() {
     if (joined?.isListed && projectId) {
@@ -76,14 +82,13 @@ export function ProjectInvitationDialog(props: ProjectInvitationDialogProps) {
       title={t("inviteJoinProjectTitle")}
       description={t("inviteJoinProjectDescription")}
       isBusy={isBusy}
+      canLeave
       initialFocusRef={input}
       onClose={onClose}
       onSubmit={() => void actions.check()}
       footer={
         <>
-          <Button disabled={isBusy} onClick={onClose}>
-            {t(joined ? "close" : "cancel")}
-          </Button>
+          <Button onClick={onClose}>{t(joined ? "close" : "cancel")}</Button>
           {renderMainButton()}
         </>
       }

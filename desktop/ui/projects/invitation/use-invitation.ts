@@ -3,7 +3,7 @@ import { useState } from "react";
 import { useExclusiveWork } from "../../kit/focus/index.ts";
 import { isAuthenticatedConnection } from "../../model/connection/index.ts";
 import { createApiClient, isApiSuccess, type ProjectInvitation } from "../../server/index.ts";
-import { useDesktopStore } from "../../store/index.ts";
+import { beginServerWait, useDesktopStore } from "../../store/index.ts";
 import { parseProjectInvitationLink } from "./invitation-link.ts";
 import { formatInvitationAcceptError } from "./invitation-texts.ts";
 
@@ -46,7 +46,7 @@ export function useInvitation({ onRequestLogin, onAccepted }: InvitationCallback
     }
     setState(NOTHING);
     const { token } = parsed;
-    const answer = await client.lookupInvitation(token);
+    const answer = await client.lookupInvitation(token, { signal: beginServerWait() });
     if (isApiSuccess(answer) && answer.data) {
       return setState({ error: "", found: { token, ...answer.data } });
     }
@@ -60,7 +60,8 @@ export function useInvitation({ onRequestLogin, onAccepted }: InvitationCallback
   async function accept(found: FoundInvitation): Promise<void> {
     if (!isSignedIn) return onRequestLogin();
     setState({ error: "", found });
-    const answer = await client.acceptInvitation(found.token);
+    const signal = beginServerWait();
+    const answer = await client.acceptInvitation(found.token, { signal });
     if (isApiSuccess(answer) && answer.data) {
       const isListed = await onAccepted().catch(() => false);
       return setState({
@@ -73,7 +74,7 @@ export function useInvitation({ onRequestLogin, onAccepted }: InvitationCallback
     if (errCode === 401) return onRequestLogin();
     if (errCode === 409 || errCode === 410) {
       // It has changed meanwhile, and tells by itself what has become of it.
-      const latest = await client.lookupInvitation(found.token);
+      const latest = await client.lookupInvitation(found.token, { signal });
       if (isApiSuccess(latest) && latest.data) {
         return setState({ error: "", found: { ...found, ...latest.data } });
       }

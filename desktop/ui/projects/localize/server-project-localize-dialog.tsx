@@ -6,6 +6,7 @@ import { Facts } from "../../kit/sheets/index.ts";
 import type { ProjectSummary } from "../../model/projects/index.ts";
 import { isApiSuccess } from "../../server/index.ts";
 import {
+  leaveServerWait,
   localizeServerProject,
   useDesktopStore,
   type LocalizedProject,
@@ -63,6 +64,12 @@ export function ServerProjectLocalizeDialog(props: ServerProjectLocalizeDialogPr
   /** What has come so far, where something is still missing. */
   const [incomplete, setIncomplete] = useState<LocalizedProject>();
   const isBusy = isLoading || directory.isSelecting;
+  const isWaiting = isLoading && !isWriting;
+
+  function close(): void {
+    if (isWaiting) leaveServerWait();
+    onClose();
+  }
 
   async function localize(): Promise<void> {
     setError("");
@@ -86,11 +93,12 @@ export function ServerProjectLocalizeDialog(props: ServerProjectLocalizeDialogPr
       title={t(title)}
       description={t(description)}
       isBusy={isLoading}
-      onClose={onClose}
+      canLeave={isWaiting}
+      onClose={close}
       onSubmit={() => void localize()}
       footer={
         <>
-          <Button disabled={isBusy} onClick={onClose}>
+          <Button disabled={isBusy && !isWaiting} onClick={close}>
             {t(incomplete ? "handleLater" : "cancel")}
           </Button>
           <Button variant="primary" type="submit" disabled={isBusy} isBusy={isLoading}>

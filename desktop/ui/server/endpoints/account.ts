@@ -1,5 +1,5 @@
 import type { WorkflowAuthSource } from "@orvanta/shared/auth-config";
-import { path, withJson, type Cancellable, type Exchange } from "./exchange.ts";
+import { limitWait, path, withJson, type Cancellable, type Exchange } from "./exchange.ts";
 
 export interface AccountUser {
   userId: string;
@@ -71,15 +71,14 @@ export const accountEndpoints = {
     ...withJson("POST", { deviceCode }),
     skipAuth: true,
   }),
-  loginWithPassword: ({
-    email,
-    password,
-    source = "desktop",
-    clientName = "Orvanta Desktop login",
-  }: PasswordLogin): Exchange<PasswordLoginAnswer> => ({
+  loginWithPassword: (
+    { email, password, source = "desktop", clientName = "Orvanta Desktop login" }: PasswordLogin,
+    options: Cancellable = {},
+  ): Exchange<PasswordLoginAnswer> => ({
     path: "/api/auth/login",
     ...withJson("POST", { email, password, source, clientName }),
     skipAuth: true,
+    signal: limitWait(options),
   }),
   /** A key that is given up at once can't be used until it would expire. */
   revokeApiKey: (apiKeyId: string): Exchange<unknown> => ({
@@ -87,7 +86,10 @@ export const accountEndpoints = {
     method: "DELETE",
   }),
   logout: (): Exchange<unknown> => ({ path: "/api/auth/logout", method: "POST" }),
-  getMe: (): Exchange<Account> => ({ path: "/api/auth/me" }),
+  getMe: (options: Cancellable = {}): Exchange<Account> => ({
+    path: "/api/auth/me",
+    signal: limitWait(options),
+  }),
   /** Sends the changed fields alone. */
   updateMe: (changes: { email?: string; displayName?: string }): Exchange<unknown> => ({
     path: "/api/auth/me",

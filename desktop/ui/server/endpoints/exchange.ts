@@ -11,6 +11,15 @@ export interface Cancellable {
   signal?: AbortSignal;
 }
 
+/** So long the page waits for the answers without which it doesn't know who the user is and what they have. */
+export const ANSWER_MS = 30_000;
+
+/** Ends a wait that the caller may give up earlier. */
+export function limitWait({ signal }: Cancellable, milliseconds = ANSWER_MS): AbortSignal {
+  const limit = AbortSignal.timeout(milliseconds);
+  return signal ? AbortSignal.any([signal, limit]) : limit;
+}
+
 /** An address in which every value is escaped: `` path`/api/workflows/${id}/files` ``. */
 export function path(texts: TemplateStringsArray, ...values: string[]): string {
   return String.raw({ raw: texts }, ...values.map(encodeURIComponent));

@@ -50,9 +50,10 @@ export const fileEndpoints = {
   getFiles: (
     workflow: string,
     target: string,
-    { includeBinary }: { includeBinary?: boolean } = {},
+    { includeBinary, signal }: Cancellable & { includeBinary?: boolean } = {},
   ): Exchange<ServerWorkflowFiles> => ({
     path: withQuery(path`/api/workflows/${workflow}/files`, { target, includeBinary }),
+    signal,
   }),
   getDownloadableSourceFiles: (
     workflow: string,
@@ -65,8 +66,10 @@ export const fileEndpoints = {
     workflow: string,
     target = "latest",
     platform?: string,
+    { signal }: Cancellable = {},
   ): Exchange<ProjectGroupDownload> => ({
     path: withQuery(path`/api/workflows/${workflow}/project-group-download`, { target, platform }),
+    signal,
   }),
   saveDraftFiles: (workflow: string, files: WorkflowSourceFile[]): Exchange<unknown> => ({
     path: path`/api/workflows/${workflow}/draft/files`,

@@ -45,6 +45,7 @@ export type {
   ProviderGroup,
   ProviderSubscription,
 } from "./account.ts";
+export type { Cancellable } from "./exchange.ts";
 export type { ServerKanbanConfigurations, ServerKanbanWorkspace } from "./boards.ts";
 export type { KVEntryKey, KVListOptions } from "./data.ts";
 export type {

@@ -1,4 +1,4 @@
-import { path, type Exchange } from "./exchange.ts";
+import { path, type Cancellable, type Exchange } from "./exchange.ts";
 
 /** A link by which the server makes somebody a member of a project. */
 export interface ProjectInvitation {
@@ -13,12 +13,18 @@ export const invitationEndpoints = {
   /** 404 means that the link is no good. */
   lookupInvitation: (
     token: string,
+    { signal }: Cancellable = {},
   ): Exchange<{ invitation: ProjectInvitation; project: { id: string; name: string } }> => ({
     path: path`/api/invitations/${token}`,
     skipAuth: true,
+    signal,
   }),
-  acceptInvitation: (token: string): Exchange<{ invitation: ProjectInvitation }> => ({
+  acceptInvitation: (
+    token: string,
+    { signal }: Cancellable = {},
+  ): Exchange<{ invitation: ProjectInvitation }> => ({
     path: path`/api/invitations/${token}/accept`,
     method: "POST",
+    signal,
   }),
 };

@@ -10,6 +10,7 @@ import type {
 } from "../../model/projects/index.ts";
 import {
   createFileNameHeader,
+  limitWait,
   path,
   withJson,
   withQuery,
@@ -62,36 +63,52 @@ export interface PublishOptions extends Cancellable {
 /** A project is named by its id on the server. */
 export const projectEndpoints = {
   /** 403 comes from a key that may not list projects. */
-  listWorkflows: (): Exchange<ServerWorkflowSummary[]> => ({ path: "/api/workflows" }),
-  createWorkflowProject: (payload: {
-    name: string;
-    projectType: WorkflowProjectType;
-    projectCard?: ProjectCardMetadata;
-    visibility?: string;
-  }): Exchange<{ workflowId: string; workflowName: string; visibility: string }> => ({
+  listWorkflows: (options: Cancellable = {}): Exchange<ServerWorkflowSummary[]> => ({
+    path: "/api/workflows",
+    signal: limitWait(options),
+  }),
+  createWorkflowProject: (
+    payload: {
+      name: string;
+      projectType: WorkflowProjectType;
+      projectCard?: ProjectCardMetadata;
+      visibility?: string;
+    },
+    { signal }: Cancellable = {},
+  ): Exchange<{ workflowId: string; workflowName: string; visibility: string }> => ({
     path: "/api/workflows",
     ...withJson("POST", payload),
+    signal,
   }),
   /** The answer becomes the card's `iconUrl`. */
-  uploadProjectCardImage: (workflow: string, image: Blob): Exchange<{ url: string }> => ({
+  uploadProjectCardImage: (
+    workflow: string,
+    image: Blob,
+    { signal }: Cancellable = {},
+  ): Exchange<{ url: string }> => ({
     path: path`/api/workflows/${workflow}/project-card-image`,
     method: "POST",
     body: image,
     headers: { "Content-Type": "image/webp" },
+    signal,
   }),
   updateWorkflowProjectCard: (
     workflow: string,
     projectCard: ProjectCardMetadata,
+    { signal }: Cancellable = {},
   ): Exchange<ProjectCardMetadata> => ({
     path: path`/api/workflows/${workflow}/project-card`,
     ...withJson("PUT", { projectCard }),
+    signal,
   }),
   updateWorkflowProjectInfo: (
     workflow: string,
     { name, projectInfo }: { name: string; projectInfo: WorkflowProjectInfo },
+    { signal }: Cancellable = {},
   ): Exchange<{ name: string; projectInfo: WorkflowProjectInfo }> => ({
     path: path`/api/workflows/${workflow}/project-info`,
     ...withJson("PUT", { name, projectInfo }),
+    signal,
   }),
   createWorkflow: (workflow: string, files: object[]): Exchange<unknown> => ({
     path: path`/api/workflows/${workflow}/init`,

@@ -13,7 +13,7 @@ import {
   DialogTitle,
 } from "../../kit/overlays/index.ts";
 import { Alert } from "../../kit/states/index.ts";
-import { completePasswordLogin, useDesktopStore } from "../../store/index.ts";
+import { completePasswordLogin, leaveServerWait, useDesktopStore } from "../../store/index.ts";
 import { isEmailAddress } from "./email-address.ts";
 import styles from "./login-dialog.module.css";
 import { PasswordInput } from "./password-input.tsx";
@@ -75,8 +75,13 @@ export function LoginDialog({
     onLoginSuccess?.();
   }
 
+  function close(): void {
+    if (isBusy) leaveServerWait();
+    onOpenChange(false);
+  }
+
   return (
-    <Dialog open={open} onOpenChange={onOpenChange} isBusy={isBusy}>
+    <Dialog open={open} onOpenChange={close} isBusy={isBusy} canLeave>
       <DialogContent
         width="440px"
         showCloseButton={false}
@@ -132,9 +137,7 @@ export function LoginDialog({
           </section>
         </DialogBody>
         <DialogFooter>
-          <Button disabled={isBusy} onClick={() => onOpenChange(false)}>
-            {t("cancel")}
-          </Button>
+          <Button onClick={close}>{t("cancel")}</Button>
           <Button variant="primary" type="submit" disabled={!canSubmit} isBusy={isBusy}>
             {t(isBusy ? "loginSubmitting" : "loginSubmit")}
           </Button>

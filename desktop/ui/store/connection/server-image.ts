@@ -38,9 +38,16 @@ export function useServerImage(image: string | null = ""): string | undefined {
   return loaded?.address === address ? loaded?.content : undefined;
 }
 
-/** Whoever is signed in, with an avatar that can be shown; the same object as long as they look the same. */
-export function useSignedInUser(): WorkflowAuthUser | undefined {
+/** With an avatar that can be shown. */
+interface SignedInUser extends WorkflowAuthUser {
+  /** Whether the server is there to say so. */
+  isConfirmed: boolean;
+}
+
+/** Whoever is signed in; the same object as long as they look the same. */
+export function useSignedInUser(): SignedInUser | undefined {
   const user = useDesktopStore((state) => state.connection.user);
+  const isConfirmed = useDesktopStore((state) => state.connection.status === "connected");
   const avatarUrl = useServerImage(user?.avatarUrl);
-  return useMemo(() => user && { ...user, avatarUrl }, [user, avatarUrl]);
+  return useMemo(() => user && { ...user, avatarUrl, isConfirmed }, [user, avatarUrl, isConfirmed]);
 }

@@ -17,7 +17,10 @@ export function createRefusal(
 
 export function showFailure(failure: ApiResponse): ApiResponse<never> {
   const { errCode, errMessage, data } = failure;
-  useDesktopStore.setState({ output: { type: "error", errCode, errMessage, data } });
+  // Whoever has cancelled it knows.
+  if (errCode !== 499) {
+    useDesktopStore.setState({ output: { type: "error", errCode, errMessage, data } });
+  }
   return failure as ApiResponse<never>;
 }
 

@@ -15,6 +15,7 @@ import { isLocalProjectOpen } from "../record/open-project.ts";
 import { clearSelectedWorkflowState, useDesktopStore } from "../record/index.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
 import { beginProjectAction } from "../record/project-action.ts";
+import { beginServerWait } from "../record/server-wait.ts";
 import { createRefusal, createSuccess, showCaughtError, showFailure } from "./answers.ts";
 
 /** Takes a project off the list. Its folder stays on the disk. */
@@ -59,6 +60,7 @@ export async function updateProjectInfo({
   sourceKind: ProjectSource;
   projectId: string;
 }): Promise<ApiResponse<LocalProjectSummary>> {
+  const signal = beginServerWait();
   const end = beginProjectAction({ key: `${sourceKind}:${projectId}`, action: "edit-info" });
   try {
     const displayName = name.trim();
@@ -75,7 +77,8 @@ export async function updateProjectInfo({
         const values = { serverUrl };
         return showFailure(createRefusal(401, "projectInfoBoundServerLoginRequired", values));
       }
-      const answer = await apiClient.updateWorkflowProjectInfo(binding.projectId, described);
+      const { projectId: serverId } = binding;
+      const answer = await apiClient.updateWorkflowProjectInfo(serverId, described, { signal });
       if (!isApiSuccess(answer) || !answer.data) return showFailure(answer);
       described = answer.data;
     }

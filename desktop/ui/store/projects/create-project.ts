@@ -5,6 +5,7 @@ import type { ApiResponse } from "../../server/index.ts";
 import { useDesktopStore } from "../record/index.ts";
 import { createLocalProjectPatch } from "../record/list-patches.ts";
 import { beginProjectAction } from "../record/project-action.ts";
+import { beginServerWait } from "../record/server-wait.ts";
 import { createRefusal, createSuccess, showCaughtError, showFailure } from "./answers.ts";
 import { addServerSide, type NewProjectOutcome } from "./server-application.ts";
 import { selectWorkspace } from "./workspaces.ts";
@@ -15,6 +16,7 @@ export async function createWorkflow(
   files: WorkflowSourceFile[],
   options: { displayName?: string; parentDirectoryPath?: string } = {},
 ): Promise<ApiResponse<NewProjectOutcome>> {
+  const signal = beginServerWait();
   if (!(await selectWorkspace("local"))) return createRefusal(-1, "cannotConnectLocalWorkspace");
   useDesktopStore.setState({ loading: true });
   try {
@@ -23,7 +25,7 @@ export async function createWorkflow(
       parentDirectoryPath: options.parentDirectoryPath?.trim() || undefined,
       files,
     });
-    return await finishNewProject(created);
+    return await finishNewProject(created, signal);
   } catch (error) {
     return showCaughtError(error);
   } finally {
@@ -44,6 +46,7 @@ export async function cloneProject({
   displayName,
   target,
 }: ProjectCloneRequest): Promise<ApiResponse<NewProjectOutcome>> {
+  const signal = beginServerWait();
   const end = beginProjectAction({ key: `${sourceKind}:${sourceProjectId}`, action: "clone" });
   try {
     const name = displayName.trim();
@@ -57,7 +60,7 @@ export async function cloneProject({
       displayName: name,
       parentDirectoryPath: target.parentDirectoryPath?.trim() || undefined,
     });
-    return await finishNewProject(clone);
+    return await finishNewProject(clone, signal);
   } catch (error) {
     return showCaughtError(error);
   } finally {
@@ -67,10 +70,11 @@ export async function cloneProject({
 
 async function finishNewProject(
   result: LocalProjectFilesResult,
+  signal: AbortSignal,
 ): Promise<ApiResponse<NewProjectOutcome>> {
   useDesktopStore.setState((state) => ({
     ...createLocalProjectPatch(state, result.project),
     output: { type: "local-save", result },
   }));
-  return createSuccess(await addServerSide(result.project));
+  return createSuccess(await addServerSide(result.project, signal));
 }

@@ -19,7 +19,8 @@ export {
   selectWorkspaceFolder,
 } from "./opening.ts";
 export { readOpenProjectKey } from "../record/open-project.ts";
-export { beginProjectAction } from "../record/project-action.ts";
+export { beginProjectAction, isSaveHeldUp } from "../record/project-action.ts";
+export { beginServerWait, leaveServerWait } from "../record/server-wait.ts";
 export { refreshLocalProjects, refreshServerProjects } from "./project-lists.ts";
 export { pullServerVersionToLocal } from "./pulling.ts";
 export { refreshCurrentFiles } from "./refreshing.ts";

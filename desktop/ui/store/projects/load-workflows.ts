@@ -1,6 +1,7 @@
 import { findOpenProject, type ProjectSummary } from "../../model/projects/index.ts";
 import { apiClient, formatApiResponseError } from "../../server/index.ts";
-import { noteConnection, setConnection } from "../connection/index.ts";
+import { checkRefusal } from "../connection/account.ts";
+import { noteConnection } from "../connection/index.ts";
 import { createErrorOutput } from "../record/output.ts";
 import { createNewestCheck, useDesktopStore } from "../record/index.ts";
 import { loadVersions } from "../versions/index.ts";
@@ -21,12 +22,20 @@ const startLoad = createNewestCheck();
  */
 export async function loadWorkflows({ selectDefault = true } = {}): Promise<void> {
   const isLatest = startLoad();
-  useDesktopStore.setState({ loading: true });
+  useDesktopStore.setState(({ serverWorkflowsStatus: status }) => ({
+    loading: true,
+    // It is asked for once more.
+    serverWorkflowsStatus: status === "failed" ? "unread" : status,
+  }));
   const localLists = readLocalLists();
   noteServerList(loadServerList({ isLatest, localLists, selectDefault }));
   const lists = await localLists;
   if (!isLatest()) return;
-  useDesktopStore.setState((state) => createLocalListsPatch(state, lists));
+  useDesktopStore.setState((state) => ({
+    ...createLocalListsPatch(state, lists),
+    // Unless this is a part of something else that is being done.
+    loading: state.projectAction !== null,
+  }));
   const { selectedWorkflow, selectedWorkspaceFolderId } = useDesktopStore.getState();
   if (selectDefault && !selectedWorkflow && !selectedWorkspaceFolderId) await openFirstProject();
 }
@@ -46,15 +55,11 @@ async function loadServerList({ isLatest, localLists, selectDefault }: ListLoad)
     localLists,
   ]);
   if (!isLatest()) return;
-  if (!server.isCurrent()) {
-    useDesktopStore.setState({ loading: false });
-    return;
-  }
+  if (!server.isCurrent()) return;
   const { errCode } = answer;
   const before = useDesktopStore.getState();
   useDesktopStore.setState((state) => ({
-    ...createServerListPatch(state, answer),
-    loading: false,
+    ...createServerListPatch(state, answer, known),
     // What is wrong on this machine is told first, and that the server is away, by the status bar.
     ...(errCode !== 0 &&
       error === undefined &&
@@ -62,7 +67,7 @@ async function loadServerList({ isLatest, localLists, selectDefault }: ListLoad)
         output: createErrorOutput(formatApiResponseError(answer), errCode),
       }),
   }));
-  if (errCode === 401) setConnection({ user: undefined });
+  if (errCode === 401) await checkRefusal();
   const now = useDesktopStore.getState();
   const open = findOpenProject(now);
   if (open?.local && open.server && !findOpenProject(before)?.server) void showServerSide(open);

@@ -17,6 +17,7 @@ import { noteConnection } from "../connection/index.ts";
 import { useDesktopStore } from "../record/index.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
 import { beginProjectAction } from "../record/project-action.ts";
+import { beginServerWait } from "../record/server-wait.ts";
 import { createRefusal, createSuccess, showFailure } from "./answers.ts";
 import { selectWorkflow } from "./opening.ts";
 
@@ -44,6 +45,7 @@ export async function localizeServerProject(
 ): Promise<ApiResponse<LocalizedProject>> {
   const { projectId, mode } = request;
   const server = noteConnection();
+  const signal = beginServerWait();
   const key = `server:${projectId}`;
   const action = mode === "download" ? "download-server" : "copy-server";
   let end = beginProjectAction({ key, action, stage: "downloading" });
@@ -51,7 +53,7 @@ export async function localizeServerProject(
     const refusal = checkRequest(request);
     if (refusal) return showFailure(refusal);
     const platform = window.orvantaDesktop.desktopPlatform ?? undefined;
-    const plan = await apiClient.getProjectGroupDownload(projectId, "latest", platform);
+    const plan = await apiClient.getProjectGroupDownload(projectId, "latest", platform, { signal });
     // The change of account has ended this already.
     if (!server.isCurrent()) return createRefusal(499, "accountSwitchedDownloadCancelled");
     if (!isApiSuccess(plan) || !plan.data) return showFailure(plan);

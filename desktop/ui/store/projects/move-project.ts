@@ -38,6 +38,9 @@ export async function moveProject(
       id,
     ),
     ...(state.selectedWorkflow === previousId && moveOpenProject(state, project)),
+    ...(state.projectAction?.key === `local:${previousId}` && {
+      projectAction: { ...state.projectAction, key: `local:${id}` },
+    }),
     // The developer assistant goes on working on it.
     ...(state.assistantTargetProjectId === previousId && {
       assistantTarget: { kind: "project", projectId: id },

@@ -8,14 +8,15 @@ import {
   type ProjectSummary,
 } from "../../model/projects/index.ts";
 import { readOpenRuns, summarizeLocalRunRecords } from "../../model/runs/index.ts";
+import { ANSWER_MS } from "../../server/index.ts";
 import { createLoginRequiredOutput, createServerLostOutput } from "../connection/index.ts";
 import { ensureSavedBeforeAction, loadFolderFiles, stopWatching } from "../files/index.ts";
 import { clearLocalRunStorageReports, selectRun, startRunSelection } from "../history/index.ts";
 import { noteOpenProject } from "../record/open-project.ts";
 import { createErrorOutput } from "../record/output.ts";
+import { waitFor } from "../record/server-wait.ts";
 import {
   clearSelectedWorkflowState,
-  createNewestCheck,
   showError,
   useDesktopStore,
   type DesktopOutput,
@@ -26,12 +27,23 @@ import { loadOpenProject } from "./load-open-project.ts";
 import { refreshLocalProjects, waitForServerList } from "./project-lists.ts";
 import { connectWorkspaceForAction } from "./workspaces.ts";
 
-/** One that had to wait for the server gives way to a later one. */
-const startOpening = createNewestCheck();
+let opening = new AbortController();
+
+/** One that still waits for the server gives way to a later one. */
+function startOpening(): AbortSignal {
+  opening.abort();
+  opening = new AbortController();
+  return opening.signal;
+}
+
+/** Tells whether the project is still open whose content is on its way from the server, while there is one. */
+let isHalfOpen: (() => boolean) | undefined;
 
 /** An opening that still waits for the server opens nothing any more. */
 export function cancelOpening(): void {
   startOpening();
+  if (isHalfOpen?.()) useDesktopStore.setState({ ...clearSelectedWorkflowState(), loading: false });
+  isHalfOpen = undefined;
 }
 
 /**
@@ -44,15 +56,20 @@ export async function selectWorkflow(projectId: string, source?: ProjectSource):
   const { selectedWorkflow, selectedProjectSource } = useDesktopStore.getState();
   if (selectedWorkflow === projectId && selectedProjectSource === side) return true;
   if (!(await leaveOpenProject("actionSwitchProject"))) return false;
-  const isLatest = startOpening();
+  const signal = startOpening();
+  const limit = AbortSignal.any([signal, AbortSignal.timeout(ANSWER_MS)]);
   if (side === "server") {
-    await waitForServerList();
-    if (findProject()?.server && !(await connectServer())) return false;
-    if (!isLatest()) return false;
+    const isReached = waitForServerList().then(
+      () => limit.aborted || !findProject()?.server || connectServer(),
+    );
+    const answer = await waitFor(isReached, limit);
+    if (signal.aborted) return false;
+    if (limit.aborted) showError(translateDesktop("serverAnswerMissing"));
+    if (limit.aborted || !answer) return false;
   } else {
     // Its package may have got an id since the page has heard of it, such as from the terminal.
     const currentId = await window.orvantaDesktop.findCurrentProjectId(projectId);
-    if (!isLatest()) return false;
+    if (signal.aborted) return false;
     if (currentId !== projectId) {
       await refreshLocalProjects();
       return selectWorkflow(currentId, side);
@@ -71,7 +88,16 @@ export async function selectWorkflow(projectId: string, source?: ProjectSource):
   // A server that takes its time holds up nothing that lies on this machine.
   const versions = project.server && loadVersions(projectId);
   showOpenRun();
-  await Promise.all([loadOpenProject(), side === "server" && versions]);
+  if (side === "local") {
+    await loadOpenProject();
+    return isOpen();
+  }
+  isHalfOpen = isOpen;
+  const loaded = Promise.all([loadOpenProject(), versions]).finally(() => {
+    if (isHalfOpen === isOpen) isHalfOpen = undefined;
+  });
+  // What takes longer comes while the user looks at the rest.
+  await waitFor(loaded, limit);
   return isOpen();
 }
 
@@ -98,12 +124,14 @@ async function connectServer(): Promise<boolean> {
 }
 
 function createMissingSideOutput(side: ProjectSource): DesktopOutput {
-  const { status, user } = useDesktopStore.getState().connection;
-  if (side === "server" && status === "connected" && !user) return createLoginRequiredOutput();
-  // Nobody knows what the account may see there.
-  if (side === "server" && status === "error") return createServerLostOutput();
-  const key = side === "server" ? "serverProjectAccessDenied" : "localProjectNotFound";
-  return createErrorOutput(translateDesktop(key), 404);
+  if (side === "local") return createErrorOutput(translateDesktop("localProjectNotFound"), 404);
+  const { connection, serverWorkflowsStatus, output } = useDesktopStore.getState();
+  const { apiKey, status, user } = connection;
+  if (!apiKey.trim() || (status === "connected" && !user)) return createLoginRequiredOutput();
+  // Nobody knows what the account may see there. Why the list has failed may stand there already.
+  if (serverWorkflowsStatus === "failed" && output.type === "error") return output;
+  if (serverWorkflowsStatus === "failed" || status === "error") return createServerLostOutput();
+  return createErrorOutput(translateDesktop("serverProjectAccessDenied"), 404);
 }
 
 function createOpenedProjectPatch(

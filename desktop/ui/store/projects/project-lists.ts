@@ -6,7 +6,7 @@ import {
   type ServerWorkflowSummary,
 } from "../../model/projects/index.ts";
 import { apiClient, formatApiResponseError, type ApiResponse } from "../../server/index.ts";
-import { setConnection } from "../connection/index.ts";
+import { checkRefusal } from "../connection/account.ts";
 import { noteAccountConnection } from "../connection/server-access.ts";
 import { createProjectListsPatch, listOpenServerProject } from "../record/list-patches.ts";
 import { createErrorOutput } from "../record/output.ts";
@@ -33,28 +33,35 @@ export async function refreshServerProjects(): Promise<boolean> {
   const isNewest = startRefresh();
   const server = noteAccountConnection();
   if (!server) return false;
+  const { serverWorkflows: known } = useDesktopStore.getState();
   const answer = await apiClient.listWorkflows();
   if (!isNewest() || !server.isCurrent()) return true;
   const isLoaded = answer.errCode === 0;
   useDesktopStore.setState((state) => ({
-    ...createServerListPatch(state, answer),
+    ...createServerListPatch(state, answer, known),
     ...(!isLoaded && {
       output: createErrorOutput(formatApiResponseError(answer), answer.errCode),
     }),
   }));
-  if (answer.errCode === 401) setConnection({ user: undefined });
+  if (answer.errCode === 401) await checkRefusal();
   return isLoaded;
 }
 
 /**
  * What an answer to the request for the server's projects changes of the lists. A failed one leaves only the
  * project that is open: what the user types there can be saved when the server is back, or after a sign-in.
+ * `known` is the list as it was when the server was asked: what this window has made there since is missing in
+ * the answer, and stays.
  */
 export function createServerListPatch(
   state: DesktopState,
-  { errCode, data }: ApiResponse<ServerWorkflowSummary[]>,
+  { errCode, data = [] }: ApiResponse<ServerWorkflowSummary[]>,
+  known: ServerWorkflowSummary[],
 ): Partial<DesktopState> {
-  const serverWorkflows = errCode === 0 ? (data ?? []) : listOpenServerProject(state);
+  const made = state.serverWorkflows.filter(({ id }) =>
+    [...known, ...data].every((project) => project.id !== id),
+  );
+  const serverWorkflows = errCode === 0 ? [...data, ...made] : listOpenServerProject(state);
   return createProjectListsPatch(state, {
     serverWorkflows,
     serverWorkflowsStatus: errCode === 0 ? "read" : "failed",

@@ -14,6 +14,8 @@ import {
   createWorkflow,
   deleteProject,
   importLocalFolder,
+  isSaveHeldUp,
+  leaveServerWait,
   loadWorkflows,
   localizeServerProject,
   pullServerVersionToLocal,
@@ -143,6 +145,22 @@ test("a bound project goes on under its new id when the server refuses its descr
   assert.equal(await pullServerVersionToLocal({ projectId: selectedWorkflow, target: "" }), true);
   assert.deepEqual(await readFile(image), picture);
   assert.match(state().files.find((file) => file.path === "index.ts")!.content, /\/\/ 1$/);
+});
+
+test("a version that the user no longer waits for replaces nothing, and a save no longer waits for it", async (t) => {
+  const store = await startSignedInStore(t);
+  const { id, folderPath } = await openNewProject(store.application, "");
+  await loadWorkflows();
+  const version = Promise.withResolvers<any>();
+  const download = t.mock.method(apiClient, "getFiles", () => version.promise);
+  const pull = pullServerVersionToLocal({ projectId: id, target: "latest" });
+  while (download.mock.callCount() === 0) await pause(5);
+  assert.equal(isSaveHeldUp(), true);
+  leaveServerWait();
+  assert.deepEqual([await pull, isSaveHeldUp()], [false, false]);
+  version.resolve({ errCode: 0, errMessage: "", data: { files: [] } });
+  await pause(50);
+  assert.ok(await readFile(path.join(folderPath, "index.ts"), "utf8"));
 });
 
 test("a project that was uploaded from the terminal is bound to what is on the server", async (t) => {

@@ -7,6 +7,7 @@ import { watchLocalProjectFiles } from "../files/watching.ts";
 import { loadRunHistory } from "../history/index.ts";
 import { createLocalProjectPatch } from "../record/list-patches.ts";
 import { beginProjectAction } from "../record/project-action.ts";
+import { beginServerWait, waitFor } from "../record/server-wait.ts";
 import { isLocalProjectOpen } from "../record/open-project.ts";
 import { createErrorOutput } from "../record/output.ts";
 import { showError, useDesktopStore } from "../record/index.ts";
@@ -31,12 +32,15 @@ export async function pullServerVersionToLocal(version: {
     useDesktopStore.setState({ output: createErrorOutput(message, 403) });
     return false;
   }
-  if (!(await connectWorkspaceForAction("server"))) return false;
 
+  const signal = beginServerWait();
   const end = beginProjectAction({ key: `local:${projectId}`, action: "pull-code" });
-  useDesktopStore.setState({ output: { type: "empty" } });
   try {
-    const answer = await downloadVersion(projectId, target);
+    if (!(await waitFor(connectWorkspaceForAction("server"), signal))) return false;
+    useDesktopStore.setState({ output: { type: "empty" } });
+    const answer = await waitFor(downloadVersion(projectId, target, signal), signal);
+    // Nothing here is replaced any more.
+    if (!answer || signal.aborted) return false;
     const { errCode, errMessage, data } = answer;
     if (!isApiSuccess(answer) || !data) {
       useDesktopStore.setState({ output: { type: "error", errCode, errMessage } });
@@ -76,10 +80,11 @@ export async function pullServerVersionToLocal(version: {
 async function downloadVersion(
   projectId: string,
   target: string,
+  signal: AbortSignal,
 ): Promise<ApiResponse<DownloadedVersion>> {
   const { localProjects } = useDesktopStore.getState();
   const isBoard = localProjects.find(({ id }) => id === projectId)?.projectType === "kanban";
   return isBoard
     ? downloadWorkflowFilesWithCli(projectId, target)
-    : apiClient.getFiles(projectId, target, { includeBinary: true });
+    : apiClient.getFiles(projectId, target, { includeBinary: true, signal });
 }

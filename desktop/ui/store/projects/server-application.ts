@@ -13,12 +13,15 @@ import { savePackageFile } from "../files/index.ts";
 import { useDesktopStore } from "../record/index.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
 import { beginProjectAction } from "../record/project-action.ts";
+import { beginServerWait, waitFor } from "../record/server-wait.ts";
 import { createRefusal, createSuccess, showCaughtError, showFailure } from "./answers.ts";
 import { moveProject } from "./move-project.ts";
 import { waitForServerList } from "./project-lists.ts";
 
+/** `signal` is that of the action which this is a part of. */
 export async function createServerApplication(
   projectId: string,
+  signal = beginServerWait(),
 ): Promise<ApiResponse<LocalProjectSummary>> {
   const { connection } = useDesktopStore.getState();
   if (!isAuthenticatedConnection(connection)) return createRefusal(401, "loginRequiredForCloudApp");
@@ -40,21 +43,20 @@ export async function createServerApplication(
 
   const end = beginProjectAction({ key: `local:${projectId}`, action: "bind-server" });
   try {
-    // A list that is on its way doesn't know the project, and would take it away again.
-    await waitForServerList();
-    // One that was uploaded from a terminal is there already.
+    // One that was uploaded from a terminal is there already, which the list tells.
+    if (project.packageId) await waitFor(waitForServerList(), signal);
     const uploaded = findServerProject(project.packageId);
     let binding = pending ?? (uploaded && { projectId: uploaded.id, serverUrl });
     let visibility = "private";
     if (!binding) {
       const { name, projectType, appCard: projectCard } = project;
       const payload = { name, projectType, projectCard, visibility };
-      const created = await apiClient.createWorkflowProject(payload);
+      const created = await apiClient.createWorkflowProject(payload, { signal });
       if (!isApiSuccess(created) || !created.data) return showFailure(created);
       binding = { projectId: created.data.workflowId, serverUrl };
       visibility = created.data.visibility;
     }
-    return await bindProject(project, binding, visibility);
+    return await bindProject(project, binding, { visibility, signal });
   } catch (error) {
     await reloadLocalProjects();
     return showCaughtError(error);
@@ -66,16 +68,17 @@ export async function createServerApplication(
 async function bindProject(
   project: LocalProjectSummary,
   binding: LocalProjectServerBinding,
-  visibility: string,
+  { visibility, signal }: { visibility: string; signal: AbortSignal },
 ): Promise<ApiResponse<LocalProjectSummary>> {
   const bound = await window.orvantaDesktop.bindLocalProjectToServer(project.id, binding);
   // The host knows the project by its new id alone from now on, whatever the server still says.
   const listed = findServerProject(bound.id) ?? createServerSummary(bound, visibility);
   await moveProject(project.id, bound, listed);
   const { name, projectInfo } = bound;
-  const described = await apiClient.updateWorkflowProjectInfo(bound.id, { name, projectInfo });
+  const description = { name, projectInfo };
+  const described = await apiClient.updateWorkflowProjectInfo(bound.id, description, { signal });
   if (!isApiSuccess(described) || !described.data) {
-    return showFailure({ ...described, errCode: -1 });
+    return showFailure(signal.aborted ? described : { ...described, errCode: -1 });
   }
   const { data } = described;
   useDesktopStore.setState((state) => ({
@@ -135,11 +138,14 @@ export interface NewProjectOutcome {
 }
 
 /** Gives a project that was just made its side on the server, where the user is signed in there. */
-export async function addServerSide(project: LocalProjectSummary): Promise<NewProjectOutcome> {
+export async function addServerSide(
+  project: LocalProjectSummary,
+  signal: AbortSignal,
+): Promise<NewProjectOutcome> {
   if (!isAuthenticatedConnection(useDesktopStore.getState().connection)) {
     return { project, remote: { status: "not-requested" } };
   }
-  const answer = await createServerApplication(project.id);
+  const answer = await createServerApplication(project.id, signal);
   const { errMessage, data } = answer;
   // A refusal may say more in its data.
   if (isApiSuccess(answer) && data) {

@@ -4,6 +4,7 @@ import { translateDesktop } from "@orvanta/shared/i18n";
 import { isWorkspaceConnectionActive } from "../../model/connection/index.ts";
 import type { ProjectSource } from "../../model/projects/index.ts";
 import { apiClient, validateApiConnectionWithClient } from "../../server/index.ts";
+import { checkRefusal } from "../connection/account.ts";
 import { greetServer } from "../connection/greeting.ts";
 import { createLoginRequiredOutput, setConnection } from "../connection/index.ts";
 import { noteAccountConnection } from "../connection/server-access.ts";
@@ -41,13 +42,19 @@ async function connectServerWorkspace(): Promise<boolean> {
   const greeting = await greetServer(() => validateApiConnectionWithClient(apiClient));
   if (!server.isCurrent()) return false;
   const reached = { mode: "remote", serverUrl, apiKey } as const;
+  if (!greeting.ok && greeting.isRefused) {
+    await checkRefusal();
+    // It has asked the user to sign in.
+    if (!server.isCurrent()) return false;
+  }
   if (!greeting.ok) {
     setConnection({ ...reached, status: "error" }, { output: createErrorOutput(greeting.message) });
     return false;
   }
-  const { account } = greeting;
+  const { answer } = greeting;
+  const account = answer.status === "known" ? answer.account : undefined;
   const { connection } = useDesktopStore.getState();
-  const user = account?.user ?? connection.user;
+  const user = answer.status === "refused" ? undefined : (account?.user ?? connection.user);
   if (!user) {
     setConnection(
       { ...reached, user, status: "connected" },

@@ -11,7 +11,6 @@ import {
 import { apiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
 import { runOrvantaCli } from "../files/index.ts";
 import { moveProject } from "../projects/move-project.ts";
-import { waitForServerList } from "../projects/project-lists.ts";
 import { createServerSummary } from "../projects/server-application.ts";
 import { useDesktopStore } from "../record/index.ts";
 import { updatePublishProgress } from "../versions/progress.ts";
@@ -92,8 +91,6 @@ function findProject(projectId: string): LocalProjectSummary {
 async function createServerProject(publication: Publication): Promise<void> {
   const { requestId, projectId } = publication;
   const { name, projectType } = findProject(projectId);
-  // A list that is on its way doesn't know the new one, and would take it away again.
-  await continueAfter(publication, waitForServerList());
   const created = await continueAfter(
     publication,
     apiClient.createWorkflowProject({ name, projectType }),
@@ -108,9 +105,6 @@ async function createServerProject(publication: Publication): Promise<void> {
   );
   publication.projectId = project.id;
   updatePublishProgress({ requestId, workflowId: project.id, workflowName: project.name });
-  useDesktopStore.setState(({ projectAction }) => ({
-    projectAction: projectAction && { ...projectAction, key: `local:${project.id}` },
-  }));
   const moved = moveProject(projectId, project, createServerSummary(project, visibility));
   await continueAfter(publication, moved);
 }

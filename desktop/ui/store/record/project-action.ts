@@ -1,5 +1,9 @@
+import { readOpenProjectKey } from "./open-project.ts";
 import type { ProjectActionState } from "./projects.ts";
-import { dismissError, useDesktopStore } from "./state.ts";
+import { dismissError, useDesktopStore, type DesktopState } from "./state.ts";
+
+/** Counts them: the record of one changes with its project's id. */
+let lastAction = 0;
 
 /**
  * Shows that something is done to a project. Call what is given back on every way out, as often as you
@@ -7,9 +11,28 @@ import { dismissError, useDesktopStore } from "./state.ts";
  */
 export function beginProjectAction(projectAction: ProjectActionState): () => void {
   dismissError();
+  const number = (lastAction += 1);
   useDesktopStore.setState({ loading: true, projectAction });
   return () => {
-    if (useDesktopStore.getState().projectAction !== projectAction) return;
+    const { projectAction: current } = useDesktopStore.getState();
+    if (number !== lastAction || current?.action !== projectAction.action) return;
     useDesktopStore.setState({ loading: false, projectAction: null });
   };
+}
+
+/** What writes to the folder of a project, or gives it another id. */
+const HOLDS_UP_SAVES: readonly ProjectActionState["action"][] = [
+  "save",
+  "pull-code",
+  "bind-server",
+];
+
+/** Whether a save of what is open has to wait for the end of something else. It never waits for a list. */
+export function isSaveHeldUp(state: DesktopState = useDesktopStore.getState()): boolean {
+  const { projectAction } = state;
+  return (
+    projectAction !== null &&
+    projectAction.key === readOpenProjectKey(state) &&
+    HOLDS_UP_SAVES.includes(projectAction.action)
+  );
 }

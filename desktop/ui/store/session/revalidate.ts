@@ -25,14 +25,17 @@ export async function revalidateConnection({ isQuiet = false } = {}): Promise<bo
   setConnection({ status: "idle" });
   const greeting = await greetServer();
   if (!server.isCurrent()) return true;
-  const account = greeting.ok ? greeting.account : undefined;
-  if (!account) {
+  if (!greeting.ok || greeting.answer.status === "not reached") {
     setConnection({ status: "error" }, isQuiet ? {} : { output: createServerLostOutput() });
     return false;
   }
+  if (greeting.answer.status === "refused") {
+    setConnection({ status: "connected", user: undefined });
+    return true;
+  }
+  const { account } = greeting.answer;
   const { user } = account;
   setConnection({ status: "connected", apiKeyId: account.apiKeyId ?? apiKeyId, user });
-  if (!user) return true;
   dismissError();
   // The host lacks it when the server went away in the middle of the sign-in.
   await storeSignIn().catch(showError);

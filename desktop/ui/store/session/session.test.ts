@@ -2,13 +2,18 @@ import assert from "node:assert/strict";
 import { mkdir, readFile, rm } from "node:fs/promises";
 import path from "node:path";
 import { test, type TestContext } from "node:test";
+import { setTimeout as pause } from "node:timers/promises";
 import { initI18n } from "@orvanta/shared/i18n";
 import { createTemporaryFolder } from "@orvanta/testing/folders";
 import { startServer, type ServerOptions, type StandInServer } from "@orvanta/testing/server";
 import { startTestStore } from "@orvanta/testing/store";
-import { apiClient, createApiClient } from "../../server/index.ts";
+import { ANSWER_MS, apiClient, createApiClient } from "../../server/index.ts";
 import {
+  cancelOpening,
   completePasswordLogin,
+  createWorkflow,
+  leaveServerWait,
+  loadWorkflows,
   logoutRemoteAccount,
   refreshServerProjects,
   revalidateConnection,
@@ -126,12 +131,86 @@ test("a server that goes away in the middle of a sign-in has the user when it is
   const { apiKey, user } = state().connection;
   assert.equal(user?.displayName, "Ada");
   assert.equal(JSON.parse(await readFile(file, "utf8")).auth.apiKey, apiKey);
+});
 
-  // Whom nobody has refused is still signed in.
-  const unanswered = async () => ({ errCode: -1, errMessage: "" });
-  t.mock.method(apiClient, "getMe", unanswered, { times: 1 });
-  assert.equal(await revalidateConnection(), false);
-  assert.equal(state().connection.user, user);
+test("only the account's own refusal signs the user out, and then they are asked to sign in", async (t) => {
+  const { server, store } = await start(t);
+  await createServerProject(server, "ada@example.com", "Engine");
+  await signIn(server, "ada@example.com");
+  const info = await window.orvantaDesktop.getConnectionInfo();
+  for (const fault of ["break", 500, 502] as const) {
+    server.faults.set({ "GET /api/auth/me": fault });
+    await startConnection(info);
+    assert.deepEqual(
+      [state().connection.status, state().connection.user?.displayName],
+      ["error", "Ada"],
+    );
+    server.faults.set({});
+    assert.equal(await revalidateConnection({ isQuiet: true }), true);
+    assert.deepEqual([state().connection.status, readNames()], ["connected", ["Engine"]]);
+  }
+
+  const { id } = state().workflows[0]!;
+  server.faults.set({ "GET /api/workflows/:workflowId/versions": 401 });
+  const account = t.mock.method(apiClient, "getMe");
+  await apiClient.listVersions(id);
+  assert.equal((await account.mock.calls[0]!.result!).errCode, 0);
+  assert.equal(state().connection.user?.displayName, "Ada");
+
+  server.faults.set({});
+  const { apiKey, apiKeyId } = state().connection;
+  await createApiClient(server.url, apiKey).revokeApiKey(apiKeyId!);
+  await apiClient.listVersions(id);
+  await store.until(({ connection }) => !connection.user);
+  assert.match(readError(), /signing in/);
+  await logoutRemoteAccount();
+  assert.equal(await selectWorkflow(id, "server"), false);
+  assert.match(readError(), /signing in/);
+});
+
+test("a server that keeps its list to itself holds up what is there alone, and not for ever", async (t) => {
+  const { server } = await start(t);
+  const packageJson = JSON.stringify({ id: "", name: "Here", version: "1.0.0" });
+  const made = await createWorkflow("Here", [
+    { path: "package.json", content: packageJson },
+    { path: "index.ts", content: "" },
+  ]);
+  const { id } = made.data!.project;
+  await signIn(server, "ada@example.com");
+  server.faults.set({ "GET /api/workflows": "hold" });
+  await loadWorkflows({ selectDefault: false });
+  const cancelled = selectWorkflow("there", "server");
+  await pause(20);
+  cancelOpening();
+  assert.equal(await cancelled, false);
+  assert.equal(readError(), "");
+
+  const { timeout } = AbortSignal;
+  const shorten = (milliseconds: number) =>
+    timeout(milliseconds === ANSWER_MS ? 500 : milliseconds);
+  t.mock.method(AbortSignal, "timeout", shorten);
+  await loadWorkflows({ selectDefault: false });
+  const late = selectWorkflow("there", "server");
+  assert.equal(state().loading, false);
+  assert.equal(await late, false);
+  assert.match(readError(), /did not answer in time/);
+  assert.equal(await selectWorkflow(id, "local"), true);
+});
+
+test("a sign-in that the user gives up changes nothing", async (t) => {
+  const { server } = await start(t);
+  await signIn(server, "ada@example.com");
+  const { apiKey } = state().connection;
+  for (const endpoint of ["POST /api/auth/login", "GET /api/workflows", "GET /api/auth/me"]) {
+    server.faults.set({ [endpoint]: "hold" });
+    const attempt = signIn(server, "bob@example.com");
+    await Promise.race([attempt, pause(200)]);
+    leaveServerWait();
+    assert.equal((await attempt).ok, false);
+    server.faults.set({});
+    const { connection } = state();
+    assert.deepEqual([connection.apiKey, connection.user?.displayName], [apiKey, "Ada"], endpoint);
+  }
 });
 
 test("a server that goes away is missed, and what was open there comes back with it", async (t) => {

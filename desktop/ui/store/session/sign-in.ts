@@ -8,6 +8,7 @@ import { createLoginRequiredOutput, setConnection } from "../connection/index.ts
 import { storeSignIn } from "../connection/store-sign-in.ts";
 import { loadWorkflows, refreshServerProjects, setActiveWorkspaceId } from "../projects/index.ts";
 import { dismissError, showError, useDesktopStore } from "../record/index.ts";
+import { beginServerWait } from "../record/server-wait.ts";
 
 /** `message` is for the user, in their language. */
 export type RemoteLoginResult =
@@ -21,6 +22,8 @@ export interface RemoteLoginOptions {
   source?: WorkflowAuthSource;
   /** Stands in when the server doesn't tell who the key belongs to. */
   fallbackUser?: WorkflowAuthUser;
+  /** Of the action which this is a part of. */
+  signal?: AbortSignal;
 }
 
 const fail = (key: MessageKey<"desktop">): RemoteLoginResult => ({
@@ -28,6 +31,7 @@ const fail = (key: MessageKey<"desktop">): RemoteLoginResult => ({
   message: translateDesktop(key),
 });
 
+/** The user may leave it until the host stores the new key. */
 export async function completePasswordLogin({
   serverUrl,
   email,
@@ -39,10 +43,9 @@ export async function completePasswordLogin({
 }): Promise<RemoteLoginResult> {
   const address = serverUrl.trim();
   if (!address) return fail("loginRequired");
-  const { errCode, errMessage, data } = await createApiClient(address).loginWithPassword({
-    email,
-    password,
-  });
+  const signal = beginServerWait();
+  const answer = await createApiClient(address).loginWithPassword({ email, password }, { signal });
+  const { errCode, errMessage, data } = answer;
   if (errCode !== 0 || data?.authenticated !== true) {
     return errMessage ? { ok: false, message: errMessage } : fail("loginInvalidCredentials");
   }
@@ -59,12 +62,13 @@ export async function completePasswordLogin({
       email: user.email,
       displayName: user.displayName,
     },
+    signal,
   });
 }
 
 /** Takes a new key into use: for the page at once, and for the host as soon as its user is known. */
 export async function completeRemoteLogin(options: RemoteLoginOptions): Promise<RemoteLoginResult> {
-  const { expiresAt, apiKeyId, source, fallbackUser } = options;
+  const { expiresAt, apiKeyId, source, fallbackUser, signal = beginServerWait() } = options;
   const serverUrl = options.serverUrl.trim();
   const apiKey = options.apiKey.trim();
   if (!serverUrl || !apiKey) return fail("loginRequired");
@@ -73,12 +77,16 @@ export async function completeRemoteLogin(options: RemoteLoginOptions): Promise<
   const previous = useDesktopStore.getState().connection;
   const signIn = { mode: "remote", serverUrl, apiKey, expiresAt } as const;
   setConnection({ ...signIn, apiKeyId, status: "idle" });
-  const greeting = await greetServer(validateApiConnection);
+  const greeting = await greetServer(validateApiConnection, { signal });
+  if (signal.aborted) {
+    void restoreConnection(previous);
+    return fail("requestCancelled");
+  }
   if (!greeting.ok) {
     setConnection({ ...signIn, apiKeyId: undefined, user: undefined, status: "error" });
     return greeting;
   }
-  const { account } = greeting;
+  const account = greeting.answer.status === "known" ? greeting.answer.account : undefined;
   const user = account?.profile ?? fallbackUser;
   if (!user) {
     setConnection({ ...SIGNED_OUT, mode: "remote", serverUrl, status: "connected" });
@@ -129,7 +137,7 @@ async function giveUpKey({ serverUrl, apiKey, apiKeyId = "" }: ConnectionState):
   await client.logout();
 }
 
-/** For a change that the host could not store. */
+/** For a change that the host could not store, or that the user has given up. */
 async function restoreConnection(previous: ConnectionState): Promise<void> {
   setConnection({ ...SIGNED_OUT, ...previous });
   if (isAuthenticatedConnection(previous)) await refreshServerProjects();

@@ -1,7 +1,8 @@
 import { translateDesktop } from "@orvanta/shared/i18n";
 import type { ConnectionInfo } from "../../../host/bridge/index.ts";
 import { ServerConnection } from "../../server/index.ts";
-import { greetServer, type KnownAccount } from "../connection/greeting.ts";
+import { checkRefusal, type AccountAnswer } from "../connection/account.ts";
+import { greetServer } from "../connection/greeting.ts";
 import {
   createLoginRequiredOutput,
   createServerLostOutput,
@@ -9,7 +10,7 @@ import {
   setConnection,
 } from "../connection/index.ts";
 import { storeSignIn } from "../connection/store-sign-in.ts";
-import { showError } from "../record/index.ts";
+import { showError, useDesktopStore } from "../record/index.ts";
 import { checkServerLoss } from "./revalidate.ts";
 
 /**
@@ -21,6 +22,10 @@ export async function startConnection(info: ConnectionInfo): Promise<string | un
   setConnection({ mode, serverUrl, apiKey, expiresAt, user, status: "idle" });
   const server = noteConnection();
   ServerConnection.onUnanswered = () => void checkServerLoss();
+  ServerConnection.onRefused = (key) => {
+    // Others are refused when they are given up, or before they were ever taken into use.
+    if (key === useDesktopStore.getState().connection.apiKey) void checkRefusal();
+  };
   if (!serverUrl.trim()) {
     if (mode === "local") return undefined;
     setConnection({ status: "error" }, { output: createLoginRequiredOutput() });
@@ -37,21 +42,24 @@ export async function startConnection(info: ConnectionInfo): Promise<string | un
     setConnection({ status: "connected", user: undefined });
     return undefined;
   }
-  return recogniseUser(greeting.account, expiresAt);
+  return recogniseUser(greeting.answer, expiresAt);
 }
 
 async function recogniseUser(
-  account: KnownAccount | undefined,
+  answer: AccountAnswer,
   storedExpiry?: string,
 ): Promise<string | undefined> {
-  if (!account) {
+  if (answer.status === "not reached") {
     setConnection({ status: "error" });
     return translateDesktop("serverConnectionFailed");
   }
-  const { user, apiKeyId, expiresAt = storedExpiry } = account;
-  const output = user ? {} : { output: createLoginRequiredOutput() };
-  setConnection({ status: "connected", user, apiKeyId, expiresAt }, output);
-  if (!user) return translateDesktop("loginRequired");
+  if (answer.status === "refused") {
+    const output = createLoginRequiredOutput();
+    setConnection({ status: "connected", user: undefined }, { output });
+    return translateDesktop("loginRequired");
+  }
+  const { user, apiKeyId, expiresAt = storedExpiry } = answer.account;
+  setConnection({ status: "connected", user, apiKeyId, expiresAt });
   // Where that fails, the host still holds the sign-in of the last time, with which everything works.
   await storeSignIn().catch(showError);
   return undefined;

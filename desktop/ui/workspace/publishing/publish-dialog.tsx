@@ -11,6 +11,7 @@ import {
   DialogTitle,
 } from "../../kit/overlays/index.ts";
 import type { Tone } from "../../kit/theme/index.ts";
+import { isAuthenticatedConnection } from "../../model/connection/index.ts";
 import { getProjectDisplayName, type ProjectSummary } from "../../model/projects/index.ts";
 import { formatPublishProgressText, type PublishPhase } from "../../model/publishing/index.ts";
 import { cancelPublish, resetPublishProgress, useDesktopStore } from "../../store/index.ts";
@@ -21,6 +22,7 @@ import { VersionSummary } from "./version-summary.tsx";
 export interface PublishDialogProps {
   project: ProjectSummary;
   onClose(): void;
+  onRequestLogin(): void;
 }
 
 const ENDS: Partial<Record<PublishPhase, { icon: ReactNode; tone?: Tone }>> = {
@@ -31,7 +33,7 @@ const ENDS: Partial<Record<PublishPhase, { icon: ReactNode; tone?: Tone }>> = {
 };
 
 /** Asks what the next version will be like, and then shows how it comes about. It is open while mounted. */
-export function PublishDialog({ project, onClose }: PublishDialogProps) {
+export function PublishDialog({ project, onClose, onRequestLogin }: PublishDialogProps) {
   const { t, i18n } = useTranslation("desktop");
   const releaseLog = useRef<HTMLTextAreaElement>(null);
   const [isStopping, setIsStopping] = useState(false);
@@ -40,6 +42,7 @@ export function PublishDialog({ project, onClose }: PublishDialogProps) {
   const progress = useDesktopStore(({ publishProgress }) =>
     publishProgress?.workflowId === project.id ? publishProgress : null,
   );
+  const isSignedIn = useDesktopStore(({ connection }) => isAuthenticatedConnection(connection));
   const isActive = progress?.canCancel ?? false;
   const isBusy = isLoading || isActive;
   const { icon = <CloudUpload />, tone } = (progress && ENDS[progress.phase]) ?? {};
@@ -53,6 +56,17 @@ export function PublishDialog({ project, onClose }: PublishDialogProps) {
     if (progress) resetPublishProgress();
     onClose();
   }
+
+  /** The server may refuse the key at any time. Afterwards the user goes on here. */
+  function signIn(): void {
+    if (progress) resetPublishProgress();
+    onRequestLogin();
+  }
+  const signInButton = !isSignedIn && (
+    <Button variant="primary" onClick={signIn}>
+      {t("login")}
+    </Button>
+  );
 
   return (
     <Dialog isBusy={isBusy} onOpenChange={close}>
@@ -74,9 +88,18 @@ export function PublishDialog({ project, onClose }: PublishDialogProps) {
                   {t(readStopLabel(progress.phase, isStopping))}
                 </Button>
               ) : (
-                <Button key="close" variant="primary" autoFocus disabled={isBusy} onClick={close}>
-                  {t(progress.phase === "success" ? "done" : "close")}
-                </Button>
+                <>
+                  <Button
+                    key="close"
+                    variant={isSignedIn ? "primary" : "default"}
+                    autoFocus
+                    disabled={isBusy}
+                    onClick={close}
+                  >
+                    {t(progress.phase === "success" ? "done" : "close")}
+                  </Button>
+                  {signInButton}
+                </>
               )}
             </DialogFooter>
           </>
@@ -85,6 +108,7 @@ export function PublishDialog({ project, onClose }: PublishDialogProps) {
             key={project.projectType}
             project={project}
             releaseLogRef={releaseLog}
+            signInButton={signInButton}
             onCancel={close}
           />
         )}

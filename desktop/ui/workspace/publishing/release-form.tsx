@@ -1,6 +1,6 @@
 import { translateOrvantaError } from "@orvanta/shared/i18n";
 import { Check, CloudUpload } from "lucide-react";
-import { useMemo, useState, type RefObject } from "react";
+import { useMemo, useState, type ReactNode, type RefObject } from "react";
 import { useTranslation } from "react-i18next";
 import { Button, Checkbox, Field, TextArea } from "../../kit/controls/index.ts";
 import { DialogBody, DialogFooter } from "../../kit/overlays/index.ts";
@@ -24,6 +24,8 @@ import { readDependencyStatus, readPreviousSettings, useReading } from "./server
 interface ReleaseFormProps {
   project: ProjectSummary;
   releaseLogRef: RefObject<HTMLTextAreaElement | null>;
+  /** Takes the place of the main button while nobody is signed in. */
+  signInButton: ReactNode;
   onCancel(): void;
 }
 
@@ -31,7 +33,8 @@ interface ReleaseFormProps {
 const unpublishedLogs = new Map<string, string>();
 
 /** What the user says of the next version. */
-export function ReleaseForm({ project, releaseLogRef, onCancel }: ReleaseFormProps) {
+export function ReleaseForm(props: ReleaseFormProps) {
+  const { project, releaseLogRef, signInButton, onCancel } = props;
   const { t } = useTranslation("desktop");
   const { id: projectId, projectType } = project;
   const { desktopPlatform } = window.orvantaDesktop;
@@ -125,15 +128,17 @@ export function ReleaseForm({ project, releaseLogRef, onCancel }: ReleaseFormPro
         <Button disabled={isLoading} onClick={onCancel}>
           {t("cancel")}
         </Button>
-        <Button
-          type="submit"
-          variant="primary"
-          isBusy={isLoading}
-          disabled={isReading || obstacle !== undefined}
-        >
-          {!isLoading && <CloudUpload />}
-          {t("publish")}
-        </Button>
+        {signInButton || (
+          <Button
+            type="submit"
+            variant="primary"
+            isBusy={isLoading}
+            disabled={isReading || obstacle !== undefined}
+          >
+            {!isLoading && <CloudUpload />}
+            {t("publish")}
+          </Button>
+        )}
       </DialogFooter>
     </form>
   );

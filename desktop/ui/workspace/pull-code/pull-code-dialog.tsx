@@ -14,6 +14,7 @@ interface PullCodeDialogProps {
   workflowName: string;
   options: PullTarget[];
   loading: boolean;
+  /** Also ends the wait for the server. */
   onClose(): void;
   /** Answers whether the local files were replaced. */
   onPull(target: string): Promise<boolean>;
@@ -67,7 +68,7 @@ export function PullCodeDialog(props: PullCodeDialogProps) {
   }
 
   return (
-    <Dialog open={open} onOpenChange={close} isBusy={loading}>
+    <Dialog open={open} onOpenChange={close} isBusy={loading} canLeave>
       <DialogContent
         width="420px"
         showCloseButton={false}
@@ -105,9 +106,7 @@ export function PullCodeDialog(props: PullCodeDialogProps) {
         </div>
         <DialogFooter>
           {failure && <Alert message={failure} />}
-          <Button disabled={loading} onClick={close}>
-            {tc("cancel")}
-          </Button>
+          <Button onClick={close}>{tc("cancel")}</Button>
           <Button
             variant="primary"
             isBusy={loading}

@@ -29,6 +29,7 @@ export const messages = {
   cloudProjects: "Cloud projects",
   continueBindingCloudApp: "Continue binding cloud app",
   createCloudApp: "Create cloud app",
+  cancelCreateCloudApp: "Cancel creating the cloud app",
   currentAccountWithName: "Current account {{name}}",
   deleteProject: "Delete project",
   editedAtTime: "Edited {{time}}",
@@ -983,6 +984,7 @@ export const messages = {
   // Messages and confirmations of project operations
   loginRequired: "Remote features require signing in to an account.",
   serverConnectionFailed: "Cannot connect to the Orvanta Server. Check the server URL.",
+  serverAnswerMissing: "The Orvanta Server did not answer in time. Try again later.",
   loginStateInvalid: "The account login session is invalid or missing. Please sign in again.",
   projectInfoBoundServerLoginRequired:
     "Connect and sign in to {{serverUrl}} before saving information for this bound project.",

@@ -32,6 +32,7 @@ export const messages: SameKeys<typeof english> = {
   cloudProjects: "云端项目",
   continueBindingCloudApp: "继续绑定云端应用",
   createCloudApp: "创建云端应用",
+  cancelCreateCloudApp: "取消创建云端应用",
   currentAccountWithName: "当前账号 {{name}}",
   deleteProject: "删除项目",
   editedAtTime: "编辑于 {{time}}",
@@ -923,6 +924,7 @@ export const messages: SameKeys<typeof english> = {
   // Messages and confirmations of project operations
   loginRequired: "远程功能需要登录账号后才能使用。",
   serverConnectionFailed: "无法连接 Orvanta Server，请检查服务器 URL。",
+  serverAnswerMissing: "Orvanta Server 未能及时响应。请稍后重试。",
   loginStateInvalid: "账号登录态无效或不存在，请重新登录。",
   projectInfoBoundServerLoginRequired: "请连接并登录 {{serverUrl}}，再保存已绑定项目的信息。",
   desktopPlatformDownloadUnsupported: "当前操作系统没有兼容的 Desktop 下载目标。",

@@ -1,0 +1,36 @@
+/** Lets single endpoints misbehave while the rest of the server is well. */
+import { ApiFailure, createStreamResponse, type Endpoint } from "./endpoint.ts";
+
+/** Gives no answer until the fault has gone, breaks off in the middle of one, or refuses with a status. */
+export type Fault = "hold" | "break" | number;
+
+export class Faults {
+  #faults: Record<string, Fault> = {};
+  #change = Promise.withResolvers<void>();
+
+  /** By endpoint, as `routes.ts` names them. They take the place of all others; what was held back goes on. */
+  set(faults: Record<string, Fault>): void {
+    this.#faults = faults;
+    this.#change.resolve();
+    this.#change = Promise.withResolvers();
+  }
+
+  /** Called before the endpoint answers; what is given back goes out in the place of its answer. */
+  async interfere(endpoint: string): Promise<Response | undefined> {
+    while (this.#faults[endpoint] === "hold") await this.#change.promise;
+    const fault = this.#faults[endpoint];
+    if (fault === "break") return createStreamResponse(breakOff(), "application/json");
+    if (fault !== undefined) throw new ApiFailure(Number(fault), `This fails with ${fault}.`);
+    return undefined;
+  }
+}
+
+async function* breakOff(): AsyncGenerator<Uint8Array> {
+  yield new TextEncoder().encode(`{"errCode":`);
+  throw new Error("The answer breaks off.");
+}
+
+export const changeFaults: Endpoint = async ({ request, state }) => {
+  state.faults.set((await request.json()) as Record<string, Fault>);
+  return {};
+};
