@@ -44,7 +44,9 @@ const COMMANDS: Record<string, Command> = {
     args: ["FOLDER"],
     help: "as a project, or beside the projects",
     run: async (folder) => {
-      const { kind, result } = await openLocalWorkspaceDirectory(folder);
+      const opened = await openLocalWorkspaceDirectory(folder);
+      if (opened.kind === "copy") return opened;
+      const { kind, result } = opened;
       return { kind, ...("project" in result ? result.project : result.folder) };
     },
   },

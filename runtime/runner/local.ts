@@ -11,14 +11,15 @@ import { runProjectWithReport } from "./run-project.ts";
 
 export interface LocalWorkflowRunOptions extends WorkflowRunOptions {
   workflowDir: string;
+  /** Under which it keeps its values, where its package doesn't say it. */
+  workflowName?: string;
 }
 
 /** Runs the project of a folder. Failures of the run end in the report. */
 export function runLocalWorkflowWithReport(
   options: LocalWorkflowRunOptions,
 ): Promise<WorkflowExecutionReport> {
-  const { workflowDir } = options;
-  const workflowName = readLocalWorkflowName(workflowDir);
+  const { workflowDir, workflowName = readLocalWorkflowName(workflowDir) } = options;
   return runProjectWithReport(
     {
       workflowName,

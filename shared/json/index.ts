@@ -43,10 +43,15 @@ export function definedFields<T extends object>(record: T): T {
   return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as T;
 }
 
+/** The value of a file's text, which some editors begin with a byte order mark. */
+export function parseJsonFile(text: string): unknown {
+  return JSON.parse(text.startsWith("\uFEFF") ? text.slice(1) : text);
+}
+
 /** The value of a JSON text, or nothing where the text is no JSON. */
 export function tryParseJson(text: string): unknown {
   try {
-    return JSON.parse(text) as unknown;
+    return parseJsonFile(text);
   } catch {
     return undefined;
   }

@@ -11,7 +11,8 @@ export {
   type MoveJournal,
   type StagedMoves,
 } from "./staged-moves.ts";
-export { isTemporaryFile, removeIfAbandoned } from "./temporary-files.ts";
+export { isProcessRunning, isTemporaryFile, removeIfAbandoned } from "./temporary-files.ts";
+export { createTemporaryFolder, removeAbandonedFolders } from "./temporary-folders.ts";
 export {
   writeFileAtomically,
   writeJsonFileAtomically,

@@ -1,12 +1,19 @@
 import assert from "node:assert/strict";
-import fs from "node:fs";
-import { mkdir, readdir, readFile, symlink } from "node:fs/promises";
+import { spawnSync } from "node:child_process";
+import fs, { existsSync } from "node:fs";
+import { mkdir, readdir, readFile, rm, symlink } from "node:fs/promises";
 import { syncBuiltinESMExports } from "node:module";
+import { tmpdir } from "node:os";
 import path from "node:path";
 import { test, type TestContext } from "node:test";
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
 import { createTemporaryFolder } from "@orvanta/testing/folders";
-import { replaceProjectFiles, writeWorkflowFilesToFolder, type MoveJournal } from "./index.ts";
+import {
+  removeAbandonedFolders,
+  replaceProjectFiles,
+  writeWorkflowFilesToFolder,
+  type MoveJournal,
+} from "./index.ts";
 
 const NO_JOURNAL: MoveJournal = { async note() {}, async forget() {} };
 
@@ -85,12 +92,29 @@ test("a replacement that fails leaves the project as it was", async (context) =>
     await assert.rejects(replaced, { message: "disk failure" });
     assert.deepEqual(await readFiles(folder), before);
   }
-  assert.equal(failingMove, 8); // Four entries leave, and three arrive.
+  assert.equal(failingMove, 6); // Three entries leave, and two arrive.
   assert.deepEqual(await readFiles(folder), {
     "index.ts": "new",
-    ".env": "A=2",
+    ".env": "A=1",
     [path.join("new", "a.txt")]: "new",
     [path.join("node_modules", "x", "package.json")]: "{}",
   });
   assert.deepEqual((await readdir(home)).sort(), ["demo", "elsewhere"]);
+});
+
+test("a start removes the folders of killed hosts, and of no other", async (t) => {
+  const { pid } = spawnSync(process.execPath, ["-e", "0"]);
+  const names = [
+    `orvanta-upload-a-host-${pid}-abcdef`,
+    `workflow-assistant-workspace-host-${pid}-abcdef`,
+    `orvanta-download-host-${process.ppid}-abcdef`,
+  ];
+  const folders = names.map((name) => path.join(tmpdir(), name));
+  t.after(() => Promise.all(folders.map((folder) => rm(folder, { recursive: true, force: true }))));
+  for (const folder of folders) await mkdir(path.join(folder, "deep"), { recursive: true });
+  await removeAbandonedFolders();
+  assert.deepEqual(
+    folders.map((folder) => existsSync(folder)),
+    [false, false, true],
+  );
 });

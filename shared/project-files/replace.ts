@@ -1,4 +1,4 @@
-import { readdirSync } from "node:fs";
+import { existsSync, readdirSync } from "node:fs";
 import path from "node:path";
 import {
   assertExistingPathHasNoSymbolicLinks,
@@ -13,17 +13,23 @@ import { writeWorkflowFilesToFolder } from "./write.ts";
 /**
  * Puts a new set of files, with normalised paths, in the place of a project's old one. What belongs
  * to no project stays: installed packages, the history, the user's environment. A failure at any point
- * leaves the old files as they were.
+ * leaves the old files as they were. Answers the new environment files that gave way to the user's own.
  */
 export async function replaceProjectFiles(
   folder: string,
   files: readonly WorkflowSourceFile[],
   journal: MoveJournal,
-): Promise<void> {
+): Promise<string[]> {
+  const ownFiles = files
+    .map((file) => file.path)
+    .filter((name) => /^\.env(?:\.|$)/.test(name) && shouldExcludePackagePath(name))
+    .filter((name) => existsSync(path.join(folder, name)));
+  const arriving = files.filter((file) => !ownFiles.includes(file.path));
   await moveStagedFiles(path.dirname(folder), journal, async (next, previous) => {
-    await writeWorkflowFilesToFolder(next, files);
-    return planMoves(folder, next, previous, files);
+    await writeWorkflowFilesToFolder(next, arriving);
+    return planMoves(folder, next, previous, arriving);
   });
+  return ownFiles;
 }
 
 /** Entries at the top of the folder move with all that they hold; in those that stay, single files do. */

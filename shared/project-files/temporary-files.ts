@@ -16,6 +16,16 @@ export function isTemporaryFile(file: string): boolean {
   return TEMPORARY_FILE_PATTERN.test(file);
 }
 
+/** Whether the process that has made something temporary still needs it. */
+export function isProcessRunning(processId: number): boolean {
+  try {
+    process.kill(processId, 0);
+    return true;
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === "EPERM";
+  }
+}
+
 /** To be called by whoever comes across a temporary file: nobody looks for them in projects. */
 export function removeIfAbandoned(file: string): void {
   const modifiedAt = lstatSync(file, { throwIfNoEntry: false })?.mtimeMs ?? Date.now();

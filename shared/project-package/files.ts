@@ -10,6 +10,7 @@ import {
   parsePackageJson,
   validatePackageJson,
   type ExpectedPackageId,
+  type PackageJsonOptions,
   type ProjectPackageMetadata,
 } from "./package-json.ts";
 import {
@@ -23,6 +24,7 @@ export async function readPackageMetadataFromFiles(
   files: readonly RuntimeSourceFile[],
   expectedPackageId: ExpectedPackageId,
   inspect: InspectProjectTypeSources,
+  options: Pick<PackageJsonOptions, "fallbackPackageId"> = {},
 ): Promise<ProjectPackageMetadata> {
   const find = (path: string) => files.find((file) => normalizeSlash(file.path) === path);
 
@@ -35,12 +37,13 @@ export async function readPackageMetadataFromFiles(
     if (!find(entryPath)) throw new Error(`Kanban package must contain ${entryPath}.`);
     const manifest = find(KANBAN_MANIFEST_FILE);
     if (manifest) parseKanbanManifestText(manifest.content);
-    return validatePackageJson(packageJson, expectedPackageId);
+    return validatePackageJson(packageJson, expectedPackageId, options);
   }
 
   if (!find("index.ts")) throw new Error("Workflow package must contain index.ts.");
   const sources = files.filter((file) => isWorkflowRuntimeSourcePath(file.path));
   return validatePackageJson(packageJson, expectedPackageId, {
+    ...options,
     sourceFacts: await readRuntimeSourceFacts(sources, inspect),
   });
 }

@@ -33,6 +33,8 @@ export interface PackageJsonOptions {
   trustedProjectType?: WorkflowProjectType;
   /** Holds where the sources declare nothing. */
   fallbackProjectType?: WorkflowProjectType;
+  /** Holds where the package has no id, or has lost it. Null for a project that never had one. */
+  fallbackPackageId?: string | null;
 }
 
 /** The id that a package must have: null demands that it has none, and an absent one admits any. */
@@ -54,10 +56,13 @@ export function validatePackageJson(
   options: PackageJsonOptions = {},
 ): ProjectPackageMetadata {
   assertPackageJsonRecord(packageJson);
-  if (typeof packageJson.id !== "string") {
+  const { id } = packageJson;
+  const { fallbackPackageId } = options;
+  const isLost = id === undefined && fallbackPackageId !== undefined;
+  if (typeof id !== "string" && !isLost) {
     throw new Error('Workflow package field "id" must be a string.');
   }
-  const packageId = packageJson.id.trim() || null;
+  const packageId = readTrimmedString(id) ?? fallbackPackageId ?? null;
   const name = readText(packageJson, "name");
   const version = readText(packageJson, "version");
   assertPackageId(packageId, expectedPackageId);

@@ -15,6 +15,8 @@ interface ParsedWorkflowArgs {
   args: string[];
   json: boolean;
   runId?: string;
+  /** In place of what the project's folder tells. */
+  workflowName?: string;
   entrypointId?: string;
   conversationId?: string;
   fileStoreDir?: string;
@@ -26,6 +28,7 @@ type ValueOption = (parsed: ParsedWorkflowArgs, value: string) => void;
 
 const VALUE_OPTIONS = new Map<string, ValueOption>([
   ["--run-id", (parsed, value) => (parsed.runId = value)],
+  ["--workflow-name", (parsed, value) => (parsed.workflowName = value)],
   ["--entrypoint", (parsed, value) => (parsed.entrypointId = value)],
   ["--conversation-id", (parsed, value) => (parsed.conversationId = value)],
   ["--file-store-dir", (parsed, value) => (parsed.fileStoreDir = value)],

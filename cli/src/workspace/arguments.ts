@@ -47,6 +47,8 @@ export interface ParsedWorkspaceArgs {
   /** Always the first argument, even where it looks like an option. */
   command: string;
   positional: string[];
+  /** Those among them that look like options. A workflow may have some of its own. */
+  unknownOptions: string[];
   options: WorkspaceCommandOptions;
 }
 
@@ -91,6 +93,7 @@ export function parseArgs(
 ): ParsedWorkspaceArgs {
   const options: GivenOptions = { desktopPlatforms: [], dependencies: [], dataGrants: [] };
   const positional: string[] = [];
+  const unknownOptions: string[] = [];
   for (let index = 0; index < args.length; index += 1) {
     const argument = args[index]!;
     if (argument === "--") {
@@ -102,10 +105,13 @@ export function parseArgs(
     const setFlag = FLAGS.get(argument);
     if (readValue) readValue(options, requireValue(args, ++index, argument));
     else if (setFlag) setFlag(options);
-    else positional.push(argument);
+    else {
+      positional.push(argument);
+      if (argument.startsWith("--")) unknownOptions.push(argument);
+    }
   }
   const connection = completeConnection(options, envFileServer);
-  const parsed = { command, positional, options: { ...options, ...connection } };
+  const parsed = { command, positional, unknownOptions, options: { ...options, ...connection } };
   assertOptionsFitTogether(parsed);
   return parsed;
 }

@@ -9,6 +9,9 @@ type Command = (parsed: ParsedWorkspaceArgs) => Promise<void>;
 
 const HELP_WORDS = ["", "help", "--help", "-h"];
 
+/** They hand whatever they don't know to the workflow. */
+const WORKFLOW_COMMANDS = ["run", "debug-node"];
+
 const COMMANDS = new Map<string, () => Promise<Command>>([
   ["login", async () => (await import("./sign-in/login.ts")).commandLogin],
   ["logout", async () => (await import("./sign-in/status.ts")).commandLogout],
@@ -38,6 +41,11 @@ export async function main(
   }
   const loadCommand = COMMANDS.get(command);
   if (!loadCommand) throw createCliError("unknownWorkspaceCommand", { command });
+  if (!WORKFLOW_COMMANDS.includes(command)) {
+    for (const option of parsed.unknownOptions) {
+      process.stderr.write(`${i18n.t("unknownOption", { ns: "cli", option })}\n`);
+    }
+  }
   const runCommand = await loadCommand();
   await runCommand(parsed);
 }

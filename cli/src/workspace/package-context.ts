@@ -1,7 +1,7 @@
 /** A local project as the commands that send it to the server see it. */
 import { readFile } from "node:fs/promises";
 import path from "node:path";
-import { isRecord, readTrimmedString } from "@orvanta/shared/json";
+import { isRecord, parseJsonFile, readTrimmedString } from "@orvanta/shared/json";
 import type { WorkflowProjectType } from "@orvanta/shared/project-types";
 import { isWorkflowUuid } from "@orvanta/shared/workflow-ids";
 import type { WorkflowStructureViolation } from "orvanta/inspection";
@@ -59,7 +59,7 @@ export async function inspectProjectType(workflowDir: string): Promise<WorkflowP
 }
 
 export async function readPackageJsonFile(packageJsonPath: string): Promise<PackageJson> {
-  const packageJson: unknown = JSON.parse(await readFile(packageJsonPath, "utf8"));
+  const packageJson: unknown = parseJsonFile(await readFile(packageJsonPath, "utf8"));
   if (!isRecord(packageJson))
     throw createCliError("packageMustBeObject", { path: packageJsonPath });
   return packageJson;

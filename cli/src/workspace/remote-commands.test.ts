@@ -11,6 +11,18 @@ const BOARD_ID = "2f1d8a9e-0000-4000-8000-000000000002";
 const OK = { errCode: 0, errMessage: "", data: { jobId: "job" }, extra: [1] };
 
 suite("commands and the server", { concurrency: true }, () => {
+  test("a mistyped option is named, and so is a project that isn't here yet", async (t) => {
+    const { env } = await startRecordingServer(t, () => OK);
+    const folder = path.join(createFolder(t), "new");
+    const options = ["--path", folder, "--relase-log", "x", "--", "--mine"];
+    const download = await orvanta(["workspace", "download", "hailstones", ...options], { env });
+    const [unknown, missing, ...rest] = download.stderr.split("\n");
+    assert.equal(unknown, "Unknown option: --relase-log");
+    assert.match(missing!, /^There is no project in ".*new" yet\. Name it by the id/);
+    assert.deepEqual(rest, [""]);
+    assert.equal((await orvanta(["workspace", "run", ID, "--relase-log"], { env })).stderr, "");
+  });
+
   test("each command asks for what its options say, and prints the answer as it comes", async (t) => {
     const projects = [{ id: BOARD_ID, projectType: "kanban" }];
     const { requests, env } = await startRecordingServer(t, ({ line }) =>

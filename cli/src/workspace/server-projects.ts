@@ -1,9 +1,12 @@
 /** The server's side of a project: its id there, and its creation. */
+import { existsSync } from "node:fs";
+import path from "node:path";
 import type { WorkflowProjectType } from "@orvanta/shared/project-types";
 import { isWorkflowUuid } from "@orvanta/shared/workflow-ids";
 import { createCliError } from "../cli-error.ts";
 import { requirePositional, type ParsedWorkspaceArgs, type ServerConnection } from "./arguments.ts";
 import { readWorkflowPackageContext, type WorkflowPackageContext } from "./package-context.ts";
+import { resolveProjectFolder } from "./repository.ts";
 import { fetchApi } from "./server/requests.ts";
 import { assertApiOk, isSuccess, reportResult } from "./server/response.ts";
 
@@ -11,6 +14,10 @@ import { assertApiOk, isSuccess, reportResult } from "./server/response.ts";
 export async function resolveRemoteWorkflowId(parsed: ParsedWorkspaceArgs): Promise<string> {
   const workflow = requirePositional(parsed, 0, "workflow");
   if (isWorkflowUuid(workflow)) return workflow.trim();
+  const folder = resolveProjectFolder(workflow, parsed.options.path);
+  if (!existsSync(path.join(folder, "package.json"))) {
+    throw createCliError("serverProjectIdNeeded", { folder, workflow });
+  }
   const { workflowId } = await readWorkflowPackageContext(workflow, parsed.options.path);
   if (!workflowId) throw createCliError("workflowNotBound", { workflow });
   return workflowId;

@@ -1,4 +1,5 @@
 /** Starts what stands behind the application's window. */
+import { removeAbandonedFolders } from "@orvanta/shared/project-files";
 import { readConfig } from "../configuration/index.ts";
 import {
   configureLocalProjects,
@@ -35,6 +36,9 @@ export async function startHost(place: HostPlace): Promise<DesktopHost> {
   const store = host.store.getLocalDesktopStore();
   await restoreLeftRuns(host.liveRuns.journalFolder, store);
   store.recoverInterruptedLocalRuns(new Date().toISOString(), { includeScheduledRuns: true });
+  host.store.removeAbandonedFiles().catch((error: unknown) => {
+    console.warn("[store] abandoned files could not be removed:", error);
+  });
   host.schedules.createLocalWorkflowScheduler();
   place.window.onPageGone(() => {
     host.terminals.leavePage();
@@ -57,6 +61,9 @@ export async function startHost(place: HostPlace): Promise<DesktopHost> {
   host.schedules.start();
   host.updates.startAutoCheck();
   host.builtinProjects.startIndexCheck();
+  removeAbandonedFolders().catch((error: unknown) => {
+    console.warn("[host] abandoned folders could not be removed:", error);
+  });
   return host;
 }
 

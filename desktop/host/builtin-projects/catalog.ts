@@ -72,9 +72,11 @@ export function getBuiltinProject(id: string): BuiltinProjectCatalogEntry {
  * update, whose files lie in another folder.
  */
 export function registrationOptions(entry: BuiltinProjectCatalogEntry): BuiltinProjectOptions {
-  const { id, projectType, homeVisible, requiresLogin } = entry;
+  const { id, workflowId, name, projectType, homeVisible, requiresLogin } = entry;
   return {
     builtinId: id,
+    workflowId,
+    name,
     projectType,
     homeVisible,
     dataNamespace: `builtin-${id}`,

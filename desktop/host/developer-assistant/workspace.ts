@@ -1,12 +1,12 @@
 /** Tells a run of the developer assistant, in a file of its own, which directories it may reach. */
-import { mkdtemp, rm, writeFile } from "node:fs/promises";
-import { tmpdir } from "node:os";
+import { rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import type {
   DeveloperAssistantAccessibleRoot,
   DeveloperAssistantLinkWarning,
   WorkspaceTarget,
 } from "@orvanta/shared/developer-assistant";
+import { createTemporaryFolder } from "@orvanta/shared/project-files";
 import { listRegisteredLocalWorkspaceFolders } from "../local-projects/index.ts";
 import { resolveCanonicalRoot } from "./canonical-root.ts";
 import { getDeveloperAssistantLinks } from "./links.ts";
@@ -36,7 +36,7 @@ export async function createDeveloperAssistantWorkspace(
     primaryTarget,
     ...(await readReach(primaryTarget)),
   };
-  const directory = await mkdtemp(path.join(tmpdir(), "workflow-assistant-workspace-"));
+  const directory = await createTemporaryFolder("workflow-assistant-workspace-");
   const close = () => rm(directory, { recursive: true, force: true, maxRetries: 3 });
   const manifestPath = path.join(directory, "manifest.json");
   try {

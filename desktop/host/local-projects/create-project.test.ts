@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { readdir, readFile, readlink, rm, symlink, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { test } from "node:test";
+import type { OrvantaLocalizedError } from "@orvanta/shared/i18n";
 import {
   cloneLocalProject,
   createLocalProjectFromFiles,
@@ -17,19 +18,20 @@ const FILES = Object.entries(workflowFiles({ id: "example", license: "MIT" })).m
 
 test("the project's name is that of its directory, on every system", () => {
   assert.equal(normalizeLocalProjectDirectoryName(" Aux project "), "Aux project");
-  for (const name of [
-    "",
-    "..",
-    "aux",
-    "Com1.txt",
-    "name.",
-    "a/b",
-    "a\\b",
-    "a:b",
-    "a\tb",
-    "漢".repeat(86),
-  ]) {
-    assert.throws(() => normalizeLocalProjectDirectoryName(name), /安全的单层目录名/, name);
+  const refusals: [key: string, names: string[]][] = [
+    ["projectNameUnusable", ["", "a/b", "a\\b", "a:b", "a\tb"]],
+    ["projectNameEndsWithDot", ["..", "name."]],
+    ["projectNameReserved", ["aux", "Com1.txt"]],
+    ["projectNameTooLong", ["漢".repeat(86)]],
+  ];
+  for (const [key, names] of refusals) {
+    for (const name of names) {
+      assert.throws(
+        () => normalizeLocalProjectDirectoryName(name),
+        (error: OrvantaLocalizedError) => error.orvantaI18n?.key === key,
+        name,
+      );
+    }
   }
 });
 

@@ -89,13 +89,17 @@ export async function resolveLocalProjectCreationParent(directory = ""): Promise
 /** Refuses on every system what one of them can't use as the name of a directory. */
 export function normalizeLocalProjectDirectoryName(displayName: string): string {
   const name = displayName.trim();
+  if (Buffer.byteLength(name) > 255) {
+    throw refuse("projectNameTooLong", "项目名称过长，请使用更短的名称。");
+  }
+  // Also "." and "..".
+  if (name.endsWith(".")) throw refuse("projectNameEndsWithDot", "项目名称不能以句点结尾。");
+  if (/^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])(?:\..*)?$/i.test(name)) {
+    const message = `“${name}”是系统保留名称，请使用其它名称。`;
+    throw refuse("projectNameReserved", message, { name });
+  }
   const isUnusable =
-    name === "" ||
-    Buffer.byteLength(name) > 255 ||
-    /[<>:"/\\|?*]/.test(name) ||
-    [...name].some((character) => character < " ") ||
-    name.endsWith(".") || // Also "." and "..".
-    /^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])(?:\..*)?$/i.test(name);
+    name === "" || /[<>:"/\\|?*]/.test(name) || [...name].some((character) => character < " ");
   if (isUnusable) {
     throw refuse(
       "projectNameUnusable",

@@ -29,6 +29,10 @@ export interface LocalProjectHost {
   };
   readonly store: Pick<HostStore, "getLocalDesktopStore" | "withLocalRunFileReferenceWrite">;
   readonly fileWatchers: HostFileWatchers;
+  readonly toolRequests: {
+    isProjectRunning(projectId: string): boolean;
+    cancelProjectRuns(projectId: string): Promise<void>;
+  };
 }
 
 /** The projects on this machine, and the folders that the user has opened beside them. */
@@ -36,6 +40,7 @@ export function createLocalProjectHandlers({
   options: { shell },
   store,
   fileWatchers,
+  toolRequests,
 }: LocalProjectHost): RoomHandlers<LocalProjectOperations> {
   return {
     listLocalProjects,
@@ -48,6 +53,7 @@ export function createLocalProjectHandlers({
       const folder = await shell.pickDirectory({ title: "打开文件夹", buttonLabel: "打开" });
       return folder ? openLocalWorkspaceDirectory(folder) : null;
     },
+    openLocalProjectCopy: importLocalProjectFolder,
     async selectLocalProjectParentDir() {
       const folder = await shell.pickDirectory({
         title: "选择项目存放路径",
@@ -75,8 +81,18 @@ export function createLocalProjectHandlers({
         throw new Error(`无法打开本地项目目录：${(error as Error).message}`);
       }
     },
+    inspectLocalProjectRemoval(projectId) {
+      const database = store.getLocalDesktopStore();
+      return {
+        scheduleCount: database.listWorkflowSchedules(projectId).length,
+        configurationCount: database.readKanbanConfigurations(projectId).configurations.length,
+        isRunning: toolRequests.isProjectRunning(projectId),
+      };
+    },
     async removeLocalProjectRegistration(projectId) {
       const removed = await removeLocalProjectRegistration(projectId);
+      // Nobody could reach them any more.
+      await toolRequests.cancelProjectRuns(projectId);
       await store.withLocalRunFileReferenceWrite(() => {
         const database = store.getLocalDesktopStore();
         database.deleteKanbanProjectState(projectId);

@@ -114,13 +114,16 @@ async function moveToNewId(
 async function undoChange(
   change: ProjectIdChange,
   project: LocalProjectSummary,
-  previousPackageId = "",
+  previousPackageId: string | undefined,
 ): Promise<void> {
   const { id, packageId, serverBinding, pendingServerBinding, updatedAt } = project;
-  await updatePackageJson(project.folderPath, (packageJson) => ({
-    ...packageJson,
-    id: previousPackageId,
-  }));
+  // It may be the file that can't be written.
+  if (readPackageId(project.folderPath) !== previousPackageId) {
+    await updatePackageJson(project.folderPath, (packageJson) => ({
+      ...packageJson,
+      id: previousPackageId ?? "",
+    }));
+  }
   await updateRegistry((registry) => {
     const record = registry.projects.get(change.projectId);
     const previous = { id, packageId, serverBinding, pendingServerBinding, updatedAt };

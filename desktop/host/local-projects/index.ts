@@ -25,8 +25,12 @@ export {
   type KanbanDataSourceAvailability,
 } from "./kanban-data-sources.ts";
 export { readLocalProjectEnvConfig, saveLocalProjectEnvConfig } from "./project-env.ts";
-export { updateLocalProjectInfo } from "./project-info.ts";
-export { listLocalProjects, listRegisteredLocalProjects } from "./project-list.ts";
+export { restorePackageId, updateLocalProjectInfo } from "./project-info.ts";
+export {
+  listLocalProjects,
+  listRegisteredLocalProjects,
+  readFormerProjectNames,
+} from "./project-list.ts";
 export {
   inspectLocalProjectUpload,
   readLocalProjectFiles,

@@ -10,6 +10,7 @@ import { mkdir, rm } from "node:fs/promises";
 import path from "node:path";
 import { createStagingPath, moveAllOrNone } from "@orvanta/shared/project-files";
 import type { ProjectPackageMetadata } from "@orvanta/shared/project-package";
+import { moveProjectData } from "./moved-projects.ts";
 import { readLocalPackageMetadata } from "./package-metadata.ts";
 import { addProjectRecord } from "./register-project.ts";
 import {
@@ -42,6 +43,13 @@ export async function addNewProjects(
     await writeProjects(staging, projects);
     const { arrival, replaced } = await registerProjects(staging, projects);
     await moveIntoPlace(arrival, replaced);
+    for (const project of replaced) {
+      const next = projects.find(({ id }) => id === project.id);
+      if (!next) continue;
+      await moveProjectData(project, next.folder).catch((error: unknown) => {
+        console.warn(`[local-projects] data of "${project.id}" stays at its old place:`, error);
+      });
+    }
   } finally {
     await endArrival(staging);
   }

@@ -5,6 +5,7 @@ import type {
   LocalProjectFilesResult,
   LocalProjectInfoUpdate,
   LocalProjectReadmeAsset,
+  LocalProjectRemoval,
   LocalProjectSummary,
   LocalProjectUploadSummary,
   LocalWorkspaceFolderFileChangedEvent,
@@ -12,6 +13,7 @@ import type {
   LocalWorkspaceFolderFilesResult,
   LocalWorkspaceFolderSummary,
   LocalWorkspaceOpenResult,
+  ProjectCopyPurpose,
   ProjectEnvConfig,
   ProjectEnvPayload,
 } from "./types.ts";
@@ -28,13 +30,23 @@ export interface LocalProjectOperations
   importLocalProjectFolder(): Promise<LocalProjectFilesResult | null>;
   /** The same for any folder; one that holds no project is registered beside them. */
   openLocalWorkspaceDirectory(): Promise<LocalWorkspaceOpenResult | null>;
+  /** Opens the copy of a project that `openLocalWorkspaceDirectory` has found. */
+  openLocalProjectCopy(
+    folderPath: string,
+    purpose: ProjectCopyPurpose,
+  ): Promise<LocalProjectFilesResult>;
   /** Lets the user choose where a new project will lie. Null when they close the picker. */
   selectLocalProjectParentDir(): Promise<string | null>;
   createLocalProjectFromFiles(project: NewLocalProjectFromFiles): Promise<LocalProjectFilesResult>;
   cloneLocalProject(projectId: string, copy: NewLocalProject): Promise<LocalProjectFilesResult>;
   /** Shows the project's folder in the file manager. */
   openLocalProjectFolder(projectId: string): Promise<void>;
-  /** Forgets the project. Its folder, its runs and its conversations stay. */
+  /** What the user loses with the project. */
+  inspectLocalProjectRemoval(projectId: string): Promise<LocalProjectRemoval>;
+  /**
+   * Forgets the project, and cancels its runs. Its folder, its runs and its conversations stay, and are found
+   * again when the folder is opened.
+   */
   removeLocalProjectRegistration(projectId: string): Promise<{ projectId: string }>;
   updateLocalProjectInfo(
     projectId: string,

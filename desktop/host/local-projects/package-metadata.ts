@@ -46,6 +46,7 @@ export async function readRegisteredProjectPackageMetadata(
         ? (findBuiltinProjectMarks(project)?.projectType ?? projectType)
         : undefined,
     fallbackProjectType: projectType,
+    fallbackPackageId: packageId,
   });
   return isGained ? { ...metadata, packageId } : metadata;
 }

@@ -5,7 +5,7 @@ import {
 import { updatePackageJson } from "@orvanta/shared/project-files";
 import { writeWorkflowProjectInfo } from "@orvanta/shared/project-info";
 import { changeProject } from "./current-project.ts";
-import { readDisplayName } from "./files/package-json.ts";
+import { readDisplayName, readPackageId } from "./files/package-json.ts";
 import { readLocalPackageMetadata } from "./package-metadata.ts";
 import {
   assertLocalProjectCapability,
@@ -13,6 +13,15 @@ import {
   withPackageMetadata,
 } from "./registry/index.ts";
 import type { LocalProjectInfoUpdate, LocalProjectSummary } from "./types.ts";
+
+/** Gives a package that has lost its id the one that is on record. Whoever receives its files needs it. */
+export async function restorePackageId({
+  folderPath,
+  packageId,
+}: LocalProjectSummary): Promise<void> {
+  if (packageId === null || readPackageId(folderPath) !== undefined) return;
+  await updatePackageJson(folderPath, (packageJson) => ({ ...packageJson, id: packageId }));
+}
 
 /** Writes what a project says of itself into its `package.json`. */
 export async function updateLocalProjectInfo(

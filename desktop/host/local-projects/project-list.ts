@@ -1,8 +1,10 @@
 /** Lists the registered projects, and keeps their records in step with their folders. */
 import path from "node:path";
+import { assertFolderIsThere } from "@orvanta/shared/project-package/folder";
 import { adoptPackageIdIfPossible } from "./current-project.ts";
 import { listProjectFiles, type ListedFile } from "./files/listing.ts";
 import { readRegisteredProjectPackageMetadata } from "./package-metadata.ts";
+import { describeProblem } from "./read-project.ts";
 import {
   compareLocalProjectsByUpdatedAt,
   readRegistry,
@@ -10,14 +12,15 @@ import {
   withPackageMetadata,
   type RefreshedProject,
 } from "./registry/index.ts";
+import { state } from "./state.ts";
 import type { LocalProjectSummary } from "./types.ts";
 
 /** Enough to keep busy while one waits for the disk; the files of all at once would fill the memory. */
 const PROJECTS_AT_ONCE = 8;
 
 /**
- * The projects whose folders hold a valid package. The others stay registered, so that a project
- * comes back with its folder.
+ * All projects. One of the user's whose folder is gone, or holds no valid package now, says so; for those of the
+ * catalog, the catalog does.
  */
 export async function listLocalProjects(): Promise<LocalProjectSummary[]> {
   const registered = [...(await readRegistry()).projects.values()].filter(
@@ -26,11 +29,26 @@ export async function listLocalProjects(): Promise<LocalProjectSummary[]> {
   const refreshed: RefreshedProject[] = [];
   const remaining = registered.values();
   const refreshRemaining = async () => {
-    for (const project of remaining) refreshed.push(...(await refreshProject(project)));
+    for (const project of remaining) refreshed.push(await refreshProject(project));
   };
   await Promise.all(Array.from({ length: PROJECTS_AT_ONCE }, refreshRemaining));
   await storeRefreshedProjects(refreshed);
-  return refreshed.map(({ current }) => current).sort(compareLocalProjectsByUpdatedAt);
+  return refreshed
+    .map(({ current }) => current)
+    .filter(({ origin, problem }) => origin === "user" || !problem)
+    .sort(compareLocalProjectsByUpdatedAt);
+}
+
+/** What projects were called that are not on record any more, by their ids: their runs still are. */
+export async function readFormerProjectNames(): Promise<Map<string, string>> {
+  const names = new Map<string, string>();
+  for (const { workflowId, name } of state.builtinProjects.values()) {
+    if (workflowId && name) names.set(workflowId, name);
+  }
+  const { projects, removedProjects } = await readRegistry();
+  for (const { id, name } of removedProjects) names.set(id, name);
+  for (const id of projects.keys()) names.delete(id);
+  return names;
 }
 
 /** Every project as it is on record; no folder is looked at. */
@@ -38,18 +56,18 @@ export async function listRegisteredLocalProjects(): Promise<LocalProjectSummary
   return [...(await readRegistry()).projects.values()].sort(compareLocalProjectsByUpdatedAt);
 }
 
-/** Nothing for a folder that holds no valid project now. One that can't be read now is told as it is on record. */
-async function refreshProject(project: LocalProjectSummary): Promise<RefreshedProject[]> {
+/** What can't be read now is told as it is on record. */
+async function refreshProject(project: LocalProjectSummary): Promise<RefreshedProject> {
   try {
     const registered = await adoptPackageIdIfPossible(project);
+    await assertFolderIsThere(registered.folderPath);
     const files = await listProjectFiles(registered.folderPath);
     const metadata = await readRegisteredProjectPackageMetadata(registered, files);
     const updatedAt = readLatestEditableFileUpdatedAt(files, registered.updatedAt);
-    return [{ registered, current: { ...withPackageMetadata(registered, metadata), updatedAt } }];
+    return { registered, current: { ...withPackageMetadata(registered, metadata), updatedAt } };
   } catch (error) {
-    if (isUnreadable(error)) return [{ registered: project, current: project }];
-    console.warn(`[local-projects] skipped registered project "${project.id}":`, error);
-    return [];
+    if (isUnreadable(error)) return { registered: project, current: project };
+    return { registered: project, current: { ...project, problem: describeProblem(error) } };
   }
 }
 

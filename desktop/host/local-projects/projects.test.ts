@@ -80,9 +80,8 @@ test("a built-in project has the type of the catalog and can only be run and cop
   });
 });
 
-test("the list shows valid projects, the latest edit first", async (context) => {
+test("the list shows the latest edit first, and says which folders are gone", async (context) => {
   const home = await createTestHome(context);
-  const warn = context.mock.method(console, "warn", () => {});
   for (const name of ["a", "b", "c", "workspace/workflow/old"]) {
     await home.write(name, workflowFiles({ id: path.basename(name), name }));
     await importLocalProjectFolder(path.join(home.directory, name));
@@ -101,16 +100,14 @@ test("the list shows valid projects, the latest edit first", async (context) => 
   assert.equal(stored.a.updatedAt, editedAt.toISOString());
 
   await rename(path.join(home.directory, "a"), path.join(home.directory, "moved"));
-  assert.deepEqual(await listIds(), ["c", "b"]);
-  assert.equal(
-    warn.mock.calls[0]!.arguments[0],
-    '[local-projects] skipped registered project "a":',
-  );
-  await assert.rejects(readLocalProjectSummary("a"), {
-    message: `The folder ${home.directory}/a is missing. Put it back, or open it where it is now.`,
-  });
-  await rename(path.join(home.directory, "moved"), path.join(home.directory, "a"));
+  const message = `The folder ${home.directory}/a is missing. Put it back, or open it where it is now.`;
+  const listProblems = async () =>
+    (await listLocalProjects()).map(({ problem }) => problem?.message);
   assert.deepEqual(await listIds(), ["a", "c", "b"]);
+  assert.deepEqual(await listProblems(), [message, undefined, undefined]);
+  await assert.rejects(readLocalProjectSummary("a"), { message });
+  await rename(path.join(home.directory, "moved"), path.join(home.directory, "a"));
+  assert.deepEqual(await listProblems(), [undefined, undefined, undefined]);
 
   // What can't be read at the moment may be a project still.
   await rename(path.join(home.directory, "a"), path.join(home.directory, "moved"));

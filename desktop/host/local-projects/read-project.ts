@@ -1,4 +1,7 @@
 /** Reads one registered project. */
+import { describeError } from "@orvanta/shared/errors";
+import { readOrvantaI18nDescriptor } from "@orvanta/shared/i18n";
+import { assertFolderIsThere } from "@orvanta/shared/project-package/folder";
 import { createWorkflowUploadPlan } from "@orvanta/shared/project-upload";
 import { findCurrentProject } from "./current-project.ts";
 import { listProjectFiles } from "./files/listing.ts";
@@ -13,6 +16,7 @@ import {
 } from "./registry/index.ts";
 import type {
   LocalProjectFilesResult,
+  LocalProjectProblem,
   LocalProjectSummary,
   LocalProjectUploadSummary,
 } from "./types.ts";
@@ -31,6 +35,23 @@ export async function readLocalProjectFiles(projectId: string): Promise<LocalPro
   const project = withPackageMetadata(registered, metadata);
   await storeRefreshedProjects([{ registered, current: project }]);
   return { project, ...(await readLocalProjectFileSnapshot(files)) };
+}
+
+/** For whoever shows the project: its files can be mended also while they make no valid one. */
+export async function readShownProjectFiles(projectId: string): Promise<LocalProjectFilesResult> {
+  try {
+    return await readLocalProjectFiles(projectId);
+  } catch (error) {
+    const project = await findCurrentProject(projectId);
+    await assertFolderIsThere(project.folderPath);
+    const files = await listProjectFiles(project.folderPath);
+    const problem = describeProblem(error);
+    return { project: { ...project, problem }, ...(await readLocalProjectFileSnapshot(files)) };
+  }
+}
+
+export function describeProblem(error: unknown): LocalProjectProblem {
+  return { message: describeError(error), orvantaI18n: readOrvantaI18nDescriptor(error) };
 }
 
 /** What an upload would send, for the question whether to publish without ignore rules. */

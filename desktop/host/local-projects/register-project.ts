@@ -1,11 +1,18 @@
 import { randomUUID } from "node:crypto";
 import path from "node:path";
 import type { ExpectedPackageId, ProjectPackageMetadata } from "@orvanta/shared/project-package";
+import { updatePackageJson } from "@orvanta/shared/project-files";
 import type { WorkflowProjectType } from "@orvanta/shared/project-types";
 import { findByFolder, resolveCanonicalWorkspaceDirectory } from "./canonical-directory.ts";
 import { adoptPackageId } from "./current-project.ts";
 import { listProjectFiles } from "./files/listing.ts";
 import { readLocalProjectFileSnapshot } from "./files/snapshot.ts";
+import {
+  findKnownProject,
+  findOriginal,
+  isCopyOfBuiltinProject,
+  moveProjectData,
+} from "./moved-projects.ts";
 import { readLocalPackageMetadata } from "./package-metadata.ts";
 import {
   createLocalProjectCapabilities,
@@ -20,11 +27,15 @@ import type {
   LocalProjectFilesResult,
   LocalProjectServerBinding,
   LocalProjectSummary,
+  ProjectCopyPurpose,
 } from "./types.ts";
 
 /** What the catalog says about a built-in project; it holds over the project's own files. */
 export interface BuiltinProjectOptions {
   builtinId: string;
+  /** The id of its package, which no other project may have. */
+  workflowId?: string;
+  name?: string;
   projectType: WorkflowProjectType;
   homeVisible?: boolean;
   dataNamespace?: string;
@@ -56,8 +67,11 @@ export async function registerLocalProjectFolder(
     const metadata = await readLocalPackageMetadata(folder, expectedPackageId, {
       files,
       trustedProjectType: builtin?.projectType,
+      fallbackPackageId: known?.packageId,
     });
     const snapshot = await readLocalProjectFileSnapshot(files);
+    const earlier = await findKnownProject(await readRegistry(), folder, metadata);
+    if (earlier) await moveProjectData(earlier, folder);
     const project = await updateRegistry((registry) =>
       addProjectRecord(registry, folder, metadata, registration),
     );
@@ -67,14 +81,19 @@ export async function registerLocalProjectFolder(
 
 /** Puts a project on record. For use within `updateRegistry`. */
 export async function addProjectRecord(
-  { projects }: LocalProjectRegistry,
+  registry: LocalProjectRegistry,
   folder: string,
   metadata: ProjectPackageMetadata,
   { builtin, serverBinding, localProjectId }: LocalProjectRegistration,
 ): Promise<LocalProjectSummary> {
+  const { projects } = registry;
   const known = await findByFolder(projects.values(), folder);
   const newId = builtin ? undefined : randomUUID();
-  const id = localProjectId ?? metadata.packageId ?? known?.id ?? newId;
+  const id =
+    localProjectId ??
+    metadata.packageId ??
+    (await findKnownProject(registry, folder, metadata))?.id ??
+    newId;
   if (id === undefined) {
     throw new Error("A local registration id is required when package.json.id is empty.");
   }
@@ -105,19 +124,33 @@ export async function addProjectRecord(
     assistantLinkedFolderIds: previous?.assistantLinkedFolderIds ?? [],
   };
   projects.set(id, record);
+  registry.removedProjects = registry.removedProjects.filter(
+    (removed) => removed.id !== id && removed.folderPath !== folder,
+  );
   nameProject(id);
   return record;
 }
 
 /**
  * Registers a folder that the user chose. A built-in project stays one: as the user's own it would lose sight
- * of its data, and its next update would delete what was written in the folder.
+ * of its data, and its next update would delete what was written in the folder. A copy of another project
+ * needs to be told what it is for.
  */
 export async function importLocalProjectFolder(
   folderPath: string,
+  copyPurpose?: ProjectCopyPurpose,
 ): Promise<LocalProjectFilesResult> {
   const folder = await resolveCanonicalWorkspaceDirectory(folderPath);
   const known = await findByFolder((await readRegistry()).projects.values(), folder);
+  if (!known) {
+    if (copyPurpose === "own-project" || isCopyOfBuiltinProject(folder)) {
+      await updatePackageJson(folder, (packageJson) => ({ ...packageJson, id: "" }));
+    } else if (!copyPurpose) {
+      const original = await findOriginal(folder);
+      if (original)
+        throw new Error(`${folder} is a copy of the project in ${original.folderPath}.`);
+    }
+  }
   if (!known?.builtinId) return registerLocalProjectFolder(folder);
   const { builtinId, projectType, homeVisible, dataNamespace, requiresLogin } = known;
   return registerLocalProjectFolder(known.folderPath, {

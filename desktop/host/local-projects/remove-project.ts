@@ -4,6 +4,8 @@ import {
   changeRegistryFile,
   getCurrentProjectId,
   readRegistryText,
+  readRemovedProject,
+  readRemovedProjects,
   registryPath,
 } from "./registry/index.ts";
 import type { LocalProjectOrigin } from "./types.ts";
@@ -35,6 +37,11 @@ function removeRawProjectRegistration(
     const origin = isRecord(project) && (project.origin === "builtin" ? "builtin" : "user");
     if (origin !== expectedOrigin) return false;
     delete projects[projectId];
+    const removed = readRemovedProject(project);
+    if (removed && origin === "user") {
+      const others = readRemovedProjects(registry.removedProjects);
+      registry.removedProjects = [...others, removed];
+    }
     await writeJsonFileAtomically(registryPath(), registry);
     return true;
   });

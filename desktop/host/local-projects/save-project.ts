@@ -11,6 +11,7 @@ import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
 import { changeProject } from "./current-project.ts";
 import { listProjectFiles, relistWrittenFiles, type ListedFile } from "./files/listing.ts";
 import { readLocalProjectFileSnapshot } from "./files/snapshot.ts";
+import { readPackageId } from "./files/package-json.ts";
 import { writeTextFiles } from "./files/write.ts";
 import { replacementsOnRecord } from "./replacements.ts";
 import {
@@ -36,7 +37,11 @@ export function saveLocalProjectFiles(
     const all = [...files, ...(listed ? await readOtherFiles(listed, files) : [])];
     // A package without an id may be given one. The next look at the project finds it, and goes on under it.
     const expectedId = packageId ?? undefined;
-    const metadata = await readPackageMetadataFromFiles(all, expectedId, inspectSources);
+    // One that has lost its id goes on under it. One that still has it must not lose it here.
+    const fallbackPackageId = readPackageId(folderPath) === undefined ? packageId : undefined;
+    const metadata = await readPackageMetadataFromFiles(all, expectedId, inspectSources, {
+      fallbackPackageId,
+    });
     const changed = files.filter(({ path }) => changedPaths?.includes(path) ?? true);
     const written = await writeTextFiles(folderPath, changed);
     return {

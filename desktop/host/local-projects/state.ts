@@ -28,6 +28,9 @@ export interface StoredProjects {
 /** What the catalog of built-in projects says of one. It holds over what the project's own files declare. */
 export interface BuiltinProjectMarks {
   builtinId: string;
+  /** The id of its package. */
+  workflowId?: string;
+  name?: string;
   projectType: WorkflowProjectType;
   requiresLogin?: boolean;
 }

@@ -1,4 +1,5 @@
 /** The records of projects and folders that the host hands to the page and to its own other parts. */
+import type { OrvantaI18nDescriptor } from "@orvanta/shared/i18n";
 import type { ProjectCardMetadata } from "@orvanta/shared/project-card";
 import type { ProjectGroupMember, ProjectGroupRole } from "@orvanta/shared/project-groups";
 import type { WorkflowProjectInfo } from "@orvanta/shared/project-info";
@@ -66,6 +67,14 @@ export interface LocalProjectSummary extends StoredLocalProject {
   /** Whether running the project needs a signed-in server account. */
   requiresLogin: boolean;
   capabilities: LocalProjectCapabilities;
+  /** Why the folder holds no valid project now. All else is as it was on record. */
+  problem?: LocalProjectProblem;
+}
+
+/** An error as a page can show it. */
+export interface LocalProjectProblem {
+  message: string;
+  orvantaI18n?: OrvantaI18nDescriptor;
 }
 
 /** An ordinary folder that the user opened beside the projects. */
@@ -130,8 +139,13 @@ export interface LocalWorkspaceFolderFileResult {
   file?: LocalTextFile;
 }
 
+/** What a copy of a registered project is to be: a project beside it, or the one that takes its place. */
+export type ProjectCopyPurpose = "own-project" | "replacement";
+
 export type LocalWorkspaceOpenResult =
   | { kind: "project"; result: LocalProjectFilesResult }
+  /** Nothing is registered yet: the user has to say what the copy is for. */
+  | { kind: "copy"; folderPath: string; original: LocalProjectSummary }
   | { kind: "folder"; result: LocalWorkspaceFolderFilesResult };
 
 /** The directory behind a `WorkspaceTarget`. */
@@ -147,6 +161,14 @@ export interface LocalProjectReadmeAsset {
   mimeType: string;
   size: number;
   dataUrl: string;
+}
+
+/** What goes with a project that leaves the list. */
+export interface LocalProjectRemoval {
+  scheduleCount: number;
+  /** Of a board. */
+  configurationCount: number;
+  isRunning: boolean;
 }
 
 /** What an upload would send. */
@@ -183,15 +205,22 @@ export interface ProjectEnvPayload {
   shownKeys?: string[];
 }
 
+/** What has changed can't be told. */
+export interface FileWatchFailure {
+  ok: false;
+  errMessage: string;
+  orvantaI18n?: OrvantaI18nDescriptor;
+}
+
 /** `changedPath` is relative to the project, and empty when the watching itself failed. */
 export type LocalProjectFilesChangedEvent = { projectId: string; changedPath: string } & (
-  { ok: true; result: LocalProjectFilesResult } | { ok: false; errMessage: string }
+  { ok: true; result: LocalProjectFilesResult } | FileWatchFailure
 );
 
 export type LocalWorkspaceFolderFileChangedEvent = { folderId: string; changedPath: string } & (
   | { ok: true; deleted: false; result: LocalWorkspaceFolderFileResult }
   | { ok: true; deleted: true; folder: LocalWorkspaceFolderSummary }
-  | { ok: false; errMessage: string }
+  | FileWatchFailure
 );
 
 /** What the page changes of the text by which a project presents itself. */

@@ -19,6 +19,7 @@ test("a directory opens as what it was before, and else as what its files say", 
   const home = await createTestHome(context);
   const open = async (name: string) => {
     const opened = await openLocalWorkspaceDirectory(path.join(home.directory, name));
+    assert(opened.kind !== "copy");
     return "project" in opened.result ? opened.result.project : opened.result.folder;
   };
   await home.write("project", workflowFiles({ id: "project", orvanta: {} }));

@@ -4,6 +4,7 @@ import { isRecord } from "@orvanta/shared/json";
 import { directoryClaimsWorkflowProject } from "@orvanta/shared/project-package/folder";
 import { assertSafeWorkflowId } from "@orvanta/shared/workflow-ids";
 import { findByFolder, resolveCanonicalWorkspaceDirectory } from "./canonical-directory.ts";
+import { findOriginal } from "./moved-projects.ts";
 import { readLocalProjectSummary } from "./read-project.ts";
 import { importLocalProjectFolder } from "./register-project.ts";
 import { isSameProject, readRegistry } from "./registry/index.ts";
@@ -24,9 +25,13 @@ export async function openLocalWorkspaceDirectory(
   directory: string,
 ): Promise<LocalWorkspaceOpenResult> {
   const folderPath = await resolveCanonicalWorkspaceDirectory(directory);
-  return (await isProjectDirectory(folderPath))
-    ? { kind: "project", result: await importLocalProjectFolder(folderPath) }
-    : { kind: "folder", result: await registerLocalWorkspaceFolder(folderPath) };
+  if (!(await isProjectDirectory(folderPath))) {
+    return { kind: "folder", result: await registerLocalWorkspaceFolder(folderPath) };
+  }
+  const original = await findOriginal(folderPath);
+  return original?.origin === "user"
+    ? { kind: "copy", folderPath, original }
+    : { kind: "project", result: await importLocalProjectFolder(folderPath) };
 }
 
 /** What the directory was opened as before holds, and after that what its files say. */

@@ -1,4 +1,5 @@
 import type { RoomHandlers } from "../bridge/room-handlers.ts";
+import { readFormerProjectNames } from "../local-projects/index.ts";
 import type { RunOperations } from "./operations.ts";
 import { createLocalRunAnswer, withShortLogs } from "./page-records.ts";
 import {
@@ -22,8 +23,17 @@ export function createRunHandlers(host: RunHost): RoomHandlers<RunOperations> {
       return { cancelled: true, runRecord: withShortLogs(runRecord) };
     },
     listLocalRunRecords: (workflowId, limit) => database().listLocalRunRecords(workflowId, limit),
-    listRecentLocalRunTasks: (limit, offset) =>
-      database().listRecentLocalRunTasks({ limit, offset }),
+    async listRecentLocalRunTasks(limit, offset) {
+      const formerNames = await readFormerProjectNames();
+      const { items, ...page } = database().listRecentLocalRunTasks({ limit, offset });
+      return {
+        ...page,
+        items: items.map((task) => ({
+          ...task,
+          workflowName: formerNames.get(task.workflowId) ?? task.workflowName,
+        })),
+      };
+    },
     async getLocalRunRecord(workflowId, runId) {
       await liveRuns.save(runId);
       const run = withShortLogs(database().getLocalRunRecord(workflowId, runId));

@@ -39,7 +39,7 @@ export async function runProcess(
   request.signal.addEventListener("abort", () => (cancelledAt = new Date().toISOString()));
   const { exitCode, stderr, ...outcome } = await runTool(
     host.options,
-    createRunCommand(host, folderPath, args, options),
+    createRunCommand(host, project, args, options),
     {
       cwd: folderPath,
       env: createRunEnv(host, project, options),
@@ -71,7 +71,7 @@ export function createCancelledLocalRunResult(): LocalRunResult {
 
 function createRunCommand(
   host: ProcessHost,
-  folderPath: string,
+  { folderPath, packageId }: LocalProjectSummary,
   args: string[],
   options: LocalRunOptions,
 ): string[] {
@@ -80,6 +80,8 @@ function createRunCommand(
   return [
     "json",
     folderPath,
+    // Also while the package has lost it.
+    ...option("--workflow-name", packageId ?? ""),
     ...option("--entrypoint", options.entrypointId),
     ...option("--run-id", options.runId),
     ...option("--conversation-id", options.conversationId),

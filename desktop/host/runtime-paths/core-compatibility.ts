@@ -1,6 +1,6 @@
 import { readFile } from "node:fs/promises";
 import path from "node:path";
-import { isRecord, readFilledString } from "@orvanta/shared/json";
+import { isRecord, parseJsonFile, readFilledString } from "@orvanta/shared/json";
 import satisfies from "semver/functions/satisfies.js";
 import valid from "semver/functions/valid.js";
 
@@ -74,6 +74,6 @@ export async function assertLocalProjectCoreCompatible(
   hostCoreVersion: string,
 ): Promise<string> {
   const text = await readFile(path.join(projectFolder, "package.json"), "utf8");
-  const required = readRequiredCoreVersion(JSON.parse(text));
+  const required = readRequiredCoreVersion(parseJsonFile(text));
   return assertCoreCompatibility(hostCoreVersion, required).requiredCoreVersion;
 }

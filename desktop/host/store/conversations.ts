@@ -18,7 +18,7 @@ import {
   SESSIONS,
 } from "./conversation-rows.ts";
 import { transaction } from "./database.ts";
-import { deleteFileRefs } from "./file-cleanup.ts";
+import { deleteFileRefs, releaseFileRefs } from "./file-cleanup.ts";
 import { createRowSync, readRow, upsertRow } from "./row-sync.ts";
 import type {
   ConversationChanges,
@@ -75,7 +75,7 @@ export function saveConversationChanges(
   transaction(database, () => {
     for (const conversationId of removedConversationIds) {
       const kinds: FileRef["kind"][] = ["message", "queued_input"];
-      deleteFileRefs(database, { workflowId, kinds, conversationId });
+      releaseFileRefs(database, { workflowId, kinds, conversationId });
       // Messages and queued inputs go with their session.
       database
         .prepare("DELETE FROM conversation_sessions WHERE workflow_id = ? AND conversation_id = ?")

@@ -52,8 +52,11 @@ function whereOwner({ workflowId, kinds, conversationId, refId }: FileRefOwner) 
   return { condition: conditions.join(" AND "), values };
 }
 
-const IS_REFERENCED =
-  "EXISTS (SELECT 1 FROM file_refs WHERE file_refs.file_id = migration_file_cleanup.file_id)";
+/** The parameters of conversations name files without having references. */
+const IS_REFERENCED = `(
+  EXISTS (SELECT 1 FROM file_refs WHERE file_refs.file_id = migration_file_cleanup.file_id)
+  OR EXISTS (SELECT 1 FROM conversation_sessions WHERE instr(quick_params_json, migration_file_cleanup.file_id))
+)`;
 
 /** The files to delete now, in the order in which they were queued. Forgets those that are held again. */
 export function listPendingMigrationFileCleanup(

@@ -80,6 +80,12 @@ export class HostStore {
       });
   }
 
+  /** Belongs to the start: later on, a page may hold files that no record names yet. */
+  async removeAbandonedFiles(): Promise<void> {
+    await this.getLocalDesktopStore().queueAbandonedFiles();
+    this.schedulePendingRunFileCleanup();
+  }
+
   /** Belongs to the clean-up alone, which knows that nothing refers to the file. */
   async removeMigratedRunWorkflowFile(fileId: string): Promise<void> {
     const folder = path.join(this.localWorkflowFilesRoot(), assertLocalWorkflowFileId(fileId));

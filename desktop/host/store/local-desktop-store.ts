@@ -1,4 +1,5 @@
 import type { DatabaseSync } from "node:sqlite";
+import { queueAbandonedFiles } from "./abandoned-files.ts";
 import type { CompactWorkflowExecutionReport } from "./compact-reports/index.ts";
 import * as conversations from "./conversations.ts";
 import {
@@ -225,6 +226,10 @@ export class LocalDesktopStore {
       conversationId,
       workflowId: workflowId && this.#currentId(workflowId),
     });
+  }
+
+  queueAbandonedFiles(): Promise<void> {
+    return queueAbandonedFiles(this.#database);
   }
 
   listPendingMigrationFileCleanup(scope?: cleanup.FileCleanupScope): StoredFileReference[] {

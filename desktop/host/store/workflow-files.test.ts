@@ -3,7 +3,7 @@ import { setImmediate } from "node:timers/promises";
 import { describe, test, type TestContext } from "node:test";
 import { createMigrationFileCleanupCoordinator } from "./index.ts";
 import { collectWorkflowFileReferences } from "./file-references.ts";
-import { fileReference, openTestStore } from "./test-store.ts";
+import { fileReference, NOON, openTestStore } from "./test-store.ts";
 
 const [a, b, c] = [fileReference("a"), fileReference("b"), fileReference("c")];
 
@@ -151,4 +151,46 @@ describe("the clean-up", () => {
     await coordinator.cleanup();
     assert.deepEqual(left(), []);
   });
+});
+
+test("files go with their conversation, and at a start those that were never sent", async (t) => {
+  const { store } = openTestStore(t);
+  const due = () => store.listPendingMigrationFileCleanup().map((file) => file.id);
+  const [inMessage, inSchedule, inRun, left] = ["d", "e", "f", "g"].map(fileReference);
+  for (const file of [a, inSchedule!, inRun!, left!]) {
+    store.upsertWorkflowFile({ metadata: file, storagePath: `workflow-files/${file.id}/content` });
+  }
+  const attachments = [inMessage!, inSchedule!];
+  const message = { id: "m", role: "user", status: "success", content: "", attachments };
+  const times = { createdAt: NOON, updatedAt: NOON };
+  const session = {
+    conversationId: "c",
+    contextKey: "",
+    title: "",
+    messages: [{ ...message, ...times }],
+    ...times,
+  };
+  const change = { sessions: [], removedConversationIds: [], activeConversationIds: {} };
+  store.saveConversationChanges("w", { ...change, sessions: [session] } as never);
+  store.createWorkflowSchedule({
+    id: "s",
+    workflowId: "w",
+    name: "s",
+    enabled: false,
+    resolvedTarget: "dev",
+    entrypointId: "main",
+    timezone: "UTC",
+    trigger: { kind: "cron", expression: "*/5 * * * *" },
+    paramValues: { file: JSON.stringify(inSchedule) },
+    createdByUserId: "local-user",
+    ...times,
+  });
+  // Deeper than references are looked for.
+  const deep = Array.from({ length: 12 }).reduce((inner) => ({ inner }), inRun);
+  store.upsertLocalRunRecord("w", { runId: "r", external: deep } as never);
+
+  store.saveConversationChanges("w", { ...change, removedConversationIds: ["c"] } as never);
+  assert.deepEqual(due(), [inMessage!.id]);
+  await store.queueAbandonedFiles();
+  assert.deepEqual(due().sort(), [a.id, inMessage!.id, left!.id].sort());
 });

@@ -33,6 +33,13 @@ export class ToolRequests {
     return [...this.#open.keys()].some((request) => request.projectId === projectId);
   }
 
+  /** Settles when the runs of the project have ended and are stored. */
+  async cancelProjectRuns(projectId: string): Promise<void> {
+    const runs = [...this.#open].filter(([request]) => request.projectId === projectId);
+    for (const [request] of runs) request.cancel();
+    await Promise.allSettled(runs.map(([, result]) => result));
+  }
+
   cancelOrvantaCli(requestId: string): { cancelled: boolean } {
     const requests = this.#find(requestId.trim());
     for (const request of requests) request.cancel();

@@ -1,13 +1,12 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import path from "node:path";
+import { rm } from "node:fs/promises";
+import { createTemporaryFolder } from "@orvanta/shared/project-files";
 
 /** Removes the folder in every case. */
 export async function withTemporaryFolder<Result>(
   prefix: string,
   use: (folder: string) => Promise<Result>,
 ): Promise<Result> {
-  const folder = await mkdtemp(path.join(tmpdir(), prefix));
+  const folder = await createTemporaryFolder(prefix);
   try {
     return await use(folder);
   } finally {

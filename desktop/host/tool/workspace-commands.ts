@@ -7,6 +7,7 @@ import {
   assertLocalProjectCapability,
   listRegisteredLocalProjects,
   readWorkflowSourceFilesForTransfer,
+  restorePackageId,
 } from "../local-projects/index.ts";
 import { runTool, type ToolHost } from "./run-tool.ts";
 import { withTemporaryFolder } from "./temporary-folder.ts";
@@ -69,7 +70,10 @@ export function downloadWorkflowFilesWithCli(
   });
 }
 
-/** Refuses to send a project that isn't the user's own, named by its id or by its folder. */
+/**
+ * Refuses to send a project that isn't the user's own, named by its id or by its folder. Others are sent with
+ * the id under which they are known here.
+ */
 export async function assertOrvantaCliPublishCapabilities(
   args: readonly string[],
   cwd?: string,
@@ -81,6 +85,7 @@ export async function assertOrvantaCliPublishCapabilities(
   for (const project of await listRegisteredLocalProjects()) {
     if (project.id === projectId || path.resolve(project.folderPath) === folderPath) {
       assertLocalProjectCapability(project, "publish");
+      await restorePackageId(project);
     }
   }
 }

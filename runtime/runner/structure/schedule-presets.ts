@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import path from "node:path";
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, parseJsonFile } from "@orvanta/shared/json";
 import type { WorkflowProjectType } from "@orvanta/shared/project-types";
 import {
   parseWorkflowSchedulePresets,
@@ -51,7 +51,7 @@ function readSchedulePresetValue(workflowDir: string): unknown {
 
 function readPackageJson(workflowDir: string): unknown {
   try {
-    return JSON.parse(readFileSync(path.join(workflowDir, "package.json"), "utf8"));
+    return parseJsonFile(readFileSync(path.join(workflowDir, "package.json"), "utf8"));
   } catch {
     throw new WorkflowError({
       type: "input_validation",

@@ -190,7 +190,10 @@ test("a draft takes the place of the old files only when all of it is usable", a
     ]),
     draft([{ path: "a", content: "?", encoding: "base64" }]),
     { errCode: 404, errMessage: "No." },
-    draft([{ path: "a\\b.txt", content: "new" }]),
+    draft([
+      { path: "a\\b.txt", content: "new" },
+      { path: ".env", content: "A=old" },
+    ]),
     draft(Array.from({ length: 5000 }, (_, index) => ({ path: `${index}`, content: "" }))),
   ];
   const { requests, env } = await startRecordingServer(t, (_, index) => answers[index]);
@@ -219,8 +222,10 @@ test("a draft takes the place of the old files only when all of it is usable", a
     assert.equal(exitCode, 1);
     assert.deepEqual(readdirSync(folder).sort(), [".env", "old.txt"]);
   }
-  const { exitCode, stdout } = await orvanta(args, { env: macEnv });
+  const { exitCode, stdout, stderr } = await orvanta(args, { env: macEnv });
   assert.deepEqual([exitCode, JSON.parse(stdout)], [0, answers.at(-2)]);
+  assert.equal(readFileSync(path.join(folder, ".env"), "utf8"), "A=1");
+  assert.match(stderr, /Your own \.env stays/);
   assert.deepEqual(readdirSync(folder).sort(), [".env", "a"]);
   assert.equal(existsSync(path.join(folder, "a/b.txt")), true);
 

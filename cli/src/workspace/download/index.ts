@@ -1,4 +1,5 @@
 import { mkdir, realpath } from "node:fs/promises";
+import { i18n } from "@orvanta/shared/i18n";
 import { replaceProjectFiles } from "@orvanta/shared/project-files";
 import { normalizeWorkflowFilePaths } from "@orvanta/shared/project-paths";
 import { decodeWorkflowSourceFileContent } from "@orvanta/shared/source-files";
@@ -63,7 +64,10 @@ async function writeDraft(folder: string, files: unknown): Promise<void> {
   const draft = normalizeWorkflowFilePaths(files);
   for (const file of draft) decodeWorkflowSourceFileContent(file);
   await mkdir(folder, { recursive: true });
-  await replaceProjectFiles(await realpath(folder), draft, downloadJournal);
+  const ownFiles = await replaceProjectFiles(await realpath(folder), draft, downloadJournal);
+  for (const file of ownFiles) {
+    process.stderr.write(`${i18n.t("ownEnvironmentKept", { ns: "cli", file })}\n`);
+  }
 }
 
 /** In place of the delivered files stands where each project is now. */

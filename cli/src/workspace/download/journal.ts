@@ -8,6 +8,7 @@ import path from "node:path";
 import { resolveOrvantaCliAuthDir } from "@orvanta/shared/auth-config";
 import { tryParseJson } from "@orvanta/shared/json";
 import {
+  isProcessRunning,
   isStagedMoves,
   undoStagedMoves,
   writeJsonFileAtomically,
@@ -28,7 +29,9 @@ export async function undoKilledDownloads(): Promise<void> {
   const folder = resolveRecordsFolder();
   for (const name of await readdir(folder).catch(() => [])) {
     const file = path.join(folder, name);
-    if (isRunning(Number.parseInt(name))) continue;
+    const processId = Number.parseInt(name);
+    // This one has not begun yet.
+    if (processId !== process.pid && isProcessRunning(processId)) continue;
     const staged = tryParseJson(await readFile(file, "utf8"));
     const isDone = !isStagedMoves(staged) || (await undoStagedMoves(staged));
     if (isDone) await rm(file, { force: true });
@@ -51,14 +54,5 @@ function cleanUpWhenInterrupted(...paths: string[]): void {
       for (const left of paths) rmSync(left, { recursive: true, force: true, maxRetries: 3 });
       process.exit(130);
     });
-  }
-}
-
-function isRunning(processId: number): boolean {
-  try {
-    process.kill(processId, 0);
-    return processId !== process.pid; // This one has not begun yet.
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code === "EPERM";
   }
 }

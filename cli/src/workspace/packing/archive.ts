@@ -32,7 +32,8 @@ export async function writeArchive(
   const temporary = `${archivePath}.${randomUUID()}.tmp`;
   try {
     const pieces = joinPieces(packFiles(files));
-    const target = createWriteStream(temporary, { flags: "wx" });
+    // The project's secrets may be among the files.
+    const target = createWriteStream(temporary, { flags: "wx", mode: 0o600 });
     await pipeline(pieces, createGzip({ chunkSize: PIECE_BYTES }), target);
     await renamePath(temporary, archivePath);
   } catch (error) {

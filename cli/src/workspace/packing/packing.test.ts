@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { existsSync, readdirSync, readFileSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync, statSync } from "node:fs";
 import path from "node:path";
 import { suite, test } from "node:test";
 import { listArchive, writeFiles } from "../../../testing/files.ts";
@@ -63,7 +63,11 @@ suite("packing", { concurrency: true }, () => {
     const archives = results.map(({ stdout }) => JSON.parse(stdout).archivePath as string);
     assert.equal(new Set(archives).size, 4);
     assert.deepEqual(archives.map((file) => path.basename(file)).sort(), readdirSync(packs).sort());
-    for (const archive of archives) assert.equal(listArchive(archive).length, 5);
+    for (const archive of archives) {
+      assert.equal(listArchive(archive).length, 5);
+      // It may hold the secrets of the project's environment.
+      if (process.platform !== "win32") assert.equal(statSync(archive).mode & 0o777, 0o600);
+    }
     assert.match(
       results[0]!.stderr,
       /^Warning: .*\n\.gitignore is not used\. Files: 2; bytes: 14\.\n$/,

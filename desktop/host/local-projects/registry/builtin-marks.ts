@@ -12,6 +12,11 @@ export function setBuiltinProjectMarks(entry: BuiltinProjectMarks): void {
   state.builtinProjects.set(entry.builtinId, entry);
 }
 
+/** Whether a package id belongs to the catalog, whose next version would replace any project that has it. */
+export function isBuiltinWorkflowId(packageId: string): boolean {
+  return state.builtinProjects.values().some(({ workflowId }) => workflowId === packageId);
+}
+
 /** Nothing for a project of the user's. */
 export function findBuiltinProjectMarks(project: {
   origin?: unknown;

@@ -1,6 +1,7 @@
 /** The registry of projects and folders on this machine: its file, its records, and where it lies. */
 export {
   configureBuiltinProjectRegistrationTypes,
+  isBuiltinWorkflowId,
   setBuiltinProjectMarks,
 } from "./builtin-marks.ts";
 export { followProjectId, getCurrentProjectId, isSameProject, nameProject } from "./current-ids.ts";
@@ -28,5 +29,10 @@ export {
   updateRegistry,
   type LocalProjectRegistry,
 } from "./registry-file.ts";
+export {
+  readRemovedProject,
+  readRemovedProjects,
+  type RemovedProject,
+} from "./removed-projects.ts";
 export { normalizeServerBindingUrl } from "./server-binding.ts";
 export type { ProjectArrival, ProjectIdChange } from "./unfinished-changes.ts";

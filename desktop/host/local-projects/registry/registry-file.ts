@@ -11,8 +11,9 @@ import type { LocalProjectSummary, LocalWorkspaceFolderSummary } from "../types.
 import { findBuiltinProjectMarks } from "./builtin-marks.ts";
 import { getCurrentProjectId } from "./current-ids.ts";
 import { normalizeLocalWorkspaceFolderSummary } from "./folder-record.ts";
-import { initializeScopedRegistry, registryPath } from "./location.ts";
+import { initializeScopedRegistry, registryPath, UNREADABLE_MARK } from "./location.ts";
 import { normalizeLocalProjectSummary } from "./project-record.ts";
+import { readRemovedProjects, type RemovedProject } from "./removed-projects.ts";
 import {
   readUnfinishedChanges,
   serializeUnfinishedChanges,
@@ -23,6 +24,7 @@ import {
 export interface LocalProjectRegistry extends UnfinishedChanges {
   projects: Map<string, LocalProjectSummary>;
   folders: Map<string, LocalWorkspaceFolderSummary>;
+  removedProjects: RemovedProject[];
 }
 
 interface LoadedRegistry {
@@ -87,6 +89,7 @@ async function loadRegistry(): Promise<LoadedRegistry> {
   const registry: LocalProjectRegistry = {
     projects: new Map(),
     folders: new Map(),
+    removedProjects: isRecord(stored) ? readRemovedProjects(stored.removedProjects) : [],
     ...readUnfinishedChanges(isRecord(stored) ? stored : {}),
   };
   if (!isRecord(stored)) return { registry, isBroken: text !== undefined, isMigrated: false };
@@ -146,18 +149,28 @@ async function readStoredProject(value: unknown): Promise<LocalProjectSummary | 
   });
 }
 
+const DERIVED_FIELDS = [
+  "appCard",
+  "projectInfo",
+  "requiresLogin",
+  "capabilities",
+  "problem",
+] as const;
+
 /** The form of the file, without what is looked up afresh each time. */
-function serializeRegistry({ projects, folders, ...unfinished }: LocalProjectRegistry) {
+function serializeRegistry(registry: LocalProjectRegistry) {
+  const { projects, folders, removedProjects, ...unfinished } = registry;
   return {
-    projects: omitFields(projects, ["appCard", "projectInfo", "requiresLogin", "capabilities"]),
+    projects: omitFields(projects, DERIVED_FIELDS),
     folders: omitFields(folders, ["available"]),
+    ...(removedProjects.length > 0 && { removedProjects }),
     ...serializeUnfinishedChanges(unfinished),
   };
 }
 
 function omitFields<Summary extends object>(
   records: Map<string, Summary>,
-  names: (keyof Summary)[],
+  names: readonly (keyof Summary)[],
 ): Record<string, Partial<Summary>> {
   const omit = (record: Summary) => {
     const stored: Partial<Summary> = { ...record };
@@ -170,7 +183,7 @@ function omitFields<Summary extends object>(
 /** Keeps what somebody may still be able to repair. */
 async function setBrokenFileAside(): Promise<void> {
   const date = new Date().toISOString().replaceAll(":", "-");
-  const aside = registryPath().replace(/\.json$/, `.unreadable-${date}.json`);
+  const aside = registryPath().replace(/\.json$/, `${UNREADABLE_MARK}${date}.json`);
   await renamePath(registryPath(), aside);
   console.warn(`[local-projects] the registry was broken and is kept as ${aside}`);
 }

@@ -1,5 +1,7 @@
 import assert from "node:assert/strict";
+import fs from "node:fs";
 import { mkdir, readFile, rm, writeFile } from "node:fs/promises";
+import { syncBuiltinESMExports } from "node:module";
 import path from "node:path";
 import { test, type TestContext } from "node:test";
 import { setTimeout } from "node:timers/promises";
@@ -169,5 +171,24 @@ test("a binding that can't be made changes nothing", async (context) => {
   assert.equal(JSON.parse(await readFile(packageFile, "utf8")).id, "");
   assert.deepEqual(moves, []);
   moveStored(async () => {});
+  assert.equal((await bind()).id, SERVER_ID);
+});
+
+test("a package.json that can't be written leaves its project as it was", async (context) => {
+  const { home, project, bind } = await openProjects(context);
+  await stageLocalProjectServerBinding(project.id, BINDING);
+  const staged = await home.readRegistryFile();
+  const { renameSync } = fs;
+  const rename = context.mock.method(fs, "renameSync", (from: string, to: string) => {
+    if (path.basename(to) === "package.json") throw new Error("EACCES: permission denied");
+    renameSync(from, to);
+  });
+  syncBuiltinESMExports();
+  context.after(syncBuiltinESMExports);
+  await assert.rejects(completeLocalProjectServerBinding(project.id), /EACCES/);
+  assert.deepEqual(await home.readRegistryFile(), staged);
+
+  rename.mock.restore();
+  syncBuiltinESMExports();
   assert.equal((await bind()).id, SERVER_ID);
 });

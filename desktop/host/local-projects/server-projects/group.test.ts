@@ -157,7 +157,7 @@ test("a group in which anything is wrong leaves nothing behind", async (context)
   assert.deepEqual(await home.readRegistryFile(), registry);
 });
 
-test("a single project needs a readme, and comes only once", async (context) => {
+test("a single project comes only once", async (context) => {
   const home = await createTestHome(context);
   const input = {
     mode: "download" as const,
@@ -168,14 +168,11 @@ test("a single project needs a readme, and comes only once", async (context) => 
     preferredParentDir: path.join(home.directory, "chosen"),
     files: createSource().files,
   };
-  await assert.rejects(materializeServerProject(input), {
-    message: "Workflow package must contain README.md.",
-  });
-  input.files.push({ path: "README.md", content: "IyBB", encoding: "base64" });
+  input.files.push({ path: "notes.md", content: "IyBB", encoding: "base64" });
   await mkdir(path.join(input.preferredParentDir, "source"), { recursive: true });
   const { project, files } = await materializeServerProject(input);
   assert.match(path.relative(input.preferredParentDir, project.folderPath), /^source-[0-9a-z]+$/);
-  assert.equal(files.find((file) => file.path === "README.md")!.content, "# A");
+  assert.equal(files.find((file) => file.path === "notes.md")!.content, "# A");
   await assert.rejects(materializeServerProject(input), {
     message: `Local project "${SOURCE_ID}" already exists.`,
   });

@@ -28,14 +28,7 @@ export async function materializeServerProject(
   if (isDownload) assertProjectIsAbsent(sourceProjectId, await readRegistry());
 
   const files = normalizeWorkflowFilePaths(input.files);
-  const { projectType } = await readPackageMetadataFromFiles(
-    files,
-    sourceProjectId,
-    inspectSources,
-  );
-  if (projectType !== "kanban" && !files.some((file) => file.path === "README.md")) {
-    throw new Error("Workflow package must contain README.md.");
-  }
+  await readPackageMetadataFromFiles(files, sourceProjectId, inspectSources);
 
   const id = isDownload ? sourceProjectId : randomUUID();
   const localFiles = updateFilesPackageMetadata(files, id, displayName, {

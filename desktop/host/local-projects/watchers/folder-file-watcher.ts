@@ -1,9 +1,9 @@
 import path from "node:path";
-import { describeError } from "@orvanta/shared/errors";
 import { lstatIfPresent } from "@orvanta/shared/project-package/folder";
 import type { LocalWorkspaceFolderFileChangedEvent } from "../types.ts";
 import { readLocalWorkspaceFolderFile, touchLocalWorkspaceFolder } from "../workspace-folders.ts";
 import { FolderWatcher, type LocalFileWatcher } from "./folder-watcher.ts";
+import { describeWatchFailure } from "./watch-failure.ts";
 
 /** Tells the content of one file of a workspace folder whenever it changes, and when it is gone. */
 export async function createLocalWorkspaceFolderFileWatcher(
@@ -18,7 +18,7 @@ export async function createLocalWorkspaceFolderFileWatcher(
     if (!watcher.isClosed) onChange(event);
   };
   const sendFailure = (error: unknown) =>
-    send({ folderId, ok: false, changedPath, errMessage: describeError(error) });
+    send({ folderId, changedPath, ...describeWatchFailure(error) });
 
   const watcher = new FolderWatcher(folder.folderPath, {
     ignores: (file) => !`${changedPath}/`.startsWith(`${file}/`),

@@ -1,11 +1,12 @@
 import type { LocalProjectEvents } from "../operations.ts";
-import { readLocalProjectFiles } from "../read-project.ts";
+import { readShownProjectFiles } from "../read-project.ts";
 import { isSameProject } from "../registry/index.ts";
 import type { LocalProjectFilesResult, LocalWorkspaceFolderFileResult } from "../types.ts";
 import { readLocalWorkspaceFolderFile } from "../workspace-folders.ts";
 import { createLocalWorkspaceFolderFileWatcher } from "./folder-file-watcher.ts";
 import type { LocalFileWatcher } from "./folder-watcher.ts";
 import { createLocalProjectWatcher } from "./project-watcher.ts";
+import { describeWatchFailure, isWatchLimit } from "./watch-failure.ts";
 
 /** What the watchers need of the application. */
 export interface FileWatcherHost {
@@ -39,10 +40,14 @@ export class HostFileWatchers {
     // On record before it has started, so that a second request finds it.
     const watcher = this.#projects.get(watchedId) ?? this.#startProjectWatcher(projectId);
     await watcher.started.catch(async (error: unknown) => {
-      await readLocalProjectFiles(projectId); // Where the folder is gone, this says it in plain words.
-      throw error;
+      // Where the folder is gone, this says it in plain words.
+      const { project } = await readShownProjectFiles(projectId);
+      if (project.problem) return; // A board's own package may tell what to watch.
+      if (!isWatchLimit(error)) throw error;
+      const failure = { projectId, changedPath: "", ...describeWatchFailure(error) };
+      this.#host.send("onLocalProjectFilesChanged", failure);
     });
-    return readLocalProjectFiles(projectId);
+    return readShownProjectFiles(projectId);
   }
 
   async unwatchLocalProjectFiles(projectId: string): Promise<void> {
@@ -86,7 +91,12 @@ export class HostFileWatchers {
       const watcher = await createLocalWorkspaceFolderFileWatcher(folderId, path, (event) => {
         this.#host.send("onLocalWorkspaceFolderFileChanged", event);
         if (!event.ok) void this.closeLocalWorkspaceFolderWatcher(folderId, path);
+      }).catch((error: unknown) => {
+        if (!isWatchLimit(error)) throw error;
+        const failure = { folderId, changedPath: path, ...describeWatchFailure(error) };
+        this.#host.send("onLocalWorkspaceFolderFileChanged", failure);
       });
+      if (!watcher) return found;
       this.#folderFile = { folderId, filePath: path, watcher };
       try {
         // It may have changed before the watcher was there.

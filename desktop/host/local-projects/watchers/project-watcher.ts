@@ -2,12 +2,16 @@ import { isDeepStrictEqual } from "node:util";
 import { describeError } from "@orvanta/shared/errors";
 import { KANBAN_MANIFEST_FILE, type KanbanArtifactConfig } from "@orvanta/shared/kanban-project";
 import { isTemporaryFile } from "@orvanta/shared/project-files";
-import { shouldExcludePackagePath } from "@orvanta/shared/project-paths";
+import {
+  shouldExcludeLocalFileBrowserDirectory,
+  shouldExcludePackagePath,
+} from "@orvanta/shared/project-paths";
 import { readKanbanBoard } from "../kanban-data-sources.ts";
 import { readLocalProjectFiles } from "../read-project.ts";
 import { getCurrentProjectId, readRegistry, resolveLocalProject } from "../registry/index.ts";
 import type { LocalProjectFilesChangedEvent, LocalProjectFilesResult } from "../types.ts";
 import { FolderWatcher, type LocalFileWatcher } from "./folder-watcher.ts";
+import { describeWatchFailure } from "./watch-failure.ts";
 
 /** Tells the state of a project whenever its files have changed. */
 export async function createLocalProjectWatcher(
@@ -53,8 +57,7 @@ export async function createLocalProjectWatcher(
         send({ projectId, ok: false, changedPath, errMessage: describeError(error) });
       }
     },
-    onError: (error) =>
-      send({ projectId, ok: false, changedPath: "", errMessage: describeError(error) }),
+    onError: (error) => send({ projectId, changedPath: "", ...describeWatchFailure(error) }),
   });
   return watcher.start();
 }
@@ -70,10 +73,15 @@ function isBoardChanged(
   );
 }
 
-/** Whether a file belongs to the board's page. Where the project itself does, its package is apart. */
+/**
+ * Whether a file belongs to the board's page. Where the project itself does, its package is apart, and so are
+ * its thousands of installed ones.
+ */
 function isArtifact(file: string, artifactDir: string | undefined): boolean {
   if (artifactDir === undefined || file === "") return false;
-  if (artifactDir === ".") return file !== "package.json";
+  if (artifactDir === ".") {
+    return file !== "package.json" && !shouldExcludeLocalFileBrowserDirectory(file);
+  }
   return file === artifactDir || file.startsWith(`${artifactDir}/`);
 }
 

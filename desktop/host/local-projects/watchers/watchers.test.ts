@@ -134,6 +134,23 @@ suite("watchers", { concurrency: true, timeout: 120_000 }, () => {
     assert.equal(mended.ok && mended.result.project.kanbanPreviewRevision, 9);
   });
 
+  test("a board in its project's folder doesn't follow installed packages", async (context) => {
+    const orvanta = { projectType: "kanban" };
+    const folder = await home.write("pages", {
+      "package.json": JSON.stringify({ id: "pages", name: "Pages", version: "1.0.0", orvanta }),
+      "index.html": "",
+      "node_modules/a/index.js": "",
+    });
+    await importLocalProjectFolder(folder);
+    const board = await follow<LocalProjectFilesChangedEvent>(context, (onChange) =>
+      createLocalProjectWatcher("pages", onChange),
+    );
+    await home.write("pages", { "node_modules/a/index.js": "new", ".git/HEAD": "" });
+    await board.rest();
+    await home.write("pages", { "index.html": "new" });
+    assert.equal((await board.next()).changedPath, "index.html");
+  });
+
   test("a folder's file is followed until the folder is gone", async (context) => {
     const directory = await home.write("plain", { "sub/a.txt": "a", "sub/b.txt": "b" });
     const { folder } = await registerLocalWorkspaceFolder(directory);

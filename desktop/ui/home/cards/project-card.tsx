@@ -1,4 +1,4 @@
-import { i18n, translateDesktop } from "@orvanta/shared/i18n";
+import { i18n, translateDesktop, translateOrvantaError } from "@orvanta/shared/i18n";
 import { getWorkflowProjectTypeDefinition } from "@orvanta/shared/project-types";
 import { Cloud } from "lucide-react";
 import { memo } from "react";
@@ -32,11 +32,12 @@ export const ProjectCard = memo(function ProjectCard(props: ProjectCardProps) {
   return (
     <Card
       label={translateDesktop("openProjectWithName", { name })}
-      title={name}
+      // Tells projects of one name apart.
+      title={local ? `${name}\n${local.folderPath}` : name}
       icon={<ProjectAppCardIcon appCard={getProjectCard(project)} projectName={name} />}
       name={name}
       edited={formatEditedTime(updatedAt)}
-      issue={invalid?.message}
+      issue={invalid?.message && translateOrvantaError(invalid)}
       facts={<ProjectFacts project={project} />}
       badges={<ProjectBadges project={project} />}
       isOpening={isOpening}

@@ -2,7 +2,11 @@ import { Info, ShieldAlert, TriangleAlert } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "../controls/button.tsx";
-import { setDesktopConfirmHandler, type DesktopConfirmOptions } from "../question/index.ts";
+import {
+  setDesktopConfirmHandler,
+  type DesktopAnswer,
+  type DesktopConfirmOptions,
+} from "../question/index.ts";
 import styles from "./confirm-dialog.module.css";
 import {
   Dialog,
@@ -16,7 +20,7 @@ import {
 
 interface Question extends DesktopConfirmOptions {
   id: number;
-  settle(isConfirmed: boolean): void;
+  settle(answer: DesktopAnswer): void;
 }
 
 const toneConfig = {
@@ -34,7 +38,7 @@ export function DesktopConfirmDialogHost() {
     const waiting = questions.current;
     let lastId = 0;
     const stop = setDesktopConfirmHandler((options) => {
-      const { promise, resolve } = Promise.withResolvers<boolean>();
+      const { promise, resolve } = Promise.withResolvers<DesktopAnswer>();
       waiting.push({ ...options, id: ++lastId, settle: resolve });
       setShown(waiting[0]);
       return promise;
@@ -50,8 +54,8 @@ export function DesktopConfirmDialogHost() {
     <QuestionDialog
       key={shown.id}
       question={shown}
-      onAnswer={(isConfirmed) => {
-        questions.current.shift()?.settle(isConfirmed);
+      onAnswer={(answer) => {
+        questions.current.shift()?.settle(answer);
         setShown(questions.current[0]);
       }}
     />
@@ -60,12 +64,12 @@ export function DesktopConfirmDialogHost() {
 
 interface QuestionDialogProps {
   question: Question;
-  onAnswer(isConfirmed: boolean): void;
+  onAnswer(answer: DesktopAnswer): void;
 }
 
 function QuestionDialog({ question, onAnswer }: QuestionDialogProps) {
   const { t } = useTranslation("desktop");
-  const { description, details = [], cancelLabel, confirmLabel } = question;
+  const { description, details = [], cancelLabel, otherLabel, confirmLabel } = question;
   const { Icon, tone, variant } = toneConfig[question.tone ?? "default"];
   const descriptionId = description && `desktop-confirm-description-${question.id}`;
   return (
@@ -92,6 +96,9 @@ function QuestionDialog({ question, onAnswer }: QuestionDialogProps) {
         <DialogFooter>
           {cancelLabel !== null && (
             <Button onClick={() => onAnswer(false)}>{cancelLabel ?? t("cancel")}</Button>
+          )}
+          {otherLabel && (
+            <Button onClick={(event) => event.detail < 2 && onAnswer("other")}>{otherLabel}</Button>
           )}
           <Button
             variant={variant}

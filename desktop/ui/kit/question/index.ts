@@ -7,11 +7,16 @@ export interface DesktopConfirmOptions {
   confirmLabel?: string;
   /** Null leaves only the confirm button. */
   cancelLabel?: string | null;
+  /** Another way to go on, with a button of its own. */
+  otherLabel?: string;
   /** "danger" where the user loses something. */
   tone?: "default" | "warning" | "danger";
 }
 
-type DesktopConfirmHandler = (options: DesktopConfirmOptions) => Promise<boolean>;
+/** False when the user has closed the question. */
+export type DesktopAnswer = boolean | "other";
+
+type DesktopConfirmHandler = (options: DesktopConfirmOptions) => Promise<DesktopAnswer>;
 
 let askUser: DesktopConfirmHandler | undefined;
 
@@ -25,6 +30,11 @@ export function setDesktopConfirmHandler(handler: DesktopConfirmHandler): () => 
 
 /** False also when the user closes the question without an answer, and at once where nobody can show it. */
 export async function requestDesktopConfirm(options: DesktopConfirmOptions): Promise<boolean> {
+  return (await requestDesktopChoice(options)) === true;
+}
+
+/** A question with `otherLabel`. */
+export async function requestDesktopChoice(options: DesktopConfirmOptions): Promise<DesktopAnswer> {
   return askUser ? askUser(options) : false;
 }
 

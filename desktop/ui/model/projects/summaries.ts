@@ -30,7 +30,7 @@ export function findOpenFolder({
 }
 
 export function createLocalProjectSummary(local: LocalProjectSummary): ProjectSummary {
-  const { id, name, projectType, updatedAt } = local;
+  const { id, name, projectType, updatedAt, problem } = local;
   return {
     id,
     name,
@@ -41,6 +41,7 @@ export function createLocalProjectSummary(local: LocalProjectSummary): ProjectSu
     versions: [],
     nextVersion: "0.0.1",
     updatedAt,
+    invalid: problem,
   };
 }
 
@@ -72,8 +73,9 @@ export function mergeProjectSummary(
   }
   const summary = createServerProjectSummary(server);
   if (!local) return summary;
-  const { name, projectType, updatedAt } = local;
-  return { ...summary, name, projectType, updatedAt, local };
+  const { name, projectType, updatedAt, problem } = local;
+  const invalid = problem ?? summary.invalid;
+  return { ...summary, name, projectType, updatedAt, invalid, local };
 }
 
 export interface ProjectLists {

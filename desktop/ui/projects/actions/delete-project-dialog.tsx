@@ -1,12 +1,13 @@
 import { Trash2 } from "lucide-react";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
+import type { LocalProjectRemoval } from "../../../host/local-projects/types.ts";
 import { Button } from "../../kit/controls/index.ts";
 import { Facts } from "../../kit/sheets/index.ts";
 import { Alert } from "../../kit/states/index.ts";
 import type { ProjectSummary } from "../../model/projects/index.ts";
 import { isApiSuccess } from "../../server/index.ts";
-import { deleteProject, useDesktopStore } from "../../store/index.ts";
+import { deleteProject, showError, useDesktopStore } from "../../store/index.ts";
 import { ErrorText, InfoBlock, loadingForAction, ModalShell } from "../dialog-frame/index.ts";
 
 interface DeleteProjectDialogProps {
@@ -14,11 +15,13 @@ interface DeleteProjectDialogProps {
   onClose(): void;
 }
 
-/** Takes a project off the list, and says that its folder stays. */
+/** Takes a project off the list, and says what goes with it and what stays. */
 export function DeleteProjectDialog({ project, onClose }: DeleteProjectDialogProps) {
   const { t } = useTranslation("desktop");
+  const { t: tc } = useTranslation("common");
   const { id, name, local } = project;
   const [error, setError] = useState("");
+  const { scheduleCount, configurationCount, isRunning } = useRemoval(id);
   const isBusy = useDesktopStore(({ projectAction }) =>
     loadingForAction(projectAction, "local", id, "delete"),
   );
@@ -45,18 +48,45 @@ export function DeleteProjectDialog({ project, onClose }: DeleteProjectDialogPro
           </Button>
           <Button variant="danger" isBusy={isBusy} onClick={() => void remove()}>
             {!isBusy && <Trash2 />}
-            {t(isBusy ? "removing" : "removeFromList")}
+            {t(isBusy ? "removing" : isRunning ? "cancelRunAndRemove" : "removeFromList")}
           </Button>
         </>
       }
     >
-      <Alert tone="warning" message={t("localDeleteDoesNotDeleteDisk")} />
+      <Alert
+        tone="warning"
+        message={t(
+          scheduleCount + configurationCount > 0
+            ? "localDeleteTakesAlong"
+            : "localDeleteDoesNotDeleteDisk",
+        )}
+      />
+      {isRunning && <Alert tone="warning" message={t("localDeleteCancelsRun")} />}
       <Facts>
         <InfoBlock label={t("projectId")} value={id} mono />
         <InfoBlock label={t("projectName")} value={name} />
         <InfoBlock label={t("localPath")} value={local?.folderPath ?? t("unknown")} mono />
+        {scheduleCount > 0 && (
+          <InfoBlock label={t("activitySchedulesLabel")} value={String(scheduleCount)} />
+        )}
+        {configurationCount > 0 && (
+          <InfoBlock label={tc("namedConfigurations")} value={String(configurationCount)} />
+        )}
       </Facts>
       <ErrorText message={error} />
     </ModalShell>
   );
+}
+
+const NOTHING: LocalProjectRemoval = { scheduleCount: 0, configurationCount: 0, isRunning: false };
+
+function useRemoval(projectId: string): LocalProjectRemoval {
+  const [removal, setRemoval] = useState(NOTHING);
+  useEffect(() => {
+    void window.orvantaDesktop
+      .inspectLocalProjectRemoval(projectId)
+      .then(setRemoval)
+      .catch(showError);
+  }, [projectId]);
+  return removal;
 }

@@ -44,6 +44,12 @@ test(
     await page.shows("Not installed 1.1.0");
     await page.click("Back"); // Not to the conversation, which is gone.
     await page.shows("No local workspaces");
+    // The talk with it is still listed, under its name.
+    await page.until(
+      `document.querySelector("aside li, section li")?.innerText.includes("Conversation")`,
+    );
+    await page.click("Open recent task");
+    await page.shows("“Conversation” is not installed. Install it again in the settings");
     assert.deepEqual(
       feed.requests.filter((path) => path.endsWith(".tgz")),
       ["/conversation/1.0.0/all-all.tgz", "/conversation/1.1.0/all-all.tgz"],

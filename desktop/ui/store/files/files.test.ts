@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
-import { rmSync } from "node:fs";
+import fs, { rmSync } from "node:fs";
 import { mkdir, readFile, rename, rm, writeFile } from "node:fs/promises";
+import { syncBuiltinESMExports } from "node:module";
 import path from "node:path";
 import { test } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
@@ -306,4 +307,33 @@ test("an environment is saved only over the one that was read", async (t) => {
   const refused = { systemVars: [], customVars: [{ key: "1", value: "" }] };
   assert.equal(await saveEnvConfig(refused), false);
   assert.match(state().envError, /"1"/);
+});
+
+test("a project opens when the system can't watch any more files", async (t) => {
+  const store = await startTestStore(t);
+  const limit = Object.assign(new Error("System limit reached"), { code: "ENOSPC" });
+  t.mock.method(fs, "watch", () => {
+    throw limit;
+  });
+  syncBuiltinESMExports();
+  t.after(syncBuiltinESMExports);
+  await openProject(store, { "a.txt": "a" });
+  assert.equal(readText("a.txt"), "a");
+  assert.match(JSON.stringify(state().output), /Press Refresh/);
+});
+
+test("a project that is no valid one any more can be opened and mended", async (t) => {
+  const store = await startTestStore(t);
+  const { id, folderPath } = await openNewProject(store.application, "");
+  const packageFile = path.join(folderPath, "package.json");
+  const text = await readFile(packageFile, "utf8");
+  await writeFile(packageFile, text.replace("{", ""));
+  await loadWorkflows({ selectDefault: false });
+  const readProblem = () =>
+    state().workflows.find((project) => project.id === id)?.invalid?.message;
+  assert.equal(await selectWorkflow(id), true);
+  assert.equal(readProblem(), "Workflow package.json is invalid JSON.");
+  updateFileContent("package.json", text);
+  assert.equal(await saveDraft(), true);
+  assert.equal(readProblem(), undefined);
 });

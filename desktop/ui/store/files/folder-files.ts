@@ -105,7 +105,7 @@ export function applyLocalWorkspaceFolderFileChanged(
   if (!event.ok) {
     if (changedPath !== "" && changedPath !== selectedFilePath) return;
     if (isWatchingFolderFile(folderId, changedPath || selectedFilePath)) stopWatching();
-    return showError(event.errMessage);
+    return showError(event);
   }
   if (changedPath !== selectedFilePath) return;
   if (!event.deleted) {

@@ -15,7 +15,7 @@ export function applyLocalProjectFilesChanged(event: LocalProjectFilesChangedEve
   const { selectedWorkflow, selectedTarget } = useDesktopStore.getState();
   if (event.projectId !== selectedWorkflow || selectedTarget !== "dev") return;
   if (!event.ok) {
-    showError(event.errMessage);
+    showError(event);
     unreadable = useDesktopStore.getState().output;
     return;
   }

@@ -1,10 +1,14 @@
 import { translateDesktop, translateOrvantaError } from "@orvanta/shared/i18n";
-import type { LocalWorkspaceOpenResult } from "../../../host/local-projects/types.ts";
-import { requestDesktopAlert } from "../../kit/question/index.ts";
+import type {
+  LocalProjectSummary,
+  LocalWorkspaceOpenResult,
+} from "../../../host/local-projects/types.ts";
+import { requestDesktopAlert, requestDesktopChoice } from "../../kit/question/index.ts";
 import { replaceFolder } from "../../model/files/index.ts";
-import { ensureSavedBeforeAction } from "../files/index.ts";
-import { showError, useDesktopStore } from "../record/index.ts";
+import { ensureSavedBeforeAction, stopWatching } from "../files/index.ts";
+import { clearSelectedWorkflowState, showError, useDesktopStore } from "../record/index.ts";
 import { createLocalProjectPatch } from "../record/list-patches.ts";
+import { isLocalProjectOpen } from "../record/open-project.ts";
 import { selectWorkflow, selectWorkspaceFolder } from "./opening.ts";
 import { selectWorkspace, setActiveWorkspaceId } from "./workspaces.ts";
 
@@ -17,6 +21,7 @@ export async function importLocalFolder(): Promise<void> {
   let opened: LocalWorkspaceOpenResult | null;
   try {
     opened = await window.orvantaDesktop.openLocalWorkspaceDirectory();
+    if (opened?.kind === "copy") opened = await openCopy(opened);
   } catch (error) {
     useDesktopStore.setState({ loading: false });
     showError(error);
@@ -24,10 +29,11 @@ export async function importLocalFolder(): Promise<void> {
     return;
   }
   useDesktopStore.setState({ loading: false });
-  if (!opened) return;
+  if (!opened || opened.kind === "copy") return;
   setActiveWorkspaceId("local");
   if (opened.kind === "project") {
     const { project } = opened.result;
+    leaveProjectElsewhere(project);
     useDesktopStore.setState((state) => createLocalProjectPatch(state, project));
     await selectWorkflow(project.id, "local");
   } else {
@@ -37,6 +43,34 @@ export async function importLocalFolder(): Promise<void> {
     }));
     await selectWorkspaceFolder(folder.id);
   }
+}
+
+/** Answers nothing when the user would rather not open it. */
+async function openCopy({
+  folderPath,
+  original,
+}: Extract<LocalWorkspaceOpenResult, { kind: "copy" }>): Promise<LocalWorkspaceOpenResult | null> {
+  const answer = await requestDesktopChoice({
+    title: translateDesktop("projectCopyTitle"),
+    description: translateDesktop("projectCopyDescription", {
+      name: original.name,
+      folder: original.folderPath,
+    }),
+    confirmLabel: translateDesktop("projectCopyOpenAsOwn"),
+    otherLabel: translateDesktop("projectCopyReplaceOriginal"),
+  });
+  if (!answer) return null;
+  const purpose = answer === "other" ? "replacement" : "own-project";
+  const result = await window.orvantaDesktop.openLocalProjectCopy(folderPath, purpose);
+  return { kind: "project", result };
+}
+
+/** What is open of the project comes from the folder that it had before. */
+function leaveProjectElsewhere({ id, folderPath }: LocalProjectSummary): void {
+  const before = useDesktopStore.getState().localProjects.find((project) => project.id === id);
+  if (!isLocalProjectOpen(id) || before?.folderPath === folderPath) return;
+  stopWatching();
+  useDesktopStore.setState(clearSelectedWorkflowState());
 }
 
 async function tellUnrecognizedFolder(error: unknown): Promise<void> {

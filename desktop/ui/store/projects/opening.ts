@@ -78,7 +78,7 @@ export async function selectWorkflow(projectId: string, source?: ProjectSource):
   const project = findProject();
   const summary = project && selectProjectSummarySource(project, side);
   if (!summary) {
-    useDesktopStore.setState({ output: createMissingSideOutput(side) });
+    useDesktopStore.setState({ output: await createMissingSideOutput(projectId, side) });
     return false;
   }
 
@@ -123,8 +123,18 @@ async function connectServer(): Promise<boolean> {
   );
 }
 
-function createMissingSideOutput(side: ProjectSource): DesktopOutput {
-  if (side === "local") return createErrorOutput(translateDesktop("localProjectNotFound"), 404);
+async function createMissingSideOutput(
+  projectId: string,
+  side: ProjectSource,
+): Promise<DesktopOutput> {
+  if (side === "local") {
+    const builtinProjects = await window.orvantaDesktop.listBuiltinProjects().catch(() => []);
+    const removed = builtinProjects.find(({ workflowId }) => workflowId === projectId);
+    const message = removed
+      ? translateDesktop("builtinProjectRemoved", { name: removed.name })
+      : translateDesktop("localProjectNotFound");
+    return createErrorOutput(message, 404);
+  }
   const { connection, serverWorkflowsStatus, output } = useDesktopStore.getState();
   const { apiKey, status, user } = connection;
   if (!apiKey.trim() || (status === "connected" && !user)) return createLoginRequiredOutput();

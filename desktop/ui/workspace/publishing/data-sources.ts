@@ -1,4 +1,5 @@
 import { translateDesktop, translateOrvantaError } from "@orvanta/shared/i18n";
+import { parseJsonFile } from "@orvanta/shared/json";
 import { readKanbanArtifactConfig, type KanbanDataSource } from "@orvanta/shared/kanban-project";
 import type { WorkflowProjectType } from "@orvanta/shared/project-types";
 import { useMemo } from "react";
@@ -24,7 +25,7 @@ export function readCurrentKanbanDataSources(
     return fail(translateDesktop("kanbanDataSourcePackageMustBeUtf8"));
   }
   try {
-    const { dataSources } = readKanbanArtifactConfig(JSON.parse(packageFile.content));
+    const { dataSources } = readKanbanArtifactConfig(parseJsonFile(packageFile.content));
     const own = dataSources.find((source) => source.projectId === projectId);
     return own
       ? fail(translateDesktop("kanbanDataSourceSelfReference", { sourceId: own.id }))

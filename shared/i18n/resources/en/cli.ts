@@ -73,6 +73,7 @@ export const messages = {
   duplicateLocale: "--locale may only be specified once.",
   missingOptionValue: "Missing value for {{name}}.",
   unknownLocalCommand: "Unknown orvanta command: {{command}}",
+  unknownOption: "Unknown option: {{option}}",
   unknownWorkspaceCommand: "Unknown workspace command: {{command}}",
   missingPositional: "Missing {{name}}.",
 
@@ -129,6 +130,8 @@ export const messages = {
     "Workflow package.json must include a UUID id. Use `orvanta workspace upload <workflow> --create` after login to create and bind a server project.",
   workflowNotBound:
     'Workflow "{{workflow}}" is not bound to a server UUID. Create or bind it first with `orvanta workspace upload {{workflow}} --create`.',
+  serverProjectIdNeeded:
+    'There is no project in "{{folder}}" yet. Name it by the id that it has on the server in place of "{{workflow}}".',
   projectCreationFailed: "Workflow project creation failed.",
   packageMustBeObject: 'Workflow package "{{path}}" must contain a JSON object.',
   packageReadFailed: 'Unable to read workflow package "{{path}}".',
@@ -189,6 +192,7 @@ export const messages = {
     "Server project-group download must contain exactly one matching root project.",
   projectGroupDownloadRootPackageInvalidJson:
     "Server project-group root package.json is invalid JSON.",
+  ownEnvironmentKept: "Your own {{file}} stays as it is; the one of the draft was not written.",
   projectGroupDownloadRootPackageUtf8: "Server project-group root package.json must be UTF-8 text.",
   projectGroupDownloadRootSourceIdForbidden:
     "Server project-group root project cannot have a dependency source id.",

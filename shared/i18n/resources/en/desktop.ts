@@ -169,6 +169,9 @@ export const messages = {
   enterProjectName: "Please enter a project name.",
   projectLocationMissing: "The chosen folder does not exist or cannot be accessed.",
   projectLocationNoFolder: "A project can only be saved in a real folder.",
+  projectNameTooLong: "This name is too long. Choose a shorter one.",
+  projectNameEndsWithDot: "A project name can't end with a dot.",
+  projectNameReserved: "Windows keeps the name “{{name}}” for itself. Choose another one.",
   projectNameUnusable:
     "Choose a name without slashes, colons, quotes and other characters that systems reserve.",
   projectFolderExists:
@@ -1026,6 +1029,8 @@ export const messages = {
   localProjectMissingReimport:
     "The local project no longer exists. Re-import or select a local project first.",
   localProjectMissingReload: "The local project no longer exists. Reload and try again.",
+  builtinProjectRemoved:
+    "“{{name}}” is not installed. Install it again in the settings, under “Built-in projects”.",
   localProjectNotFound: "Local project not found. Create or import a local project first.",
   localProjectOperationDesktopAppOnly:
     "Local project operations are only supported in the desktop app.",
@@ -1102,6 +1107,17 @@ export const messages = {
     "The total size of files after .workflowignore filtering exceeds the 16MB upload limit.",
   filesChangedByOthers:
     "Another program has changed {{files}}. Undo your own changes to get its text, or save again.",
+  localDeleteTakesAlong:
+    "The schedules and named configurations of the project are deleted. Its folder stays on the disk, and opening it again brings back its runs and conversations.",
+  localDeleteCancelsRun: "A run of this project has not ended yet. It is cancelled first.",
+  cancelRunAndRemove: "Cancel run and remove",
+  fileWatchLimitReached:
+    "The system can't watch any more files. Press Refresh to see what other programs have changed.",
+  projectCopyTitle: "This folder is a copy of another project",
+  projectCopyDescription:
+    "“{{name}}” lies in {{folder}}. Open the copy as a project of its own, or let it take over the runs, conversations, schedules and data of the original.",
+  projectCopyOpenAsOwn: "Open as own project",
+  projectCopyReplaceOriginal: "Replace original",
   localFolderMissing: "The folder {{folder}} is missing. Put it back, or open it where it is now.",
 
   // Project groups and kanban data sources

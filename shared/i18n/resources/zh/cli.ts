@@ -76,6 +76,7 @@ export const messages: SameKeys<typeof english> = {
   duplicateLocale: "--locale 只能指定一次。",
   missingOptionValue: "{{name}} 缺少值。",
   unknownLocalCommand: "未知的 orvanta 命令：{{command}}",
+  unknownOption: "未知选项：{{option}}",
   unknownWorkspaceCommand: "未知的 workspace 命令：{{command}}",
   missingPositional: "缺少参数 {{name}}。",
 
@@ -124,6 +125,7 @@ export const messages: SameKeys<typeof english> = {
     "Workflow package.json 必须包含 UUID 格式的 id。请在登录后使用 `orvanta workspace upload <workflow> --create` 创建并绑定服务器项目。",
   workflowNotBound:
     'Workflow "{{workflow}}" 尚未绑定服务器 UUID。请先使用 `orvanta workspace upload {{workflow}} --create` 创建或绑定。',
+  serverProjectIdNeeded: "“{{folder}}”中还没有项目。请使用项目在服务器上的 id 代替“{{workflow}}”。",
   projectCreationFailed: "创建 workflow 项目失败。",
   packageMustBeObject: 'Workflow 包 "{{path}}" 必须是 JSON 对象。',
   packageReadFailed: '无法读取 workflow 包 "{{path}}"。',
@@ -178,6 +180,7 @@ export const messages: SameKeys<typeof english> = {
     "服务器项目组中 {{role}} 项目的 package.json 必须是 UTF-8 文本。",
   projectGroupDownloadRootCountInvalid: "服务器项目组下载结果必须包含且仅包含一个匹配的根项目。",
   projectGroupDownloadRootPackageInvalidJson: "服务器项目组根项目的 package.json 不是有效的 JSON。",
+  ownEnvironmentKept: "本地的 {{file}} 保持不变，未写入草稿中的版本。",
   projectGroupDownloadRootPackageUtf8: "服务器项目组根项目的 package.json 必须是 UTF-8 文本。",
   projectGroupDownloadRootSourceIdForbidden: "服务器项目组的根项目不能带有依赖来源 id。",
   projectGroupDownloadRootVersionMismatch: "服务器项目组的根项目版本与下载计划不一致。",

@@ -165,6 +165,9 @@ export const messages: SameKeys<typeof english> = {
   enterProjectName: "请输入项目名称。",
   projectLocationMissing: "所选项目存放路径不存在或无法访问。",
   projectLocationNoFolder: "项目存放路径必须是实际存在的真实文件夹。",
+  projectNameTooLong: "项目名称过长，请使用更短的名称。",
+  projectNameEndsWithDot: "项目名称不能以句点结尾。",
+  projectNameReserved: "“{{name}}”是系统保留名称，请使用其它名称。",
   projectNameUnusable: "项目名称不能包含路径分隔符或系统保留字符。",
   projectFolderExists: "项目目录“{{name}}”已存在，请修改项目名称或选择其它存放路径。",
   projectLocationInsideSource: "项目存放路径不能位于来源项目目录内，请选择其它位置。",
@@ -956,6 +959,7 @@ export const messages: SameKeys<typeof english> = {
   localProjectDesktopAppOnly: "本地项目仅支持 Desktop。",
   localProjectMissingReimport: "当前本地项目不存在，请重新导入或选择本地项目。",
   localProjectMissingReload: "当前本地项目不存在，请重新加载后重试。",
+  builtinProjectRemoved: "“{{name}}”尚未安装，请在设置的“内置项目”中重新安装。",
   localProjectNotFound: "未找到本地项目，请先创建或导入本地项目。",
   localProjectOperationDesktopAppOnly: "本地项目操作仅支持 Desktop。",
   localRunMissingRequestId: "本地运行缺少可取消的 requestId。",
@@ -1017,6 +1021,16 @@ export const messages: SameKeys<typeof english> = {
   importPathUsedAsDirectory: "导入目录中的文件路径同时被用作目录：{{path}}。",
   importTotalSizeTooLarge: "经 .workflowignore 过滤后，文件总大小仍超过 16MB 上传限制。",
   filesChangedByOthers: "其他程序已修改 {{files}}。撤销自己的修改即可看到新内容，也可以再次保存。",
+  localDeleteTakesAlong:
+    "项目的定时任务和命名配置将被删除。文件夹会保留在磁盘上，重新打开后可恢复其运行和对话。",
+  localDeleteCancelsRun: "此项目仍在运行，移除前会先取消运行。",
+  cancelRunAndRemove: "取消运行并移除",
+  fileWatchLimitReached: "系统可监视的文件数已达上限。请点击“刷新”查看其他程序所做的更改。",
+  projectCopyTitle: "此文件夹是另一个项目的副本",
+  projectCopyDescription:
+    "“{{name}}”位于 {{folder}}。可以将副本作为独立项目打开，也可以让它接管原项目的运行、对话、定时任务和数据。",
+  projectCopyOpenAsOwn: "作为独立项目打开",
+  projectCopyReplaceOriginal: "替换原项目",
   localFolderMissing: "找不到文件夹 {{folder}}。请将它放回原处，或在新的位置重新打开。",
 
   // Project groups and kanban data sources

@@ -1,0 +1,203 @@
+/** People copy, rename, move and check out folders, and edit them by hand. Nothing may be lost by it. */
+import assert from "node:assert/strict";
+import { cp, readFile, rename, rm, utimes } from "node:fs/promises";
+import path from "node:path";
+import { test } from "node:test";
+import {
+  createLocalWorkflowKVStore,
+  createLocalWorkflowPersistentValueContext,
+} from "orvanta/stores";
+import {
+  configureBuiltinProjectRegistrationTypes,
+  configureLocalProjectRegistryNamespace,
+  importLocalProjectFolder,
+  listLocalProjects,
+  openLocalWorkspaceDirectory,
+  removeLocalProjectRegistration,
+  resolveLocalProjectDataPaths,
+  saveLocalProjectFiles,
+  updateLocalProjectInfo,
+} from "./index.ts";
+import { createTestHome, workflowFiles, type TestHome } from "./test-home.ts";
+
+const SERVER_ID = "00000000-0000-4000-8000-000000000001";
+const BUILTIN_ID = "00000000-0000-4000-8000-000000000002";
+
+/** What the runs of a project in a folder find of what they have stored. */
+function openData(home: TestHome, folder: string, packageId: string) {
+  const { kvStoreDir, persistentValueStoreDir, persistentValueWorkflowName } =
+    resolveLocalProjectDataPaths(home.settings.userData, folder);
+  const workflowName = packageId || path.basename(folder);
+  const values = createLocalWorkflowKVStore({ rootDir: kvStoreDir });
+  const memory = { scope: "conversation", workflowName, conversationId: "one", key: "a" } as const;
+  const { workflow: documents } = createLocalWorkflowPersistentValueContext({
+    rootDir: persistentValueStoreDir,
+    workflowName: persistentValueWorkflowName,
+  });
+  return {
+    async write() {
+      await values.setValue({ ...memory, value: "memory" });
+      await documents.setValue("a", "document");
+    },
+    read: async () => [await values.getValue(memory), await documents.getValue("a")],
+  };
+}
+
+/** What is done to the folder "old" of a registered project, before the folder "new" is opened. */
+const CHANGES: {
+  what: string;
+  packageId?: string;
+  change(home: TestHome, old: string, next: string, projectId: string): Promise<unknown>;
+  opened?: "own-project" | "replacement";
+  /** Whether "new" goes on as the project with all that it has. */
+  goesOn: boolean;
+}[] = [
+  { what: "renamed", change: (_home, old, next) => rename(old, next), goesOn: true },
+  {
+    what: "renamed, of a server",
+    packageId: SERVER_ID,
+    change: (_home, old, next) => rename(old, next),
+    goesOn: true,
+  },
+  {
+    what: "renamed after it left the list",
+    packageId: SERVER_ID,
+    async change(_home, old, next, projectId) {
+      await removeLocalProjectRegistration(projectId);
+      await rename(old, next);
+    },
+    goesOn: true,
+  },
+  {
+    what: "copied, and the original deleted",
+    async change(_home, old, next) {
+      await cp(old, next, { recursive: true });
+      await rm(old, { recursive: true });
+    },
+    goesOn: true,
+  },
+  {
+    what: "copied",
+    change: (_home, old, next) => cp(old, next, { recursive: true }),
+    goesOn: false,
+  },
+  {
+    what: "copied, of a server, as a project of its own",
+    packageId: SERVER_ID,
+    change: (_home, old, next) => cp(old, next, { recursive: true }),
+    opened: "own-project",
+    goesOn: false,
+  },
+  {
+    what: "copied, of a server, in place of the original",
+    packageId: SERVER_ID,
+    change: (_home, old, next) => cp(old, next, { recursive: true }),
+    opened: "replacement",
+    goesOn: true,
+  },
+];
+
+for (const { what, packageId = "", change, opened: purpose, goesOn } of CHANGES) {
+  test(`a folder is ${what}`, async (context) => {
+    const home = await createTestHome(context);
+    const old = await home.write("old", workflowFiles({ id: packageId }));
+    const next = path.join(home.directory, "new");
+    const { project } = await importLocalProjectFolder(old);
+    await openData(home, old, packageId).write();
+
+    await change(home, old, next, project.id);
+    let opened = await openLocalWorkspaceDirectory(next);
+    if (purpose) {
+      assert.partialDeepStrictEqual(opened, { kind: "copy", original: { folderPath: old } });
+      const result = await importLocalProjectFolder(next, purpose);
+      opened = { kind: "project", result };
+    }
+    assert(opened.kind === "project");
+    const { id } = opened.result.project;
+    assert.equal(id === project.id, goesOn);
+    const nextPackageId = goesOn ? packageId : "";
+    assert.equal(JSON.parse(await readFile(`${next}/package.json`, "utf8")).id, nextPackageId);
+    assert.deepEqual(
+      await openData(home, next, nextPackageId).read(),
+      goesOn ? ["memory", "document"] : [undefined, undefined],
+    );
+    const listed = (await listLocalProjects()).map(({ folderPath }) => folderPath).sort();
+    assert.deepEqual(listed, goesOn ? [next] : [next, old]);
+  });
+}
+
+test("a copy of a built-in project has an id that no update replaces", async (context) => {
+  const home = await createTestHome(context);
+  context.after(() => configureBuiltinProjectRegistrationTypes([]));
+  configureBuiltinProjectRegistrationTypes([
+    { builtinId: "a", workflowId: BUILTIN_ID, projectType: "workflow" },
+  ]);
+  const folder = await home.write("copy", workflowFiles({ id: BUILTIN_ID }));
+  const opened = await openLocalWorkspaceDirectory(folder);
+  assert(opened.kind === "project");
+  assert.equal(opened.result.project.packageId, null);
+  assert.notEqual(opened.result.project.id, BUILTIN_ID);
+});
+
+test("a checkout in a new place begins with the list that was changed last", async (context) => {
+  const home = await createTestHome(context);
+  context.after(() => configureLocalProjectRegistryNamespace());
+  const openIn = async (namespace: string, id: string, changedAt: Date) => {
+    configureLocalProjectRegistryNamespace(namespace);
+    await importLocalProjectFolder(await home.write(id, workflowFiles({ id })));
+    const file = path.join(home.settings.userData, "local-project-registries", `${namespace}.json`);
+    await utimes(file, changedAt, changedAt);
+  };
+  await openIn("first", "a", new Date("2026-01-01"));
+  await openIn("second", "b", new Date("2026-03-01"));
+  await openIn("first", "c", new Date("2026-02-01"));
+  await home.write("user-data/local-project-registries", {
+    "second.unreadable-2026-04-01.json": "{",
+  });
+
+  configureLocalProjectRegistryNamespace("moved");
+  assert.deepEqual((await listLocalProjects()).map(({ id }) => id).sort(), ["a", "b"]);
+});
+
+/** What is done to the `package.json` of a project of a server, and the reason that its card gives then. */
+const EDITS: [what: string, edit: (packageJson: string) => string, problem?: string][] = [
+  ["gets a byte order mark", (text) => `\uFEFF${text}`],
+  ["has its id emptied", (text) => text.replace(SERVER_ID, "")],
+  ["loses its id", (text) => text.replace(`"id":"${SERVER_ID}",`, "")],
+  [
+    "gets a version with two numbers",
+    (text) => text.replace("1.0.0", "1.0"),
+    'Workflow package version "1.0" must use x.y.z format.',
+  ],
+  ["gets a typo", (text) => text.replace("{", ""), "Workflow package.json is invalid JSON."],
+  [
+    "gets the id of another project",
+    (text) => text.replace(SERVER_ID, BUILTIN_ID),
+    `Workflow package id "${BUILTIN_ID}" does not match imported id "${SERVER_ID}".`,
+  ],
+];
+
+for (const [what, edit, problem] of EDITS) {
+  test(`a package.json ${what}`, async (context) => {
+    const home = await createTestHome(context);
+    const files = workflowFiles({ id: SERVER_ID });
+    const folder = await home.write("demo", files);
+    await importLocalProjectFolder(folder);
+    const edited = edit(files["package.json"]);
+    await home.write("demo", { "package.json": edited });
+
+    const [project] = await listLocalProjects();
+    assert.equal(project!.problem?.message, problem);
+    assert.deepEqual([project!.id, project!.packageId], [SERVER_ID, SERVER_ID]);
+    if (problem) return;
+    const source = { path: "index.ts", content: `${files["index.ts"]}\n` };
+    const packageFile = { path: "package.json", content: edited };
+    await saveLocalProjectFiles(SERVER_ID, [packageFile, source], ["index.ts"]);
+    assert.equal((await importLocalProjectFolder(folder)).project.id, SERVER_ID);
+    assert.equal(await readFile(`${folder}/package.json`, "utf8"), edited);
+
+    const { name, projectInfo } = project!;
+    await updateLocalProjectInfo(SERVER_ID, { name, projectInfo });
+    assert.equal(JSON.parse(await readFile(`${folder}/package.json`, "utf8")).id, SERVER_ID);
+  });
+}

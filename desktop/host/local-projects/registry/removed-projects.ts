@@ -1,0 +1,23 @@
+/** What is remembered of the projects that were taken off the list: all that is stored of them stays. */
+import { isRecord } from "@orvanta/shared/json";
+
+export interface RemovedProject {
+  id: string;
+  packageId: string | null;
+  name: string;
+  folderPath: string;
+}
+
+export function readRemovedProjects(stored: unknown): RemovedProject[] {
+  return (Array.isArray(stored) ? stored : []).flatMap((value) => readRemovedProject(value) ?? []);
+}
+
+/** Nothing for a record that lacks what it takes to find the project again. */
+export function readRemovedProject(value: unknown): RemovedProject | undefined {
+  if (!isRecord(value)) return undefined;
+  const { id, packageId, name, folderPath } = value;
+  if (typeof id !== "string" || typeof name !== "string" || typeof folderPath !== "string") {
+    return undefined;
+  }
+  return { id, packageId: typeof packageId === "string" ? packageId : null, name, folderPath };
+}
