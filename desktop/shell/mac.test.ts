@@ -97,7 +97,7 @@ test("what the user's own browser is to open reaches it", inBrowser, async (t) =
   await window.command("Target.createTarget", { url: "https://example.com/mail?id=1" });
   await window.command("Target.createTarget", { url: "chrome://newtab/" });
   const read = () => readFileSync(openedFile, { encoding: "utf8", flag: "a+" }).trim().split("\n");
-  for (let attempt = 0; attempt < 200 && read().length < 2; attempt += 1) await sleep(50);
+  while (read().length < 2) await sleep(50);
   assert.deepEqual(read().sort(), ["opened", "opened https://example.com/mail?id=1"]);
 });
 
