@@ -3,6 +3,7 @@ import { existsSync } from "node:fs";
 import { rm } from "node:fs/promises";
 import path from "node:path";
 import { renamePath } from "@orvanta/shared/rename";
+import { importNative } from "./import-native.ts";
 import { isOutdated, root } from "./is-outdated.ts";
 
 const SOURCES = [
@@ -16,7 +17,7 @@ const SOURCES = [
 /** Prints nothing: what the application prints may be read by a program. */
 export async function buildPage(): Promise<void> {
   if (!isOutdated("desktop/dist/ui/index.html", SOURCES)) return;
-  const { build } = await import("vite");
+  const { build } = await importNative(import("vite"));
   const folder = path.join(root, "desktop", "dist", "ui");
   // A window that opens meanwhile gets the old page, not half of the new one.
   const fresh = `${folder}-${process.pid}`;

@@ -4,11 +4,12 @@ import { mkdirSync, symlinkSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import { test } from "node:test";
 import { promisify } from "node:util";
-import { createTemporaryFolder } from "@orvanta/testing/folders";
+import { canLink, createTemporaryFolder } from "@orvanta/testing/folders";
 import { writeTool } from "./build-tool.ts";
 import { root } from "./is-outdated.ts";
 
 test("the built tool runs projects as its sources do", async (t) => {
+  if (!canLink) return t.skip();
   const folder = createTemporaryFolder(t);
   symlinkSync(path.join(root, "node_modules"), path.join(folder, "node_modules"));
   const tool = path.join(folder, "cli", "out");

@@ -5,6 +5,7 @@
 import { globSync, readFileSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import type { Plugin } from "rolldown";
+import { importNative } from "./import-native.ts";
 import { isOutdated, root } from "./is-outdated.ts";
 
 const SOURCES = [
@@ -21,7 +22,7 @@ export async function buildTool(): Promise<void> {
 }
 
 export async function writeTool(folder: string): Promise<void> {
-  const { build } = await import("rolldown");
+  const { build } = await importNative(import("rolldown"));
   const library = JSON.parse(readFileSync(path.join(root, "runtime", "package.json"), "utf8"));
   const doors = Object.entries<string>(library.exports).map(([door, source]) => ({
     door,

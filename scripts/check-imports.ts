@@ -160,10 +160,11 @@ function fitsRooms(file: string, specifier: string, isType: boolean): boolean {
 
 const refusals: string[] = [];
 
-for (const file of globSync("{shared,runtime,cli,desktop}/**/*.{ts,tsx}", {
+for (const found of globSync("{shared,runtime,cli,desktop}/**/*.{ts,tsx}", {
   cwd: root,
-  exclude: (name) => name.includes("node_modules") || name.endsWith("/dist"),
+  exclude: (name) => name.includes("node_modules") || path.basename(name) === "dist",
 })) {
+  const file = found.replaceAll("\\", "/");
   const layer = layerOf(file);
   if (!layer || /\.test\.tsx?$|\/fixtures\//.test(file)) continue;
   const source = readFileSync(path.join(root, file), "utf8");

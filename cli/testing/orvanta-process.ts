@@ -41,6 +41,9 @@ export function startOrvanta(args: string[], { cwd = home, env, input }: Orvanta
       PATH: process.env["PATH"],
       HOME: home,
       TMPDIR: home,
+      // The same on Windows.
+      USERPROFILE: home,
+      TEMP: home,
       ORVANTA_LOCALE: "en",
       // As the desktop starts it.
       [ORVANTA_HOST_PIPE_ENV]: "3",
@@ -63,6 +66,12 @@ export async function readResult(child: ReturnType<typeof startOrvanta>): Promis
 
 export function orvanta(args: string[], options?: OrvantaOptions): Promise<OrvantaResult> {
   return readResult(startOrvanta(args, options));
+}
+
+/** Windows ends a process at once where others send it a signal, so there the desktop lets go of it. */
+export function interrupt(child: ReturnType<typeof startOrvanta>): void {
+  if (process.platform === "win32") child.stdio[3]!.destroy();
+  else child.kill("SIGTERM");
 }
 
 /** For tests that type in a terminal. */

@@ -1,14 +1,13 @@
 import assert from "node:assert/strict";
 import { spawn } from "node:child_process";
 import { once } from "node:events";
-import path from "node:path";
 import { after, test } from "node:test";
 import { createTemporaryFolder } from "@orvanta/testing/folders";
 
 const folder = createTemporaryFolder({ after });
 
 const program = `
-import { claimInstance } from ${JSON.stringify(path.join(import.meta.dirname, "instance-lock.ts"))};
+import { claimInstance } from ${JSON.stringify(import.meta.resolve("./instance-lock.ts"))};
 const lock = await claimInstance(${JSON.stringify(folder)}, () => console.log("called"));
 console.log(lock ? "owner" : "second");
 if (lock) setInterval(() => {}, 1000);

@@ -3,7 +3,7 @@ import { execFileSync } from "node:child_process";
 import { mkdirSync, mkdtempSync, readdirSync, symlinkSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import { after, test } from "node:test";
-import { createTemporaryFolder } from "@orvanta/testing/folders";
+import { canLink, createTemporaryFolder } from "@orvanta/testing/folders";
 import { inspectLocalWorkflowStructure } from "../runner/structure/index.ts";
 import { inspectWorkflowScripts, inspectWorkflowStructure } from "./index.ts";
 
@@ -193,7 +193,8 @@ test("a conversation of several files counts its run calls on, its branches per 
   ]);
 });
 
-test("a project is all of its TypeScript, also behind links, but nothing that was built", () => {
+test("a project is all of its TypeScript, also behind links, but nothing that was built", (context) => {
+  if (!canLink) return context.skip();
   const project = createProject({
     "index.ts": "",
     "steps/a.ts": "",

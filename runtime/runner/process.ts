@@ -105,6 +105,10 @@ function takeChildProcessesAlong(): void {
 /** Ends processes with all that they have started: a shell that ends leaves its command running. */
 function endProcesses(pids: number[]): void {
   const { spawnSync } = process.getBuiltinModule("node:child_process");
+  if (process.platform === "win32") {
+    const options = pids.flatMap((pid) => ["/PID", String(pid)]);
+    if (!spawnSync("taskkill", ["/T", "/F", ...options], { windowsHide: true }).error) return;
+  }
   // Where there is no such program, the processes themselves end all the same.
   const { stdout } = spawnSync("ps", ["-A", "-o", "pid=", "-o", "ppid="], { encoding: "utf8" });
   const running = (stdout ?? "").split("\n").map((line) => line.trim().split(/\s+/).map(Number));

@@ -1,8 +1,8 @@
 /** Why a project may not run, once the inspection has found a broken rule. */
 import path from "node:path";
 import { WorkflowError } from "../base/errors/index.ts";
-import { lateModules } from "../base/late-modules/index.ts";
 import { readWorkflowScripts, type WorkflowStructureViolation } from "../inspection/index.ts";
+import { transformSource } from "./typescript-modules.ts";
 
 export function createRefusal(
   workflowName: string,
@@ -20,10 +20,9 @@ export function createRefusal(
  * from the inspection, whose objections are then of no use.
  */
 export function assertSyntax(workflowName: string, workflowDir: string): void {
-  const { removeTypes } = lateModules.transformer();
   for (const script of readWorkflowScripts(workflowDir)) {
     try {
-      removeTypes(path.relative(workflowDir, script.path), script.text);
+      transformSource(path.relative(workflowDir, script.path), script.text);
     } catch (error) {
       throw new WorkflowError({
         type: "input_validation",

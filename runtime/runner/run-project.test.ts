@@ -55,7 +55,7 @@ test("a project's TypeScript runs as its author wrote it", async (t) => {
     { mood, name, label, same },
     { mood: "loud", name: "Ada", label: "Text", same: true },
   );
-  assert.match(String(stack), /lib\/index\.ts:4:9/);
+  assert.match(String(stack), /lib[\\/]index\.ts:4:9/);
 });
 
 test("decorated classes run, and where one is wrong its module is named", async (t) => {

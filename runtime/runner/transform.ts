@@ -6,9 +6,10 @@ import { lateModules } from "../base/late-modules/index.ts";
 /** Decorators that are left in a transformed text; a text that only looks like one does no harm. */
 const DECORATOR = /(?:^|[=(,]|\bdefault)\s*@[\w$(]/m;
 
+/** Fails with the file, the line and the column where a text is no TypeScript. */
 export function transformTypeScript(file: string, source: string): string {
   const { code, map } = removeTypes(file, source);
-  if (DECORATOR.test(code)) return lateModules.decorators().transformDecorators(file, source);
+  if (DECORATOR.test(code)) return lateModules.compiler().compileTypeScript(file, source);
   if (!map) return code;
   const { version, names, mappings } = map;
   const sourceMap = { version, sources: [path.basename(file)], names, mappings };
@@ -16,8 +17,7 @@ export function transformTypeScript(file: string, source: string): string {
   return `${code}\n//# sourceMappingURL=data:application/json;base64,${data}`;
 }
 
-/** Fails with the file, the line and the column where a text is no TypeScript. */
-export function removeTypes(file: string, source: string): TransformResult {
+function removeTypes(file: string, source: string): TransformResult {
   const result = transformSync(file, source, { sourcemap: true });
   const [error] = result.errors;
   if (!error) return result;

@@ -99,19 +99,36 @@ function nameCacheFolder(): string {
   return ["oxc-transform", "typescript"].map((name) => `${name}-${dependencies[name]}`).join("_");
 }
 
+/** Fails with the file, the line and the column where a text is no TypeScript. */
+export function transformSource(file: string, source: string): string {
+  transform ??= loadTransform();
+  return transform(file, source);
+}
+
+let transform: ((file: string, source: string) => string) | undefined;
+
+/** Windows with Smart App Control refuses native modules that nobody has signed, such as the transformer's. */
+function loadTransform() {
+  try {
+    return lateModules.transformer().transformTypeScript;
+  } catch {
+    return lateModules.compiler().compileTypeScript;
+  }
+}
+
 let cacheFolder: string | undefined;
 
 function readTransformed(file: string): string {
   const source = readFileSync(file, "utf8");
   const cacheDir = getCompileCacheDir();
-  if (!cacheDir) return lateModules.transformer().transformTypeScript(file, source);
+  if (!cacheDir) return transformSource(file, source);
 
   // An entry is the source that it was made from, and then the result.
   cacheFolder ??= nameCacheFolder();
   const cacheFile = path.join(cacheDir, cacheFolder, `${file.replace(/^(\w):/, "$1")}.cache`);
   const cached = readFileIfAny(cacheFile);
   if (cached?.startsWith(`${source}\0`)) return cached.slice(source.length + 1);
-  const code = lateModules.transformer().transformTypeScript(file, source);
+  const code = transformSource(file, source);
   try {
     mkdirSync(path.dirname(cacheFile), { recursive: true });
     const temporaryFile = `${cacheFile}.${process.pid}`;

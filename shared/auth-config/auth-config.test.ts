@@ -88,7 +88,7 @@ test("the sign-in file is replaced whole and stays private", async (t) => {
   await writeCliAuthConfig({ serverUrl: "http://first", apiKey: "old" }, env);
   await chmod(file, 0o644);
   await writeCliAuthConfig(config, env);
-  assert.equal((await stat(file)).mode & 0o777, 0o600);
+  if (process.platform !== "win32") assert.equal((await stat(file)).mode & 0o777, 0o600);
   assert.equal(await readFile(file, "utf8"), `${JSON.stringify(config, null, 2)}\n`);
   assert.deepEqual(await readdir(path.dirname(file)), ["workflow-auth.json"]);
   assert.deepEqual(readCliAuthConfigSync(env), config);

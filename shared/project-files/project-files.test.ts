@@ -7,7 +7,7 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { test, type TestContext } from "node:test";
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
-import { createTemporaryFolder } from "@orvanta/testing/folders";
+import { canLink, createTemporaryFolder } from "@orvanta/testing/folders";
 import {
   removeAbandonedFolders,
   replaceProjectFiles,
@@ -55,6 +55,7 @@ function failMove(context: TestContext, failingMove: number) {
 }
 
 test("a replacement that fails leaves the project as it was", async (context) => {
+  if (!canLink) return context.skip();
   const home = createTemporaryFolder(context);
   const folder = path.join(home, "demo");
   await writeWorkflowFilesToFolder(folder, OLD_FILES);

@@ -2,12 +2,13 @@ import assert from "node:assert/strict";
 import { readdir, symlink, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { test } from "node:test";
-import { createTemporaryFolder } from "@orvanta/testing/folders";
+import { canLink, createTemporaryFolder } from "@orvanta/testing/folders";
 import { createWorkflowUploadMatcher, createWorkflowUploadPlan } from "./index.ts";
 
 const WORKFLOW = { "package.json": "{}", "index.ts": "" };
 
 test("without rules everything but installed packages and half-written files is uploaded", async (context) => {
+  if (!canLink) return context.skip();
   const folder = createTemporaryFolder(context, {
     ...WORKFLOW,
     ".env": "A=1",
@@ -96,6 +97,7 @@ test("a folder that the server could not take is refused", async (context) => {
 });
 
 test("links and names that differ only by case are refused even when a rule names them", async (context) => {
+  if (!canLink) return context.skip();
   const linked = createTemporaryFolder(context, { ...WORKFLOW, ".workflowignore": "link" });
   await symlink("index.ts", path.join(linked, "link"));
   await assert.rejects(createWorkflowUploadPlan(linked), {

@@ -18,6 +18,13 @@ import { createScriptedShell, type ScriptedShell } from "../../desktop/shell/scr
 const mainScript = path.resolve(import.meta.dirname, "../../desktop/host/main.ts");
 const examples = path.resolve(import.meta.dirname, "../../examples");
 
+/** What a developer's `.env` in this repository says is not meant for tests. */
+export const WITHOUT_SERVERS = {
+  ORVANTA_DESKTOP_DEFAULT_SERVER_URL: "",
+  ORVANTA_DESKTOP_PAGE_SERVER_URL: "",
+  WORKFLOW_BUILTIN_PROJECTS_URL: "",
+};
+
 export interface TestApplication {
   home: string;
   shell: ScriptedShell;
@@ -46,6 +53,7 @@ export async function startTestApplication(
     ORVANTA_DESKTOP_USER_DATA_DIR: path.join(home, "user-data"),
     // Run processes start from the sources, which no build has to precede.
     WORKFLOW_LOCAL_SOURCE_MODE: "1",
+    ...WITHOUT_SERVERS,
     ...env,
   };
   let shell: ScriptedShell;

@@ -1,5 +1,5 @@
 /** Temporary folders for tests and benchmarks. */
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import path from "node:path";
 
@@ -19,6 +19,21 @@ export function createTemporaryFolder(
     writeFileSync(file, content);
   }
   return folder;
+}
+
+/** Windows lets only some users make links. */
+export const canLink = process.platform !== "win32" || tryToLink();
+
+function tryToLink(): boolean {
+  const folder = createFolder();
+  try {
+    symlinkSync("target", path.join(folder, "link"));
+    return readdirSync(folder).length > 0;
+  } catch {
+    return false;
+  } finally {
+    removeFolder(folder);
+  }
 }
 
 export async function withTemporaryFolder<Result>(

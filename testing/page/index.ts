@@ -8,6 +8,7 @@ import { startApplication, type StartOptions } from "../../desktop/host/applicat
 import { createDesktopShell, type ShellWindow } from "../../desktop/shell/index.ts";
 import { createScriptedShell, type ScriptedShell } from "../../desktop/shell/scripted/index.ts";
 import { buildPage } from "../../scripts/build-page.ts";
+import { WITHOUT_SERVERS } from "../application/index.ts";
 
 const mainScript = path.resolve(import.meta.dirname, "../../desktop/host/main.ts");
 const examples = path.resolve(import.meta.dirname, "../../examples");
@@ -74,6 +75,7 @@ export class PageTestHome {
         HOME: this.folder,
         ORVANTA_DESKTOP_USER_DATA_DIR: this.userData,
         WORKFLOW_LOCAL_SOURCE_MODE: "1",
+        ...WITHOUT_SERVERS,
         ...env,
       },
       ...stated,

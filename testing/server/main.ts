@@ -58,9 +58,9 @@ ${account.join("\n")}
 This signs the command-line tool in:
   npx orvanta workspace login --server ${url}
 
-This starts the application with it. Sign in there as ${OWNER}, with the password "${password}";
-any other e-mail address is an account of its own:
-  ORVANTA_DESKTOP_DEFAULT_SERVER_URL=${url} npm start
+This line in the repository's .env gives it to the application. Sign in there as ${OWNER}, with the
+password "${password}"; any other e-mail address is an account of its own:
+  ORVANTA_DESKTOP_DEFAULT_SERVER_URL=${url}
 
 With --step-seconds 3 the way of a package to a version can be watched, and with --failing-step
 one of its steps fails: ${SERVER_STEPS.join(", ")}.
@@ -71,8 +71,8 @@ This answers the link by which another account joins a project:
 This lets single endpoints hold back their answers, break them off or refuse, and "{}" ends that:
   curl -d '{"GET /api/workflows": "hold", "GET /api/auth/me": "break", "POST /api/workflows": 502}' ${url}/faults
 
-The feed of built-in projects is at ${feed.url}. This starts the application with it:
-  WORKFLOW_BUILTIN_PROJECTS_URL=${feed.url} npm start
+The feed of built-in projects is at ${feed.url}. This line in the same .env names it:
+  WORKFLOW_BUILTIN_PROJECTS_URL=${feed.url}
 
 This offers a newer version of a built-in project; "?fault=digest" behind it makes that a wrong one
 (or ${Object.keys(FEED_FAULTS).slice(1).join(", ")}):

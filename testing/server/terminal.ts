@@ -65,8 +65,9 @@ async function openShell(
   try {
     const { folder: cwd } = resolveTarget(state, workflowName, "latest");
     const { spawn } = await import("@lydell/node-pty");
-    const shell = spawn("/bin/sh", [], { name: "xterm-256color", cols, rows, cwd });
-    send({ type: "ready", sessionId: String(shell.pid), shell: "/bin/sh", cwd });
+    const program = process.env["ComSpec"] ?? "/bin/sh";
+    const shell = spawn(program, [], { name: "xterm-256color", cols, rows, cwd });
+    send({ type: "ready", sessionId: String(shell.pid), shell: program, cwd });
     shell.onData((data) => {
       if (send({ type: "data", data })) return;
       shell.pause();

@@ -5,6 +5,7 @@ import { setTimeout as pause } from "node:timers/promises";
 import {
   createProject,
   hasShell,
+  interrupt,
   readResult,
   readRunOutput,
   startOrvanta,
@@ -16,12 +17,13 @@ const NEVER = `await new Promise(() => setInterval(() => {}, 1000));`;
 
 suite("interrupting a run", { concurrency: true }, () => {
   test("the first signal ends the run with its report, also when it comes twice", async (t) => {
+    if (process.platform === "win32") return t.skip("a signal ends a process at once");
     const project = createProject(
       t,
       `${SAY_READY}
-      const { setTimeout: pause } = await import("node:timers/promises");
-      await pause(60_000, undefined, { signal: context.abortSignal }).catch(() => pause(150));
-      await workflow.runNode(show, "too late", context);`,
+    const { setTimeout: pause } = await import("node:timers/promises");
+    await pause(60_000, undefined, { signal: context.abortSignal }).catch(() => pause(150));
+    await workflow.runNode(show, "too late", context);`,
     );
     const child = startOrvanta(["json", project]);
     const result = readResult(child);
@@ -53,7 +55,7 @@ suite("interrupting a run", { concurrency: true }, () => {
     const result = readResult(child);
     await once(child.stdout, "data");
     await pause(200);
-    child.kill("SIGINT");
+    interrupt(child);
     assert.equal(readRunOutput((await result).stdout).report.status, "aborted");
   });
 
@@ -71,7 +73,7 @@ suite("interrupting a run", { concurrency: true }, () => {
     let printed = "";
     for await (const chunk of child.stdout) {
       if (printed === "") {
-        child.kill("SIGINT");
+        interrupt(child);
         await pause(5500);
       }
       printed += chunk;
@@ -115,7 +117,7 @@ suite("interrupting a run", { concurrency: true }, () => {
     const result = readResult(child);
     await once(child.stdout, "data");
     const startedAt = performance.now();
-    child.kill("SIGTERM");
+    interrupt(child);
     const { exitCode, stdout } = await result;
     assert.deepEqual([exitCode, stdout], [130, "ready\n"]);
     assert.ok(performance.now() - startedAt > 4900);

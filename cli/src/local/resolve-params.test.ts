@@ -4,6 +4,7 @@ import { suite, test } from "node:test";
 import {
   createProject,
   example,
+  interrupt,
   orvanta,
   readResult,
   startOrvanta,
@@ -63,7 +64,7 @@ suite("resolving parameters", { concurrency: true }, () => {
     const child = startOrvanta(["resolve-params", slow], { input: JSON.stringify(request) });
     const result = readResult(child);
     await once(child.stderr, "data");
-    child.kill("SIGTERM");
+    interrupt(child);
     // One that has to be forced ends with 130.
     assert.equal((await result).exitCode, 1);
   });

@@ -37,6 +37,16 @@ suite("running a project", { concurrency: true }, () => {
     assert.equal(JSON.parse(report.join("\n")).result.data.errMessage, "no luck");
   });
 
+  test("a system that refuses the transformer's native module runs projects all the same", async (t) => {
+    const project = createProject(
+      t,
+      `enum Mood { Calm = "calm" } await workflow.runNode(show, Mood.Calm, context);`,
+    );
+    const env = { NAPI_RS_NATIVE_LIBRARY_PATH: "refused.node" };
+    const { stdout, stderr } = await orvanta(["run", project], { env });
+    assert.deepEqual([stdout, stderr], ["calm\n", ""]);
+  });
+
   test("a run that breaks down still ends in its report", async (t) => {
     const cases: [body: string, message: string][] = [
       [
@@ -64,7 +74,8 @@ suite("running a project", { concurrency: true }, () => {
       `const { spawn } = await import("node:child_process");
       const { createServer } = await import("node:net");
       createServer().listen(0);
-      spawn("sh", ["-c", "sleep 60; true"], { stdio: "inherit" });
+      const wait = \`"\${process.execPath}" -e "setTimeout(() => {}, 60000)" && exit\`;
+      spawn(wait, { shell: true, stdio: "inherit" });
       await workflow.runNode(show, "done", context);
       context.env.LOG && setInterval(() => console.log("still here"), 10);`,
     );

@@ -14,6 +14,12 @@ function writeFiles(folder: string, files: Record<string, string>): void {
 }
 
 test("the nearer .env wins, and a variable that is set wins over all", (t) => {
+  const { env } = process;
+  const cwd = process.cwd();
+  t.after(() => {
+    process.chdir(cwd);
+    process.env = env;
+  });
   const folder = realpathSync(createFolder(t));
   const repository = path.join(folder, "repository");
   const project = path.join(repository, "workspace", "workflow", "demo");
@@ -24,12 +30,6 @@ test("the nearer .env wins, and a variable that is set wins over all", (t) => {
     "workspace/package.json": "{}",
     "workspace/workflow/demo/.env": `A=project\nSET=project\nWORKFLOW_REPO_ROOT=${folder}/other`,
     ".env": 'A=repository\nB="repository" # both\nORVANTA_SERVER_URL=http://named',
-  });
-  const { env } = process;
-  const cwd = process.cwd();
-  t.after(() => {
-    process.chdir(cwd);
-    process.env = env;
   });
   process.env = { SET: "" };
   process.chdir(project);

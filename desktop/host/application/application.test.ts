@@ -6,6 +6,7 @@ import path from "node:path";
 import { after, test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import { promisify } from "node:util";
+import { WITHOUT_SERVERS } from "@orvanta/testing/application";
 import { inBrowser } from "@orvanta/testing/browser";
 import { createTemporaryFolder } from "@orvanta/testing/folders";
 import { createScriptedShell } from "../../shell/scripted/index.ts";
@@ -17,7 +18,7 @@ const mainScript = path.resolve(import.meta.dirname, "..", "main.ts");
 
 function start(name: string, args: string[] = []) {
   const shell = createScriptedShell({ home: folder });
-  const env = { ORVANTA_DESKTOP_USER_DATA_DIR: path.join(folder, name) };
+  const env = { ORVANTA_DESKTOP_USER_DATA_DIR: path.join(folder, name), ...WITHOUT_SERVERS };
   return { shell, host: startApplication({ shell, mainScript, args, env }) };
 }
 

@@ -11,6 +11,7 @@ const ADVICE: [codes: unknown[], advice: Advice][] = [
   [["ENOSPC", "EDQUOT", 13], "startFailedDiskFull"],
   [[11, 26], "startFailedDatabaseDamaged"],
   [["EACCES", "EPERM", "EROFS", 8, 14], "startFailedNoAccess"],
+  [["ERR_DLOPEN_FAILED"], "startFailedModuleRefused"],
 ];
 
 /** SQLite itself doesn't say which file it could not read. */

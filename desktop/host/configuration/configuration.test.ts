@@ -56,7 +56,8 @@ test("the saved sign-in is its owner's alone, also over an older file that all c
   const config = read(SIGNED_IN);
   writeFileSync(file, "{}", { mode: 0o644 });
   writeConfig(folder, config);
-  assert.equal(statSync(file).mode & 0o777, 0o600);
+  // On Windows the folder decides who may read it.
+  if (process.platform !== "win32") assert.equal(statSync(file).mode & 0o777, 0o600);
   assert.equal(
     readFileSync(file, "utf8"),
     JSON.stringify({ mode: "remote", releaseChannel: "stable", auth: SIGNED_IN.auth }, null, 2),

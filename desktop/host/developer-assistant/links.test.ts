@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { readFile, rm, stat, symlink, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { test, type TestContext } from "node:test";
+import { canLink } from "@orvanta/testing/folders";
 import {
   importLocalProjectFolder,
   registerBuiltinProjectFolder,
@@ -41,6 +42,7 @@ function createBoard(...projectIds: string[]) {
 }
 
 test("links are followed through projects, nearest first, and what can't be reached is told", async (t) => {
+  if (!canLink) return t.skip();
   const { addProject, addFolder, write } = await createHome(t);
   const [stonesId, unknownId, chatId] = Array.from({ length: 3 }, () => crypto.randomUUID());
   const stones = await addProject("stones", { id: stonesId });

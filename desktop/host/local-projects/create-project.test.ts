@@ -3,6 +3,7 @@ import { readdir, readFile, readlink, rm, symlink, writeFile } from "node:fs/pro
 import path from "node:path";
 import { test } from "node:test";
 import type { OrvantaLocalizedError } from "@orvanta/shared/i18n";
+import { canLink } from "@orvanta/testing/folders";
 import {
   cloneLocalProject,
   createLocalProjectFromFiles,
@@ -56,6 +57,7 @@ test("a new project lies in the user's documents, unbound", async (context) => {
 });
 
 test("a project that can't be made leaves nothing behind", async (context) => {
+  if (!canLink) return context.skip();
   const home = await createTestHome(context);
   const parent = await home.write("parent", { "Taken/file": "" });
   await symlink(parent, path.join(home.directory, "link"));
@@ -85,6 +87,7 @@ test("a project that can't be made leaves nothing behind", async (context) => {
 });
 
 test("a copy holds the project's own files, its links as they are written", async (context) => {
+  if (!canLink) return context.skip();
   const home = await createTestHome(context);
   const projectInfo = { localizedNames: { en: "Source" }, declarations: ["multilingual"] };
   const folder = await home.write("source", {

@@ -11,6 +11,7 @@ import {
 } from "node:fs/promises";
 import path from "node:path";
 import { test } from "node:test";
+import { canLink } from "@orvanta/testing/folders";
 import {
   assertLocalProjectDependenciesAvailable,
   importLocalProjectFolder,
@@ -28,6 +29,7 @@ import {
 import { createTestHome, workflowFiles } from "./test-home.ts";
 
 test("a folder keeps its registration, however it is reached", async (context) => {
+  if (!canLink) return context.skip();
   const home = await createTestHome(context);
   const folder = await home.write("demo", workflowFiles());
   const link = path.join(home.directory, "link");
@@ -100,7 +102,7 @@ test("the list shows the latest edit first, and says which folders are gone", as
   assert.equal(stored.a.updatedAt, editedAt.toISOString());
 
   await rename(path.join(home.directory, "a"), path.join(home.directory, "moved"));
-  const message = `The folder ${home.directory}/a is missing. Put it back, or open it where it is now.`;
+  const message = `The folder ${path.join(home.directory, "a")} is missing. Put it back, or open it where it is now.`;
   const listProblems = async () =>
     (await listLocalProjects()).map(({ problem }) => problem?.message);
   assert.deepEqual(await listIds(), ["a", "c", "b"]);
@@ -109,6 +111,7 @@ test("the list shows the latest edit first, and says which folders are gone", as
   await rename(path.join(home.directory, "moved"), path.join(home.directory, "a"));
   assert.deepEqual(await listProblems(), [undefined, undefined, undefined]);
 
+  if (!canLink) return;
   // What can't be read at the moment may be a project still.
   await rename(path.join(home.directory, "a"), path.join(home.directory, "moved"));
   await symlink("a", path.join(home.directory, "a"));
@@ -133,6 +136,7 @@ test("what sources tell is kept until one of them changes", async (context) => {
 });
 
 test("files leave the host as text where they are text", async (context) => {
+  if (!canLink) return context.skip();
   const home = await createTestHome(context);
   const limit = 1024 * 1024;
   const files: Record<string, [content: string | Buffer, preview?: string]> = {
@@ -184,6 +188,7 @@ test("files leave the host as text where they are text", async (context) => {
 });
 
 test("images of a README are served, and nothing else", async (context) => {
+  if (!canLink) return context.skip();
   const home = await createTestHome(context);
   const limit = 10 * 1024 * 1024;
   const folder = await home.write("demo", {

@@ -3,6 +3,7 @@ import { spawnSync } from "node:child_process";
 import { chmod, readdir, readFile, rename, stat, symlink } from "node:fs/promises";
 import path from "node:path";
 import { test } from "node:test";
+import { canLink } from "@orvanta/testing/folders";
 import {
   finishInterruptedProjectChanges,
   importLocalProjectFolder,
@@ -27,6 +28,7 @@ function asList(files: Record<string, string>) {
 }
 
 test("saving writes the given files, or none of them", async (context) => {
+  if (!canLink) return context.skip();
   const home = await createTestHome(context);
   const folder = await importProject(home, { "run.sh": "old", "other.md": "" });
   await chmod(path.join(folder, "run.sh"), 0o775);
@@ -155,8 +157,8 @@ test("a project gets its old files back when the process is killed between them 
     syncBuiltinESMExports();
     configureLocalProjects({ userData: ${JSON.stringify(userData)}, documents: "" });
     await replaceLocalProjectFiles("demo", ${JSON.stringify(asList({ ...workflowFiles(PACKAGE), new: "" }))});`;
-  const { signal } = spawnSync(process.execPath, ["--input-type=module", "-e", script]);
-  assert.equal(signal, "SIGKILL");
+  const { signal, status } = spawnSync(process.execPath, ["--input-type=module", "-e", script]);
+  assert.equal(signal ?? status, process.platform === "win32" ? 1 : "SIGKILL");
   assert.equal((await readdir(home.directory)).length, 3);
 
   await finishInterruptedProjectChanges();

@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { readdir, rm, symlink } from "node:fs/promises";
 import path from "node:path";
 import { test } from "node:test";
+import { canLink } from "@orvanta/testing/folders";
 import {
   listLocalWorkspaceFolders,
   openLocalWorkspaceDirectory,
@@ -16,6 +17,7 @@ import {
 import { createTestHome, workflowFiles } from "./test-home.ts";
 
 test("a directory opens as what it was before, and else as what its files say", async (context) => {
+  if (!canLink) return context.skip();
   const home = await createTestHome(context);
   const open = async (name: string) => {
     const opened = await openLocalWorkspaceDirectory(path.join(home.directory, name));
@@ -63,6 +65,7 @@ test("a folder that is removed or gone can't be used, and comes back as it was",
 });
 
 test("files of a folder are read and saved one by one", async (context) => {
+  if (!canLink) return context.skip();
   const home = await createTestHome(context);
   const directory = await home.write("plain", { "a.txt": "a", "b.bin": "\0", ".env": "A=1" });
   await symlink("a.txt", path.join(directory, "link.txt"));

@@ -42,7 +42,7 @@ describe("a transaction", () => {
 });
 
 test("a write waits while another program keeps the database locked", async (t) => {
-  const databasePath = temporaryDatabasePath(t);
+  const databasePath = temporaryDatabasePath();
   const { query } = openTestStore(t, databasePath);
   using other = new DatabaseSync(databasePath);
   using database = new DatabaseSync(databasePath);
@@ -56,7 +56,7 @@ test("a write waits while another program keeps the database locked", async (t) 
 });
 
 test("what was stored before the process is killed survives", async (t) => {
-  const databasePath = temporaryDatabasePath(t);
+  const databasePath = temporaryDatabasePath();
   const writer = path.join(import.meta.dirname, "fixtures", "writer.ts");
   let last = 0;
   for (let round = 0; round < 2; round += 1) {

@@ -84,7 +84,7 @@ const CONTENT = `
     ('of the run', 'run', 'r', 'w', '${NOON}');`;
 
 function createOldFile(t: TestContext, version: number): string {
-  const databasePath = temporaryDatabasePath(t);
+  const databasePath = temporaryDatabasePath();
   mkdirSync(path.dirname(databasePath));
   using database = new DatabaseSync(databasePath);
   for (const statements of STATEMENTS.slice(0, version)) database.exec(statements);

@@ -2,15 +2,17 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { DatabaseSync } from "node:sqlite";
 import { tmpdir } from "node:os";
 import path from "node:path";
-import type { TestContext } from "node:test";
+import { after, type TestContext } from "node:test";
 import { LocalDesktopStore, type GetCurrentId } from "./index.ts";
 
 export const NOON = "2026-01-05T12:00:00.000Z";
 
-export function temporaryDatabasePath(t: TestContext): string {
-  const directory = mkdtempSync(path.join(tmpdir(), "orvanta-store-"));
-  t.after(() => rmSync(directory, { recursive: true, force: true }));
-  return path.join(directory, "user data", "orvanta.sqlite");
+const directory = mkdtempSync(path.join(tmpdir(), "orvanta-store-"));
+// Only after the last test: Windows keeps a folder while a database in it is open.
+after(() => rmSync(directory, { recursive: true, force: true }));
+
+export function temporaryDatabasePath(): string {
+  return path.join(mkdtempSync(path.join(directory, "store-")), "user data", "orvanta.sqlite");
 }
 
 export interface TestStore {
@@ -22,7 +24,7 @@ export interface TestStore {
 
 export function openTestStore(
   t: TestContext,
-  databasePath = temporaryDatabasePath(t),
+  databasePath = temporaryDatabasePath(),
   getCurrentId?: GetCurrentId,
 ): TestStore {
   const store = new LocalDesktopStore(databasePath, getCurrentId);

@@ -57,6 +57,7 @@ export function runTool(
     [...conditions, cliPath, ...(isLong ? [] : command)],
     {
       ...(isLong && { input: commandText }),
+      watchesHost: command[0] !== "workspace",
       ...options,
       env: {
         ...(isLong && { [ORVANTA_ARGUMENTS_ON_INPUT_ENV]: "1" }),

@@ -26,6 +26,27 @@ test("a process that never hears the polite signal is ended all the same", async
   assert.deepEqual(await outcome, { exitCode: 1, stdout: "", stderr: "", cancelled: true });
 });
 
+test("a run that is told to end says its last words", async () => {
+  const controller = new AbortController();
+  let printed = "";
+  const { exitCode } = await run(
+    `const end = () => process.stdout.write("report", () => process.exit(3));
+    process.on("SIGTERM", end);
+    const { Socket } = require("node:net");
+    new Socket({ fd: 3, writable: false }).on("close", end).resume();
+    console.log("ready");`,
+    {
+      signal: controller.signal,
+      watchesHost: true,
+      onOutput(chunk) {
+        printed += chunk;
+        controller.abort();
+      },
+    },
+  );
+  assert.deepEqual([exitCode, printed], [3, "ready\nreport"]);
+});
+
 test("what a process has left behind ends with it and holds up nothing", async () => {
   const stubborn = `process.on("SIGTERM", () => {});
     console.log(process.pid);
@@ -36,6 +57,10 @@ test("what a process has left behind ends with it and holds up nothing", async (
     const child = spawn(process.execPath, ["-e", ${JSON.stringify(stubborn)}], { stdio });
     child.stdout.once("data", (pid) => process.stdout.write(pid, () => process.exit()));`,
   );
+  if (process.platform === "win32") {
+    assert.throws(() => process.kill(Number(stdout), 0), { code: "ESRCH" });
+    return;
+  }
   // Gone, or dead and not yet buried.
   assert.match(
     spawnSync("ps", ["-o", "stat=", "-p", stdout.trim()]).stdout.toString(),
@@ -56,7 +81,7 @@ test("whatever becomes of a process is an outcome", async () => {
 
   const failures: [Partial<ToolProcessOptions> & { script?: string }, RegExp][] = [
     [{ cwd: "/no/such/folder" }, /ENOENT/],
-    [{ script: "x".repeat(10_000_000) }, /E2BIG|ENAMETOOLONG/],
+    [{ script: "\0" }, /null bytes/],
   ];
   for (const [{ script = "", ...options }, reason] of failures) {
     const { exitCode, stderr, cancelled } = await run(script, options);

@@ -16,6 +16,8 @@ export interface ToolProcessOptions {
   input?: string;
   /** Ends the process. */
   signal?: AbortSignal;
+  /** Whether it watches the pipe that it shares with the application, and ends when that closes. */
+  watchesHost?: boolean;
   /** Reads standard output as it comes; the outcome has none of it then. */
   onOutput?(chunk: Buffer): void;
 }
@@ -34,7 +36,7 @@ export interface ToolOutcome {
 export async function runToolProcess(
   program: string,
   args: string[],
-  { cwd, env, input, signal, onOutput }: ToolProcessOptions,
+  { cwd, env, input, signal, watchesHost = false, onOutput }: ToolProcessOptions,
 ): Promise<ToolOutcome> {
   const stdout = new OutputEnd(LONGEST_REPORT_LENGTH);
   const stderr = new OutputEnd();
@@ -68,7 +70,7 @@ export async function runToolProcess(
       cancelled = signal?.aborted ?? false;
       endLeftovers(child);
     });
-    end = () => endProcess(child);
+    end = () => endProcess(child, watchesHost);
     if (signal?.aborted) end();
     signal?.addEventListener("abort", end);
     const [exitCode] = await once(child, "close");
@@ -80,8 +82,10 @@ export async function runToolProcess(
   }
 }
 
-function endProcess(child: ChildProcess): void {
-  child.kill("SIGTERM");
+function endProcess(child: ChildProcess, watchesHost: boolean): void {
+  // On Windows a signal is never polite: it costs a run its report.
+  if (process.platform === "win32" && watchesHost) child.stdio[3]!.destroy();
+  else child.kill("SIGTERM");
   const timer = setTimeout(() => signalGroup(child, "SIGKILL"), KILL_DELAY_MS);
   child.once("exit", () => clearTimeout(timer));
 }
@@ -99,10 +103,18 @@ function endLeftovers(child: ChildProcess): void {
 
 /** Answers whether there was anything to hear the signal. */
 function signalGroup(child: ChildProcess, signal: NodeJS.Signals): boolean {
-  if (process.platform === "win32") return child.kill(signal);
+  if (process.platform === "win32") return endTree(child);
   try {
     return process.kill(-child.pid!, signal);
   } catch {
     return false;
   }
+}
+
+/** Windows has no process groups, and tells what a process has started only while that lives. */
+function endTree(child: ChildProcess): boolean {
+  if (child.exitCode !== null || child.signalCode !== null) return false;
+  const args = ["/T", "/F", "/PID", String(child.pid)];
+  spawn("taskkill", args, { stdio: "ignore", windowsHide: true }).once("error", () => child.kill());
+  return true;
 }

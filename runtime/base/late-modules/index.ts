@@ -8,10 +8,9 @@ import { createRequire } from "node:module";
 const load = createRequire(import.meta.url);
 
 export const lateModules = {
+  compiler: (): typeof import("../../runner/compile.ts") => load("../../runner/compile.ts"),
   controlFlow: (): typeof import("../../core/control-flow/index.ts") =>
     load("../../core/control-flow/index.ts"),
-  /** Neither the script runtime nor the transformer knows decorators. */
-  decorators: (): typeof import("../../runner/decorators.ts") => load("../../runner/decorators.ts"),
   files: (): typeof import("../../stores/files/index.ts") => load("../../stores/files/index.ts"),
   knowledge: (): typeof import("../../stores/knowledge/index.ts") =>
     load("../../stores/knowledge/index.ts"),

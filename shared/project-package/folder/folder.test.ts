@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { symlinkSync } from "node:fs";
 import path from "node:path";
 import { test, type TestContext } from "node:test";
-import { createTemporaryFolder } from "@orvanta/testing/folders";
+import { canLink, createTemporaryFolder } from "@orvanta/testing/folders";
 import {
   assertExistingPathHasNoSymbolicLinks,
   assertPathHasNoSymbolicLinks,
@@ -28,6 +28,7 @@ function createFolder(
 }
 
 test("a folder is a project when it holds what its type needs", async (context) => {
+  if (!canLink) return context.skip();
   const read = async (files: Record<string, string>, links?: Record<string, string>) =>
     readPackageMetadata(createFolder(context, files, links), null, {
       readSourceFacts: async () => ({
@@ -105,6 +106,7 @@ test("a folder claims to be a project by its section or by an executor", async (
 });
 
 test("runtime sources leave out links, tests and what is too large", async (context) => {
+  if (!canLink) return context.skip();
   const folder = createFolder(
     context,
     {
@@ -127,6 +129,7 @@ test("runtime sources leave out links, tests and what is too large", async (cont
 });
 
 test("paths through links are refused, missing ones only where something is read", async (context) => {
+  if (!canLink) return context.skip();
   const folder = createFolder(context, { "a/b.txt": "" }, { link: "a", gone: "nowhere" });
   const reading = (file: string) => assertPathHasNoSymbolicLinks(folder, file);
   const writing = (file: string) => assertExistingPathHasNoSymbolicLinks(folder, file);

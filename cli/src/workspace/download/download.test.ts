@@ -4,6 +4,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, realpathSync } from "
 import path from "node:path";
 import { test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
+import { pathToFileURL } from "node:url";
 import { initI18n } from "@orvanta/shared/i18n";
 import { hashWorkflowSourceFiles, type WorkflowSourceFile } from "@orvanta/shared/source-files";
 import { writeFiles } from "../../../testing/files.ts";
@@ -202,8 +203,10 @@ test("a draft takes the place of the old files only when all of it is usable", a
   const authDir = leaveKilledDownload(folder);
   const args = ["workspace", "download", ROOT_ID, "--target", "draft", "--path", folder];
 
-  const refused = await orvanta(args, { env });
-  assert.match(refused.stderr, /^workspace download is only supported on macOS and Windows/);
+  if (process.platform === "linux") {
+    const refused = await orvanta(args, { env });
+    assert.match(refused.stderr, /^workspace download is only supported on macOS and Windows/);
+  }
   assert.equal(requests.length, 0);
 
   // Stands in for a Mac as far as the command itself is concerned.
@@ -215,7 +218,7 @@ test("a draft takes the place of the old files only when all of it is usable", a
   const macEnv = {
     ...env,
     ORVANTA_CLI_AUTH_DIR: authDir,
-    NODE_OPTIONS: `--import=${mac}/mac.mjs`,
+    NODE_OPTIONS: `--import=${pathToFileURL(path.join(mac, "mac.mjs"))}`,
   };
   for (let index = 0; index < answers.length - 2; index += 1) {
     const { exitCode } = await orvanta(args, { env: macEnv });
@@ -229,6 +232,8 @@ test("a draft takes the place of the old files only when all of it is usable", a
   assert.deepEqual(readdirSync(folder).sort(), [".env", "a"]);
   assert.equal(existsSync(path.join(folder, "a/b.txt")), true);
 
+  // There, a signal leaves no time to clear up.
+  if (process.platform === "win32") return;
   const interrupted = startOrvanta(args, { env: macEnv });
   while (interrupted.exitCode === null && readdirSync(home).length === 2) await pause(1);
   interrupted.kill("SIGINT");

@@ -53,7 +53,7 @@ test("the key is saved for the user alone, and printed nowhere", async (t) => {
 
   const file = path.join(folder, "workflow-auth.json");
   assert.equal(JSON.parse(readFileSync(file, "utf8")).apiKey, "secret-key");
-  assert.equal(statSync(file).mode & 0o777, 0o600);
+  if (process.platform !== "win32") assert.equal(statSync(file).mode & 0o777, 0o600);
   const status = await orvanta(["workspace", "status"], { env });
   assert.deepEqual(JSON.parse(status.stdout).data, {
     ...data,

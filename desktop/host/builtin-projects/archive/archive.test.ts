@@ -41,7 +41,7 @@ test("an archive with an entry that could reach out is refused before anything i
   const refused: [entry: Entry, reason: string][] = [
     [["a/../../b", FILE], unsafe("a/../../b")],
     [["/etc/passwd", FILE], unsafe("/etc/passwd")],
-    [["C:\\Windows", FILE], unsafe("C:\\Windows")],
+    [["C:/Windows", FILE], unsafe("C:/Windows")],
     [["device", "3"], unsafe("device")],
     [["pipe", "6"], unsafe("pipe")],
     [["sparse", "S"], unsafe("sparse")],

@@ -4,6 +4,7 @@ import {
   mkdirSync,
   readdirSync,
   readlinkSync,
+  statSync,
   symlinkSync,
 } from "node:fs";
 import path from "node:path";
@@ -23,10 +24,16 @@ export async function copyProjectFiles(source: string, target: string): Promise<
       mkdirSync(to);
       await copyProjectFiles(from, to);
     } else if (entry.isSymbolicLink()) {
-      symlinkSync(readlinkSync(from), to);
+      // On Windows only administrators make other links, and junctions lead only to folders.
+      const isJunction = process.platform === "win32" && isFolder(from);
+      symlinkSync(readlinkSync(from), to, isJunction ? "junction" : null);
     } else if (entry.isFile()) {
       copyFileSync(from, to, constants.COPYFILE_FICLONE); // Shares the content where the disk can.
     }
     await pauseWhenDue();
   }
+}
+
+function isFolder(place: string): boolean {
+  return statSync(place, { throwIfNoEntry: false })?.isDirectory() ?? false;
 }

@@ -27,7 +27,25 @@ export function watchTree(folder: string, options: TreeWatcherOptions): TreeWatc
     if (isFolder) options.onChange("");
     else if (!options.ignores(file)) options.onChange(file);
   }).on("error", options.onError);
-  return { started: Promise.resolve(), close: async () => watcher.close() };
+  const parentWatcher = process.platform === "win32" ? watchParent(folder, options) : undefined;
+  return {
+    started: Promise.resolve(),
+    async close() {
+      watcher.close();
+      parentWatcher?.close();
+    },
+  };
+}
+
+/** Windows tells nothing of the folder itself. */
+function watchParent(folder: string, { onChange }: TreeWatcherOptions): FSWatcher | undefined {
+  try {
+    return watch(path.dirname(folder), (_event, name) => {
+      if (name === path.basename(folder) && !existsSync(folder)) onChange("");
+    }).on("error", () => {}); // It has gone, too.
+  } catch {
+    return undefined; // The user may not look there.
+  }
 }
 
 /**

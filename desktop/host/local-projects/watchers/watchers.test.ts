@@ -189,8 +189,8 @@ suite("watchers", { concurrency: true, timeout: 120_000 }, () => {
     const next = await home.write("next", { "new.js": "" });
     renameSync(path.join(folder, "out"), path.join(home.directory, "previous"));
     renameSync(next, path.join(folder, "out"));
-    // macOS tells of a directory that was moved in, not of its files.
-    const moved = process.platform === "darwin" ? "out" : "out/new.js";
+    // Elsewhere a directory that was moved in is told, not its files.
+    const moved = process.platform === "linux" ? "out/new.js" : "out";
     while (!told.includes(moved)) await setTimeout(10);
     told.length = 0;
     await home.write("build", { "out/new.js": "1" });
@@ -199,6 +199,7 @@ suite("watchers", { concurrency: true, timeout: 120_000 }, () => {
   });
 
   test("the process sees to other things while a large folder is gone through", async (context) => {
+    if (process.platform !== "linux") return context.skip("the system itself does that");
     const folder = await home.write("large", {});
     for (let count = 0; count < 3000; count += 1) mkdirSync(path.join(folder, String(count)));
     let hasSeenToOthers = false;

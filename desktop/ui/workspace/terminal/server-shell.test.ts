@@ -67,6 +67,7 @@ function openShell(t: TestContext, projectId: string) {
 }
 
 test("a project on the server has the server's shell", async (t) => {
+  if (process.platform === "win32") return t.skip("what is typed here is for sh");
   const server = await startServer();
   t.after(() => server.close());
   const example = path.resolve(import.meta.dirname, "../../../../examples/hailstones");

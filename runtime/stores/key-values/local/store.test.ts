@@ -49,11 +49,12 @@ describe("files", () => {
     await kv.workflow.setValue("a/b", 1);
     await kv.conversation.setValue("../x", 2);
     const entries = listFiles().filter((file) => !file.startsWith(".") && !/meta/.test(file));
-    assert.deepEqual(entries, [
+    const expected = [
       "conversation/w6l0w6k/Li4veA/Li4veA.json",
       "global/YWJj.json",
       "workflow/w6l0w6k/YS9i.json",
-    ]);
+    ];
+    assert.deepEqual(entries, expected.map(path.normalize));
   });
 
   test("names whose files differ in capitals alone keep their values apart", async () => {
@@ -106,7 +107,7 @@ describe("files", () => {
     assert.equal(entryText, format({ ...identity, value, source, updatedAt }));
 
     const { mtimeMs, mode } = statSync(path.join(rootDir, "workflow/w6l0w6k/YQ.json"));
-    assert.equal(mode & 0o777, 0o600);
+    if (process.platform !== "win32") assert.equal(mode & 0o777, 0o600);
     const valuePreview = JSON.stringify(value);
     assert.equal(
       read("YQ.meta.json"),

@@ -1570,5 +1570,7 @@ export const messages = {
     "The file that keeps your runs and conversations is damaged. Put a backup in its place. Without one, move the file somewhere else: Orvanta then begins a new one.",
   startFailedNoAccess:
     "Orvanta may not read or write one of its files. Check who owns it and what its permissions are, then start Orvanta again.",
+  startFailedModuleRefused:
+    "Windows refuses a part of Orvanta because nobody has signed it. Open Windows Security, App & browser control, turn off Smart App Control, then start Orvanta again.",
   startFailedOtherwise: "Close this window and start Orvanta again when this is mended.",
 };

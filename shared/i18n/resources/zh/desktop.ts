@@ -1445,5 +1445,7 @@ export const messages: SameKeys<typeof english> = {
     "保存运行记录和会话的文件已损坏。请用备份替换它；如果没有备份，请将该文件移到别处，Orvanta 会新建一个。",
   startFailedNoAccess:
     "Orvanta 无法读取或写入它的某个文件。请检查该文件的所有者和权限，然后重新启动 Orvanta。",
+  startFailedModuleRefused:
+    "Orvanta 的某个组件没有签名，被 Windows 阻止了。请打开“Windows 安全中心”的“应用和浏览器控制”，关闭“智能应用控制”，然后重新启动 Orvanta。",
   startFailedOtherwise: "请关闭此窗口，解决问题后重新启动 Orvanta。",
 };

@@ -1,0 +1,19 @@
+import { API, ModuleKind, ScriptTarget } from "typescript/sync";
+
+/**
+ * The compiler takes longer than the usual transformer, but it knows decorators, and it is signed: systems
+ * that refuse the transformer let it start.
+ */
+export function compileTypeScript(file: string, source: string): string {
+  using compiler = new API();
+  const compilerOptions = {
+    target: ScriptTarget.ES2022,
+    module: ModuleKind.ESNext,
+    inlineSourceMap: true,
+  };
+  const options = { fileName: file, compilerOptions, reportDiagnostics: true };
+  const { outputText, diagnostics: [error] = [] } = compiler.transpileModule(source, options);
+  if (!error) return outputText;
+  const { line, character } = error.startPosition!;
+  throw new SyntaxError(`${file}:${line + 1}:${character + 1}: ${error.text}`);
+}
