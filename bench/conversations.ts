@@ -12,7 +12,7 @@ const TRIES = 9;
 export async function measureSentMessage(): Promise<Measurement[]> {
   const home = await PageTestHome.create();
   try {
-    const id = await storeConversations(home, "rubber-duck", createConversations);
+    const id = await storeConversations(home, "rubber-duck", (id) => createConversations(id));
     const page = await home.open();
     await page.evaluate(`location.hash = "#/workspace/local/${id}"`);
     using database = new DatabaseSync(readDatabasePath(home));
@@ -74,11 +74,14 @@ async function waitForChange(database: DatabaseSync): Promise<number> {
 }
 
 /** 30,000 messages in 600 conversations, some of them those of the given project. */
-function createConversations(project: string): Record<string, WorkflowConversations> {
+export function createConversations(
+  project: string,
+  kilobytes = 1,
+): Record<string, WorkflowConversations> {
   const createdAt = "2026-01-01T00:00:00.000Z";
   const times = { createdAt, updatedAt: createdAt };
   const createMessage = (id: string, index: number) => {
-    const content = `${index} ${KILOBYTE_OF_TEXT}`;
+    const content = `${index} ${KILOBYTE_OF_TEXT.repeat(kilobytes)}`;
     const message = { id, status: "success" as const, ...times };
     return index % 2 === 0
       ? { ...message, role: "user" as const, content }

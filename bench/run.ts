@@ -29,7 +29,7 @@ import { measureRunOutput } from "./run-output.ts";
 import { measureStartUp } from "./start-up.ts";
 import { measureTerminalFlood } from "./terminal.ts";
 import { measureTextSearch } from "./text-search.ts";
-import { measureWindow } from "./window.ts";
+import { measureWindow, measureWindowAfterManyTalks } from "./window.ts";
 
 const MEASUREMENTS = [
   measureStartUp,
@@ -66,6 +66,7 @@ const MEASUREMENTS = [
   measureTextSearch,
   measureRunOutput,
   measureWindow,
+  measureWindowAfterManyTalks,
   measureDesktopRuns,
   measureLiveRunEvents,
   measureStreamedText,

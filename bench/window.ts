@@ -6,6 +6,7 @@ import { findBrowser } from "../desktop/shell/browser/find-browser.ts";
 import { launchBrowser } from "../desktop/shell/browser/launch.ts";
 import { LocalDesktopStore } from "../desktop/host/store/index.ts";
 import { buildPage } from "../scripts/build-page.ts";
+import { createConversations } from "./conversations.ts";
 import { registerProjects } from "./home-page.ts";
 import { middle, type Measurement } from "./measurement.ts";
 
@@ -13,6 +14,8 @@ const TRIES = 5;
 const STORED_WORKFLOWS = 100;
 const RUNS_PER_WORKFLOW = 100;
 const PROJECTS = 100;
+/** Of each of 30,000 messages. */
+const MESSAGE_KILOBYTES = 4;
 
 /** From the command to the first paint and to the host's first answer, against an empty app window. */
 export async function measureWindow(): Promise<Measurement[]> {
@@ -57,6 +60,30 @@ export async function measureWindow(): Promise<Measurement[]> {
         value: readMiddle(used, "answered") / base,
         unit,
       },
+    ];
+  });
+}
+
+/** How much later the home page is there for somebody who has talked a lot. */
+export async function measureWindowAfterManyTalks(): Promise<Measurement[]> {
+  await buildPage();
+  return withTemporaryFolder(async (directory) => {
+    const [fresh, talkative] = [path.join(directory, "fresh"), path.join(directory, "talkative")];
+    await openApplication(fresh);
+    await openApplication(talkative);
+    const store = new LocalDesktopStore(path.join(talkative, "orvanta.sqlite"));
+    store.replaceWorkflowConversations(createConversations("project", MESSAGE_KILOBYTES));
+    store.close();
+    const times: [fresh: number, talkative: number][] = [];
+    for (let round = 0; round < TRIES; round += 1) {
+      const readHome = async (userData: string) => (await openApplication(userData))["home"]!;
+      times.push([await readHome(fresh), await readHome(talkative)]);
+    }
+    const base = middle(times.map(([time]) => time));
+    const value = middle(times.map(([, time]) => time)) / base;
+    return [
+      { what: "application, home page", value: base, unit: "ms" },
+      { what: "… with 120 MB of conversations", value, unit: "×", atMost: 1.2 },
     ];
   });
 }

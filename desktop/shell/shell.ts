@@ -111,6 +111,8 @@ export interface ShellPage {
   /** Read by the preload function as `port.startArguments`. */
   startArguments: string[];
   operations: ShellOperationHandler;
+  /** Told when the process of the page has died, before the page is asked for once more. */
+  onCrashed?(): void;
 }
 
 /** Answers one call of a page. Arguments and answers are plain data; an answer may also be a `PageFile`. */

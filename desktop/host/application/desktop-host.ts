@@ -1,3 +1,4 @@
+import path from "node:path";
 import type { DesktopShell, ShellTray, ShellWindow } from "../../shell/index.ts";
 import { HostBoards } from "../boards/index.ts";
 import type { HostEvents } from "../bridge/index.ts";
@@ -58,7 +59,8 @@ export class DesktopHost {
     this.liveRuns = new LiveRuns(options.userDataDirectory);
     this.boards = new HostBoards(this);
     this.builtinProjects = new HostBuiltinProjects(this);
-    this.terminals = new TerminalSessionManager(options.env, {
+    const toolFolder = path.join(options.appPath, "node_modules", ".bin");
+    this.terminals = new TerminalSessionManager(options.env, toolFolder, {
       onTerminalData: (output) => this.send("onTerminalData", output),
       onTerminalExit: (end) => this.send("onTerminalExit", end),
     });

@@ -19,6 +19,9 @@ interface MainWindowOptions {
   pageServer?: string;
 }
 
+/** A page that dies again within this time would do so without end. */
+const CRASH_PAUSE_MS = 60_000;
+
 /** The application's window. It opens at once; its page comes as soon as the host can answer it. */
 export class MainWindow {
   readonly #options: MainWindowOptions;
@@ -102,9 +105,22 @@ export class MainWindow {
     const serve = pageServer
       ? createDevelopmentPageServer(pageServer)
       : createPageServer(pageFolder);
+    let crashedAt = -Infinity;
+    let hasCrashedAgain = false;
     return {
-      servePage: (request) => {
-        if (new URL(request.url).pathname === "/") this.#tellPageGone();
+      onCrashed() {
+        hasCrashedAgain = Date.now() - crashedAt < CRASH_PAUSE_MS;
+        crashedAt = Date.now();
+      },
+      servePage: async (request) => {
+        if (new URL(request.url).pathname === "/") {
+          this.#tellPageGone();
+          if (hasCrashedAgain) {
+            hasCrashedAgain = false;
+            const { createPageEndDocument } = await import("./start-failure.ts");
+            return createPageEndDocument(shell.preferredLanguages);
+          }
+        }
         return serve(request);
       },
       preload: createPreload({

@@ -1,7 +1,7 @@
-/** What the window shows when the application can't start: the page itself may be what is missing. */
+/** What the window shows when the application can't start, or its page can't: that may be what is missing. */
 import { i18n, initI18n, type MessageKey } from "@orvanta/shared/i18n";
 import { readWindowsLanguages } from "@orvanta/shared/windows-languages";
-import type { ShellPage } from "../../shell/index.ts";
+import type { ShellPage, ShellResponse } from "../../shell/index.ts";
 import { HostStore } from "../store/index.ts";
 
 type Advice = Extract<MessageKey<"desktop">, `startFailed${string}`>;
@@ -28,25 +28,25 @@ export function createStartFailurePage(
   error: unknown,
   languages: readonly string[],
 ): ShellPage {
-  initI18n({ systemLanguages: languages.length > 0 ? languages : readWindowsLanguages() });
-  const body = createDocument([
-    i18n.t("startFailedTitle", { ns: "desktop" }),
-    i18n.t(findAdvice(error), { ns: "desktop" }),
-    reason,
-  ]);
+  speakFirstOf(languages);
+  const document = createDocument("startFailedTitle", findAdvice(error), reason);
   return {
-    servePage: async () => ({
-      status: 200,
-      headers: {
-        "Content-Type": "text/html; charset=utf-8",
-        "Content-Security-Policy": "default-src 'none'; style-src 'unsafe-inline'",
-      },
-      body,
-    }),
+    servePage: () => document,
     preload: "() => {}",
     startArguments: [],
     operations: async () => {},
   };
+}
+
+/** In place of a page that has died, was loaded anew and has died again. */
+export function createPageEndDocument(languages: readonly string[]): ShellResponse {
+  speakFirstOf(languages);
+  return createDocument("pageEndedTitle", "pageEndedAdvice");
+}
+
+/** Windows leaves it to the browser to know them, which is asked too late here. */
+function speakFirstOf(languages: readonly string[]): void {
+  initI18n({ systemLanguages: languages.length > 0 ? languages : readWindowsLanguages() });
 }
 
 function findAdvice(error: unknown): Advice {
@@ -59,8 +59,12 @@ function findAdvice(error: unknown): Advice {
 }
 
 /** Drawn as any state of the page that failed. */
-function createDocument([title, advice, reason]: string[]): string {
-  return `<!doctype html>
+function createDocument(
+  title: MessageKey<"desktop">,
+  advice: MessageKey<"desktop">,
+  reason?: string,
+): ShellResponse {
+  const body = `<!doctype html>
 <meta charset="utf-8">
 <title>Orvanta</title>
 <style>
@@ -72,11 +76,19 @@ function createDocument([title, advice, reason]: string[]): string {
   pre { max-width: 640px; margin: 12px 0 0; padding: 12px 16px; border-radius: 12px; background: light-dark(#ffffff, #1b1a17);
     font: 12.5px/20px monospace; text-align: left; white-space: pre-wrap; overflow-wrap: anywhere; user-select: text; }
 </style>
-<h1>${escapeHtml(title)}</h1>
-<p>${escapeHtml(advice)}</p>
-<pre>${escapeHtml(reason)}</pre>`;
+<h1>${escapeHtml(i18n.t(title, { ns: "desktop" }))}</h1>
+<p>${escapeHtml(i18n.t(advice, { ns: "desktop" }))}</p>
+${reason === undefined ? "" : `<pre>${escapeHtml(reason)}</pre>`}`;
+  return {
+    status: 200,
+    headers: {
+      "Content-Type": "text/html; charset=utf-8",
+      "Content-Security-Policy": "default-src 'none'; style-src 'unsafe-inline'",
+    },
+    body,
+  };
 }
 
-function escapeHtml(text = ""): string {
+function escapeHtml(text: string): string {
   return text.replace(/[&<]/g, (character) => (character === "&" ? "&amp;" : "&lt;"));
 }

@@ -42,6 +42,7 @@ export async function startHost(place: HostPlace): Promise<DesktopHost> {
   host.schedules.createLocalWorkflowScheduler();
   place.window.onPageGone(() => {
     host.terminals.leavePage();
+    host.store.leavePage();
     host.boards
       .leavePage()
       .catch((error: unknown) => console.warn("[boards] can't be left:", error));

@@ -16,6 +16,8 @@ export const FAILURE_CONVENTIONS: { [Name in keyof HostOperations]?: FailureConv
   cloneLocalProject: "localized",
   materializeServerProject: "localized",
   materializeServerProjectGroup: "localized",
+  openLocalDesktopState: "localized",
+  saveLocalConversationChanges: "localized",
   saveLocalProjectFiles: "localized",
   saveLocalWorkspaceFolderFiles: "localized",
   listLocalWorkflowSchedules: "schedule",

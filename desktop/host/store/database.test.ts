@@ -1,12 +1,16 @@
 import assert from "node:assert/strict";
 import { spawn } from "node:child_process";
 import { once } from "node:events";
+import { statSync } from "node:fs";
 import path from "node:path";
+import { rename } from "node:fs/promises";
 import { createInterface } from "node:readline";
 import { DatabaseSync } from "node:sqlite";
 import { describe, test } from "node:test";
+import { setTimeout as pause } from "node:timers/promises";
 import { retryWhileLocked, transaction } from "./database.ts";
-import { LocalDesktopStore } from "./index.ts";
+import { startGivingBack } from "./free-pages.ts";
+import { HostStore, LocalDesktopStore } from "./index.ts";
 import { openTestStore, temporaryDatabasePath } from "./test-store.ts";
 
 describe("a transaction", () => {
@@ -39,6 +43,19 @@ describe("a transaction", () => {
     };
     assert.throws(() => transaction(database, failing), first);
   });
+});
+
+test("what deleted records leave is given back to the disk", async (t) => {
+  const databasePath = temporaryDatabasePath();
+  openTestStore(t, databasePath);
+  using database = new DatabaseSync(databasePath);
+  database.exec("CREATE TABLE texts (text TEXT)");
+  const insert = database.prepare("INSERT INTO texts VALUES (?)");
+  for (let index = 0; index < 20; index += 1) insert.run("x".repeat(1_000_000));
+  database.exec("DELETE FROM texts; PRAGMA wal_checkpoint");
+  assert.ok(statSync(databasePath).size > 20_000_000);
+  t.after(startGivingBack(database, 10));
+  while (statSync(databasePath).size > 5_000_000) await pause(20);
 });
 
 test("a write waits while another program keeps the database locked", async (t) => {
@@ -78,4 +95,16 @@ test("what was stored before the process is killed survives", async (t) => {
   const { query } = openTestStore(t, databasePath);
   assert.deepEqual(query("PRAGMA integrity_check"), [{ integrity_check: "ok" }]);
   assert.deepEqual(query("PRAGMA foreign_key_check"), []);
+});
+
+const canMove = { skip: process.platform === "win32" && "nobody can move a folder in use" };
+
+test("once the folder is gone, nothing counts as stored", canMove, async (t) => {
+  const folder = path.dirname(temporaryDatabasePath());
+  const store = new HostStore(path.join(folder, "data"));
+  t.after(() => store.closeLocalDesktopStore());
+  const write = () => store.withMigrationFileReferenceWrite(() => "stored");
+  assert.equal(await write(), "stored");
+  await rename(path.join(folder, "data"), path.join(folder, "elsewhere"));
+  await assert.rejects(write(), /has been removed or replaced/);
 });

@@ -27,6 +27,13 @@ export function createStoredStateHandlers({
         ...database().readSnapshot(),
         ...liveRuns.handOver(database()),
       })),
+    openLocalDesktopState: () =>
+      store.withMigrationFileReferenceWrite(() => ({
+        workflowConversations: store.openConversations().conversations,
+        localRunRecords: database().readLocalRunSummaries(),
+        ...liveRuns.handOver(database()),
+      })),
+    readLocalMessages: () => store.readMessages(),
     migrateLocalConversations: replaceConversations,
     saveLocalConversations: replaceConversations,
     saveLocalConversationChanges: (changes) =>

@@ -1,17 +1,25 @@
+import { statSync } from "node:fs";
 import { rm } from "node:fs/promises";
 import path from "node:path";
+import { createOrvantaLocalizedError } from "@orvanta/shared/i18n";
+import { ConversationReading } from "./conversation-reading.ts";
 import {
   createMigrationFileCleanupCoordinator,
   type MigrationFileCleanupCoordinator,
 } from "./file-cleanup-coordinator.ts";
 import type { GetCurrentId } from "./current-ids.ts";
 import { LocalDesktopStore } from "./local-desktop-store.ts";
+import type { StoredMessage } from "./types.ts";
 import { WORKFLOW_FILE_ID_PATTERN } from "./workflow-files.ts";
 
 /** An id becomes part of a path. */
 export function assertLocalWorkflowFileId(id: string): string {
   if (WORKFLOW_FILE_ID_PATTERN.test(id)) return id;
   throw new Error(`Invalid workflow file id "${id}".`);
+}
+
+function readFileIdentity(file: string): bigint | undefined {
+  return statSync(file, { bigint: true, throwIfNoEntry: false })?.ino;
 }
 
 /**
@@ -26,6 +34,8 @@ export class HostStore {
   readonly #getCurrentId: GetCurrentId | undefined;
   #store: LocalDesktopStore | undefined;
   #coordinator: MigrationFileCleanupCoordinator | undefined;
+  #reading: ConversationReading | undefined;
+  #fileIdentity: bigint | undefined;
 
   /** `getCurrentId` answers the id that a workflow has now. */
   constructor(userDataDirectory: string, getCurrentId?: GetCurrentId) {
@@ -43,14 +53,32 @@ export class HostStore {
   }
 
   getLocalDesktopStore(): LocalDesktopStore {
+    if (this.#store) return this.#store;
     const file = this.localDesktopStorePath();
     try {
-      return (this.#store ??= new LocalDesktopStore(file, this.#getCurrentId));
+      this.#store = new LocalDesktopStore(file, this.#getCurrentId);
+      this.#fileIdentity = readFileIdentity(file);
+      return this.#store;
     } catch (error) {
       throw new Error(`"${file}" can't be opened: ${(error as Error).message}`, {
         cause: error,
       });
     }
+  }
+
+  /** For the page that begins: the one before it reads no more. */
+  openConversations(): ConversationReading {
+    this.leavePage();
+    return (this.#reading = new ConversationReading(this.localDesktopStorePath()));
+  }
+
+  readMessages(): StoredMessage[] | undefined {
+    if (!this.#reading) throw new Error("No page reads the conversations.");
+    return this.#reading.readMessages();
+  }
+
+  leavePage(): void {
+    this.#reading?.close();
   }
 
   getMigrationFileCleanupCoordinator(): MigrationFileCleanupCoordinator {
@@ -62,7 +90,20 @@ export class HostStore {
 
   /** Every write that adds, moves or drops references to managed files goes through here. */
   withMigrationFileReferenceWrite<T>(callback: () => T | Promise<T>): Promise<T> {
-    return this.getMigrationFileCleanupCoordinator().withReferenceWrite(callback);
+    return this.getMigrationFileCleanupCoordinator().withReferenceWrite(() => {
+      this.#assertInPlace();
+      return callback();
+    });
+  }
+
+  /** Some systems go on writing to a file that somebody has removed, and all of it would be lost. */
+  #assertInPlace(): void {
+    if (readFileIdentity(this.localDesktopStorePath()) === this.#fileIdentity) return;
+    const folder = this.#userDataDirectory;
+    throw createOrvantaLocalizedError(
+      `The folder "${folder}" with the data of Orvanta has been removed or replaced. What you do now is not kept. Put it back, then start Orvanta again.`,
+      { orvantaI18n: { namespace: "desktop", key: "dataFolderGone", values: { folder } } },
+    );
   }
 
   /** The same, followed by a clean-up of the files that nothing refers to any more. */
@@ -94,6 +135,7 @@ export class HostStore {
 
   /** Runs that are still open end here: whatever ran them is gone with this process. */
   closeLocalDesktopStore(): void {
+    this.leavePage();
     const store = this.#store;
     this.#store = undefined;
     this.#coordinator = undefined;

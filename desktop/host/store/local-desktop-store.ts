@@ -11,6 +11,7 @@ import {
 import { getSchemaVersion, openDatabase, transaction } from "./database.ts";
 import * as cleanup from "./file-cleanup.ts";
 import { recoverInterruptedLocalRuns } from "./interrupted-runs.ts";
+import { prepareGivingBack, startGivingBack } from "./free-pages.ts";
 import * as kanban from "./kanban-configurations.ts";
 import * as kvRevisions from "./kv-revisions.ts";
 import * as runs from "./local-runs.ts";
@@ -53,6 +54,7 @@ import * as files from "./workflow-files.ts";
 export class LocalDesktopStore {
   readonly #database: DatabaseSync;
   readonly #currentId: GetCurrentId;
+  readonly #stopGivingBack: () => void;
 
   /**
    * Creates the file when there is none, and brings one of an older version up to date. Every id that an
@@ -63,9 +65,11 @@ export class LocalDesktopStore {
     this.#database = openDatabase(databasePath);
     try {
       this.#database.exec("PRAGMA foreign_keys = ON");
+      prepareGivingBack(this.#database);
       this.#database.exec("PRAGMA journal_mode = WAL");
       migrate(this.#database);
       schedules.holdFilesOfOlderSchedules(this.#database);
+      this.#stopGivingBack = startGivingBack(this.#database);
     } catch (error) {
       this.#database.close();
       throw error;
@@ -73,6 +77,7 @@ export class LocalDesktopStore {
   }
 
   close(): void {
+    this.#stopGivingBack();
     this.#database.close();
   }
 
@@ -88,7 +93,7 @@ export class LocalDesktopStore {
   readSnapshot(): LocalDesktopStateSnapshot {
     return {
       workflowConversations: readWorkflowConversations(this.#database),
-      localRunRecords: runs.readLocalRunSummaries(this.#database),
+      localRunRecords: this.readLocalRunSummaries(),
     };
   }
 

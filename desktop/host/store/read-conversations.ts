@@ -1,4 +1,4 @@
-import type { DatabaseSync, StatementSync } from "node:sqlite";
+import type { DatabaseSync } from "node:sqlite";
 import {
   MAX_CONVERSATION_MESSAGES_PER_SESSION,
   MAX_CONVERSATION_SESSIONS_PER_WORKFLOW,
@@ -16,6 +16,7 @@ import { IS_OPEN_RUN } from "./schema.ts";
 import type {
   ConversationSession,
   RuntimeConversationSnapshot,
+  StoredMessage,
   WorkflowConversations,
 } from "./types.ts";
 
@@ -29,9 +30,10 @@ const SESSIONS_BY_WEIGHT = `
 /** The stored conversations by workflow id. What can't be read is left out. */
 export function readWorkflowConversations(
   database: DatabaseSync,
+  { withMessages = true } = {},
 ): Record<string, WorkflowConversations> {
   const rows = database.prepare(SESSIONS_BY_WEIGHT).all();
-  const readSession = createSessionReader(database);
+  const readSession = createSessionReader(database, withMessages);
   const workflows = Map.groupBy(rows, (row) => readTextColumn(row, "workflow_id"));
   return Object.fromEntries(
     Array.from(workflows, ([workflowId, sessions]) => {
@@ -52,8 +54,41 @@ export function readWorkflowConversations(
   );
 }
 
-function createSessionReader(database: DatabaseSync): (row: Row) => ConversationSession {
-  const readContent = createContentReader(database);
+/** All messages of the given conversations, in pieces of about so many characters. */
+export function* readMessagesInPieces(
+  database: DatabaseSync,
+  conversations: Record<string, WorkflowConversations>,
+  pieceLength: number,
+): Generator<StoredMessage[]> {
+  const readTexts = createMessageReader(database);
+  let piece: StoredMessage[] = [];
+  let length = 0;
+  for (const [workflowId, { sessions }] of Object.entries(conversations)) {
+    for (const { conversationId } of sessions) {
+      for (const text of readTexts(workflowId, conversationId)) {
+        const message = normalizeConversationMessage(parseJson(text));
+        if (message) piece.push({ workflowId, conversationId, message });
+        length += text.length;
+        if (length < pieceLength) continue;
+        yield piece;
+        piece = [];
+        length = 0;
+      }
+    }
+  }
+  yield piece;
+}
+
+function createSessionReader(
+  database: DatabaseSync,
+  withMessages: boolean,
+): (row: Row) => ConversationSession {
+  const readMessages = createMessageReader(database);
+  const selectQueuedInputs = database.prepare(
+    `SELECT queued_input_json FROM conversation_queued_inputs
+      WHERE workflow_id = ? AND conversation_id = ?
+      ORDER BY queued_input_order LIMIT ${MAX_QUEUED_INPUTS_PER_SESSION}`,
+  );
   return (row) => {
     const conversationId = readTextColumn(row, "conversation_id");
     const composerParamValues = normalizeConversationComposerParamValues(
@@ -62,9 +97,11 @@ function createSessionReader(database: DatabaseSync): (row: Row) => Conversation
     const toolPermissionPolicies = normalizeConversationToolPermissionPolicies(
       readJsonRecordColumn(row, "tool_permission_policies_json"),
     );
-    const content = readContent(readTextColumn(row, "workflow_id"), conversationId);
-    const queuedInputs = content.queuedInputs
-      .map(normalizeConversationQueuedInput)
+    const workflowId = readTextColumn(row, "workflow_id");
+    const messages = withMessages ? readMessages(workflowId, conversationId) : [];
+    const queuedInputs = selectQueuedInputs
+      .all(workflowId, conversationId)
+      .map(({ queued_input_json: text }) => normalizeConversationQueuedInput(parseJson(text)))
       .filter((input) => !!input);
     return {
       conversationId,
@@ -75,33 +112,28 @@ function createSessionReader(database: DatabaseSync): (row: Row) => Conversation
       ...(toolPermissionPolicies && { toolPermissionPolicies }),
       createdAt: readTextColumn(row, "created_at", new Date().toISOString()),
       updatedAt: readTextColumn(row, "updated_at", new Date().toISOString()),
-      messages: content.messages.map(normalizeConversationMessage).filter((message) => !!message),
+      messages: messages
+        .map((text) => normalizeConversationMessage(parseJson(text)))
+        .filter((message) => !!message),
       ...(queuedInputs.length > 0 && { queuedInputs }),
     };
   };
 }
 
-/** Reads the messages and queued inputs of a session as they are stored. */
-function createContentReader(database: DatabaseSync) {
-  const selectMessages = database.prepare(
-    `SELECT message_json AS json FROM conversation_messages
+/** Reads the messages of a session as they are stored, oldest first. */
+function createMessageReader(
+  database: DatabaseSync,
+): (workflowId: string, conversationId: string) => string[] {
+  const select = database.prepare(
+    `SELECT message_json FROM conversation_messages
       WHERE workflow_id = ? AND conversation_id = ?
       ORDER BY message_order DESC LIMIT ${MAX_CONVERSATION_MESSAGES_PER_SESSION}`,
   );
-  const selectQueuedInputs = database.prepare(
-    `SELECT queued_input_json AS json FROM conversation_queued_inputs
-      WHERE workflow_id = ? AND conversation_id = ?
-      ORDER BY queued_input_order LIMIT ${MAX_QUEUED_INPUTS_PER_SESSION}`,
-  );
-
-  return (
-    workflowId: string,
-    conversationId: string,
-  ): { messages: unknown[]; queuedInputs: unknown[] } => {
-    const read = (select: StatementSync) =>
-      select.all(workflowId, conversationId).map(({ json }) => parseJson(json));
-    return { messages: read(selectMessages).reverse(), queuedInputs: read(selectQueuedInputs) };
-  };
+  return (workflowId, conversationId) =>
+    select
+      .all(workflowId, conversationId)
+      .map((row) => readTextColumn(row, "message_json"))
+      .reverse();
 }
 
 /** A message with what is stored of its session; null when either is gone. */

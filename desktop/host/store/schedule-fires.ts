@@ -19,6 +19,10 @@ import type {
 const MAX_LISTED_FIRES = 200;
 const DEFAULT_LISTED_FIRES = 50;
 
+/**
+ * Few fires are, of all that were ever kept. Sorting by `+created_at` has SQLite find them by their status
+ * instead of reading all in their order.
+ */
 const ACTIVE_STATUSES = "('pending', 'running', 'waiting_for_input')";
 const IS_TERMINAL: Record<WorkflowScheduleFireStatus, boolean> = {
   pending: false,
@@ -68,8 +72,10 @@ export function listWorkflowScheduleFires(
 export function listActiveWorkflowScheduleFires(database: DatabaseSync): WorkflowScheduleFire[] {
   return database
     .prepare(
-      `SELECT * FROM workflow_schedule_fires WHERE status IN ${ACTIVE_STATUSES}
-        ORDER BY created_at, fire_id`,
+      `SELECT * FROM workflow_schedule_fires
+        WHERE schedule_id IN (SELECT schedule_id FROM workflow_schedules)
+          AND status IN ${ACTIVE_STATUSES}
+        ORDER BY +created_at, fire_id`,
     )
     .all()
     .map(readWorkflowScheduleFireRow);
@@ -93,7 +99,7 @@ export function findActiveWorkflowScheduleFire(
   const row = database
     .prepare(
       `SELECT * FROM workflow_schedule_fires WHERE schedule_id = ? AND status IN ${ACTIVE_STATUSES}
-        ORDER BY created_at, fire_id LIMIT 1`,
+        ORDER BY +created_at, fire_id LIMIT 1`,
     )
     .get(scheduleId);
   return row ? readWorkflowScheduleFireRow(row) : null;

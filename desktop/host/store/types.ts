@@ -84,6 +84,13 @@ export interface WorkflowConversations {
   sessions: ConversationSession[];
 }
 
+/** A message, with the conversation that it belongs to. */
+export interface StoredMessage {
+  workflowId: string;
+  conversationId: string;
+  message: ConversationMessage;
+}
+
 /** What has changed of a workflow's conversations; all else stays as it is stored. */
 export interface ConversationChanges {
   /** Those that are new or different, whole. */

@@ -5,10 +5,11 @@ import {
   type WorkspaceTarget,
 } from "../local-projects/index.ts";
 import { chooseShell } from "./choose-shell.ts";
+import { openTerminal } from "./open-terminal.ts";
 import type { TerminalEvents, TerminalSessionInfo } from "./operations.ts";
+import { createTerminalEnv, TERMINAL_TYPE } from "./terminal-env.ts";
 import { TerminalShell, type TerminalSize } from "./terminal-shell.ts";
 
-const TERMINAL_TYPE = "xterm-256color";
 const DEFAULT_COLUMNS = 100;
 const DEFAULT_ROWS = 24;
 const FEWEST = 2;
@@ -27,11 +28,14 @@ interface TerminalSession {
 /** Every shell that runs for the page: at most one for each project or folder. */
 export class TerminalSessionManager {
   readonly #env: NodeJS.ProcessEnv;
+  /** Holds the application's own commands. */
+  readonly #toolFolder: string;
   readonly #listener: TerminalListener;
   readonly #sessions = new Map<string, TerminalSession>();
 
-  constructor(env: NodeJS.ProcessEnv, listener: TerminalListener) {
+  constructor(env: NodeJS.ProcessEnv, toolFolder: string, listener: TerminalListener) {
     this.#env = env;
+    this.#toolFolder = toolFolder;
     this.#listener = listener;
   }
 
@@ -99,17 +103,19 @@ export class TerminalSessionManager {
   ): Promise<TerminalSessionInfo> {
     const { folderPath: cwd } = await resolveLocalWorkspaceTarget(target);
     const shell = await chooseShell(this.#env);
-    const { spawn } = await import("@lydell/node-pty");
-    const session = this.#sessions.get(sessionId);
-    if (!session) throw new Error("The application ends.");
-    const pty = spawn(shell, [], {
+    const terminal = await openTerminal(shell, {
       name: TERMINAL_TYPE,
       cols: columns,
       rows,
       cwd,
-      env: createTerminalEnv(this.#env),
+      env: createTerminalEnv(this.#env, this.#toolFolder),
     });
-    session.shell = new TerminalShell(pty, {
+    const session = this.#sessions.get(sessionId);
+    if (!session) {
+      terminal.kill();
+      throw new Error("The application ends.");
+    }
+    session.shell = new TerminalShell(terminal, {
       onData: (data) => this.#listener.onTerminalData({ sessionId, data }),
       onExit: (exit) => {
         this.#sessions.delete(sessionId);
@@ -127,14 +133,4 @@ function normalizeSize(columns: number, rows: number): TerminalSize {
     columns: normalize(columns, DEFAULT_COLUMNS),
     rows: normalize(rows, DEFAULT_ROWS),
   };
-}
-
-/** What npm tells the programs that it starts, among them this one. Other settings are the user's own. */
-const FROM_NPM =
-  /^npm_(?!config_)|^npm_config_(?:call|globalconfig|(?:global_|local_)?prefix|node_gyp|npm_version|user_agent)$/i;
-
-/** It would lead the user's package manager astray, and so would a prefix. */
-function createTerminalEnv(env: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
-  const others = Object.entries(env).filter(([name]) => name !== "PREFIX" && !FROM_NPM.test(name));
-  return { ...Object.fromEntries(others), TERM: TERMINAL_TYPE, COLORTERM: "truecolor" };
 }

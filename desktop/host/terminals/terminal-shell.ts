@@ -1,4 +1,5 @@
-import type { IDisposable, IPty } from "@lydell/node-pty";
+import type { IDisposable } from "@lydell/node-pty";
+import type { Terminal } from "./open-terminal.ts";
 import { RecentOutput } from "./recent-output.ts";
 
 export interface TerminalSize {
@@ -25,7 +26,7 @@ const FIRST_OUTPUT_MS = 50;
  * without end fills the memory and holds up everything else that the page is to hear.
  */
 export class TerminalShell {
-  readonly #pty: IPty;
+  readonly #pty: Terminal;
   readonly #listener: ShellListener;
   readonly #subscriptions: IDisposable[];
   readonly #recent = new RecentOutput();
@@ -37,7 +38,7 @@ export class TerminalShell {
   #undrawn = 0;
   #isHalted = false;
 
-  constructor(pty: IPty, listener: ShellListener) {
+  constructor(pty: Terminal, listener: ShellListener) {
     this.#pty = pty;
     this.#listener = listener;
     this.#size = { columns: pty.cols, rows: pty.rows };

@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { rename } from "node:fs/promises";
+import path from "node:path";
 import { test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import {
@@ -8,6 +9,7 @@ import {
   type TestApplication,
 } from "@orvanta/testing/application";
 import { chooseShell } from "./choose-shell.ts";
+import { createTerminalEnv } from "./terminal-env.ts";
 import { RecentOutput } from "./recent-output.ts";
 
 const isPosix = { skip: process.platform === "win32" && "asks a POSIX shell" };
@@ -33,6 +35,8 @@ test("a project has one shell, in its folder, until that ends", isPosix, async (
     npm_config_local_prefix: "/elsewhere",
     npm_lifecycle_event: "start",
     npm_config_fund: "own",
+    TERM_PROGRAM: "elsewhere",
+    PATH: "/usr/bin:/bin",
   });
   const { call, events } = application;
   const { id: projectId, folderPath } = await openNewProject(application, "");
@@ -47,7 +51,7 @@ test("a project has one shell, in its folder, until that ends", isPosix, async (
   await call(
     "writeTerminal",
     sessionId,
-    'stty size; echo "$PWD $TERM $COLORTERM=$PREFIX$npm_lifecycle_event$npm_config_local_prefix=$npm_config_fund"\r',
+    'stty size; echo "$PWD $TERM $COLORTERM=$PREFIX$npm_lifecycle_event$npm_config_local_prefix$TERM_PROGRAM=$npm_config_fund"; which orvanta\r',
   );
   await untilPrinted(application, sessionId, /^2 2\r\n/m);
   await call("resizeTerminal", sessionId, Number.NaN, 30.4);
@@ -55,6 +59,7 @@ test("a project has one shell, in its folder, until that ends", isPosix, async (
   await untilPrinted(application, sessionId, /^.*30 100\r\n/m);
   const told = `${folderPath} xterm-256color truecolor==own`;
   assert.ok(readOutput(application, sessionId).includes(told));
+  assert.match(readOutput(application, sessionId), /node_modules\/\.bin\/orvanta\r\n/);
 
   await call("killTerminal", sessionId);
   const next = await open(80, 24);
@@ -95,6 +100,23 @@ test("a shell waits for a page that lags, and for none that has gone", isPosix, 
   );
 });
 
+test("a run that writes into all that it has inherited reaches no shell", isPosix, async (t) => {
+  const application = await startTestApplication(t, { SHELL: "/bin/sh" });
+  const { call } = application;
+  const { id: projectId } = await openNewProject(
+    application,
+    `const { readdirSync, writeSync } = await import("node:fs");
+    for (const descriptor of readdirSync("/dev/fd").map(Number)) {
+      try { if (descriptor > 2) writeSync(descriptor, "echo ty''ped\\n"); } catch {}
+    }`,
+  );
+  const { sessionId } = await call("createTerminalSession", { kind: "project", projectId }, 80, 24);
+  await call("runLocalProject", projectId, [], { requestId: "one" });
+  await call("writeTerminal", sessionId, "echo e''nd\r");
+  await untilPrinted(application, sessionId, /end/);
+  assert.doesNotMatch(readOutput(application, sessionId), /typed/);
+});
+
 test("the end of a long output is kept, with the modes that it began in", () => {
   const output = new RecentOutput();
   output.add("\x1b[?1049;25h\x1b[?25lfirst\r\n");
@@ -118,4 +140,10 @@ test("the user's own shell is taken, or the best that is there", async () => {
   if (process.platform === "win32") return;
   assert.equal(await chooseShell({ ComSpec: process.execPath }, "win32"), process.execPath);
   assert.equal(await chooseShell({ ComSpec: "C:\\nowhere.exe" }, "win32"), "cmd.exe");
+});
+
+test("PowerShell may start the commands of the application", () => {
+  const env = createTerminalEnv({ Path: "C:\\Windows" }, "C:\\bin", "win32");
+  assert.equal(env["PSExecutionPolicyPreference"], "RemoteSigned");
+  assert.deepEqual([env["Path"], env["PATH"]], [`C:\\bin${path.delimiter}C:\\Windows`, undefined]);
 });

@@ -234,6 +234,9 @@ export class BrowserWindow implements ShellWindow {
           if (message) void this.#onMessage(message, params.executionContextId);
         }
         break;
+      case "Inspector.targetCrashed":
+        void this.#openPageAnew();
+        break;
       case "Page.loadEventFired":
         if (this.#context === undefined) break;
         this.#loaded.resolve();
@@ -309,6 +312,14 @@ export class BrowserWindow implements ShellWindow {
     ]);
     // These are answered by the process of the empty page, and this one by another, which may be faster.
     await this.#send("Page.navigate", { url: `${PAGE_ORIGIN}/` });
+  }
+
+  /** Its process has died. What the page may do is known to the browser still. */
+  async #openPageAnew(): Promise<void> {
+    this.#context = undefined;
+    const { onCrashed } = await this.#options.page;
+    onCrashed?.();
+    this.#attempt("Page.navigate", { url: `${PAGE_ORIGIN}/` });
   }
 
   /**

@@ -150,3 +150,13 @@ test(
 );
 
 const READ_WIDTH = `document.querySelector("[role=separator]").ariaValueNow`;
+
+test("a page whose process dies is loaded anew, unless it dies again", inBrowser, async () => {
+  const crash = () => page.window.command("Page.crash").catch(() => {});
+  await crash();
+  await showsView("run");
+  await crash();
+  await page.shows("The window has crashed twice");
+  await page.reload();
+  await showsView("run");
+});

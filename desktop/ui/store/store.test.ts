@@ -27,12 +27,13 @@ const orvantaDesktop = {
   runLocalProject: ask,
   submitLocalWorkflowUserInput: ask,
   cancelOrvantaCli: async () => ({ cancelled: true }),
-  readLocalDesktopState: async () => ({
+  openLocalDesktopState: async () => ({
     workflowConversations: {},
     localRunRecords: {},
     liveRuns: [],
     lastEventOrder: 0,
   }),
+  readLocalMessages: async () => undefined,
   completeLocalDesktopStateMigration: async () => {},
   saveLocalConversationChanges: async () => {},
 };

@@ -46,7 +46,7 @@ export async function finishNodeExecution(
   end: Pick<NodeExecutionFinishEvent, "status" | "input" | "output" | "error" | "executionInfo">,
 ): Promise<void> {
   const endedAt = new Date();
-  const durationMs = endedAt.getTime() - execution.startedAt.getTime();
+  const durationMs = Math.max(0, endedAt.getTime() - execution.startedAt.getTime());
   const event: NodeExecutionFinishEvent = { ...execution, endedAt, durationMs, ...end };
   await callHook(context, end.status === "success" ? "onNodeSuccess" : "onNodeError", event);
   await callHook(context, "onNodeFinish", event);

@@ -118,7 +118,7 @@ export class NodeExecutionReporter {
   async emitWorkflowFinished(finish: WorkflowFinish): Promise<void> {
     const { runId, workflowName, entrypointId, entrypointTitle, endedAt, result } = finish;
     const outputs = finish.outputs ?? this.#outputs;
-    const durationMs = endedAt.getTime() - finish.startedAt.getTime();
+    const durationMs = Math.max(0, endedAt.getTime() - finish.startedAt.getTime());
     const run = { runId, workflowName, entrypointId, entrypointTitle, endedAt, durationMs };
     switch (finish.status) {
       case "waiting_for_input":

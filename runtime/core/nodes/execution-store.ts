@@ -106,7 +106,9 @@ export class NodeExecutionStore {
   #finish(status: NodeExecutionStatus): { durationMs?: number } {
     const endedAt = new Date();
     const { startedAt } = this.#current;
-    const duration = startedAt && { durationMs: endedAt.getTime() - startedAt.getTime() };
+    const duration = startedAt && {
+      durationMs: Math.max(0, endedAt.getTime() - startedAt.getTime()),
+    };
     this.#current = { ...this.#current, status, endedAt, ...duration };
     return { ...duration };
   }

@@ -30,7 +30,7 @@ export function createWorkflowExecutionReport(
     status: options.status ?? resolveWorkflowResultStatus(result, outputs),
     startedAt,
     endedAt,
-    durationMs: endedAt.getTime() - startedAt.getTime(),
+    durationMs: Math.max(0, endedAt.getTime() - startedAt.getTime()),
     definedNodes: options.definedNodes ?? [],
     registry: options.registry ?? [],
     result: createReportedWorkflowResult(result, outputs),

@@ -3,6 +3,7 @@ import type { WorkspaceTarget } from "@orvanta/shared/developer-assistant";
 import { translateDesktop } from "@orvanta/shared/i18n";
 import { createAssistantTargetContextKey } from "../../model/conversations/index.ts";
 import {
+  awaitStoredConversations,
   createAssistantPanelContext,
   findDeveloperAssistant,
   isAssistantTarget,
@@ -82,7 +83,10 @@ export async function launchDeveloperAssistant(
   const isWanted = () =>
     launch === lastLaunch && useFrame.getState().projectOpening?.key === ASSISTANT_OPENING_KEY;
   try {
-    const context = await createAssistantPanelContext(target);
+    const [context] = await Promise.all([
+      createAssistantPanelContext(target),
+      awaitStoredConversations(),
+    ]);
     if (!isWanted()) return;
     const isOpen = await openTarget(target);
     if (!isWanted()) return;

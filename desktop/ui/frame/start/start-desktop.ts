@@ -88,7 +88,7 @@ async function connect(): Promise<void> {
   followDeveloperAssistant();
   const [info] = await Promise.all([
     window.orvantaDesktop.getConnectionInfo(),
-    hydrateLocalDesktopState(),
+    new Promise<void>((resolve) => void hydrateLocalDesktopState(resolve).then(resolve)),
   ]);
   useDesktopStore.subscribe(({ connection }, { connection: before }) => {
     if (connection.status === "connected" && before.status !== "connected") {

@@ -39,6 +39,6 @@ test("a run is told by its result, else by its first failed step", () => {
 });
 
 test("durations", () => {
-  const texts = [undefined, Infinity, 0, 999, 1000, 60_000].map(formatDuration);
-  assert.deepEqual(texts, ["-", "-", "0ms", "999ms", "1.00s", "60.00s"]);
+  const texts = [undefined, Infinity, -1, 0, 999, 1000, 60_000].map(formatDuration);
+  assert.deepEqual(texts, ["-", "-", "0ms", "0ms", "999ms", "1.00s", "60.00s"]);
 });

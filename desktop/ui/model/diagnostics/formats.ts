@@ -15,8 +15,10 @@ export function diagramStatus(status?: string | null): DiagramStatus | undefined
   return status && Object.hasOwn(DIAGRAM_STATUSES, status) ? DIAGRAM_STATUSES[status] : undefined;
 }
 
-export function formatDuration(ms?: number | null): string {
-  if (typeof ms !== "number" || !Number.isFinite(ms)) return "-";
+/** Never below 0, as a clock that was set back meanwhile would have it. */
+export function formatDuration(duration?: number | null): string {
+  if (typeof duration !== "number" || !Number.isFinite(duration)) return "-";
+  const ms = Math.max(0, duration);
   return ms < 1000 ? `${ms}ms` : `${(ms / 1000).toFixed(2)}s`;
 }
 

@@ -1,6 +1,6 @@
 /** The short lists of runs that the page keeps for each project, newest first. */
 import { compareNewestFirst } from "@orvanta/shared/records";
-import { isEntryOfRun, isRunOpen } from "@orvanta/shared/live-runs";
+import { isEntryOfRun, isRunOpen, withRunReport } from "@orvanta/shared/live-runs";
 import type { LocalRunRecord, RunHistoryEntry, RunIds } from "./types.ts";
 
 /** So many runs stand in a list, and every other one that goes on or waits. */
@@ -19,7 +19,13 @@ export function upsertLocalRunRecord(
 ): Record<string, LocalRunRecord[]> {
   const ids = { runId: record.runId, requestId };
   const others = removeTransientRunSummaries(records[workflowId] ?? [], ids);
-  return { ...records, [workflowId]: cutRunList([record, ...others]) };
+  return { ...records, [workflowId]: cutRunList([withoutStoredReport(record), ...others]) };
+}
+
+/** A report can be of any size. Once it is stored, the page holds that of the shown run alone. */
+function withoutStoredReport(run: LocalRunRecord): LocalRunRecord {
+  if (isRunOpen(run) || !run.localReportStored) return run;
+  return withRunReport({ ...run, report: null, reportHydrated: false });
 }
 
 export function summarizeRunRecord(record: LocalRunRecord): RunHistoryEntry {

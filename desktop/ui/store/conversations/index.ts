@@ -30,4 +30,4 @@ export {
   setConversationTitleLocked,
   setConversationToolPermissionPolicy,
 } from "./sessions.ts";
-export { hydrateLocalDesktopState } from "./stored-state.ts";
+export { awaitStoredConversations, hydrateLocalDesktopState } from "./stored-state.ts";

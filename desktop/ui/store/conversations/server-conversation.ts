@@ -26,6 +26,7 @@ import { apiClient } from "../../server/index.ts";
 import { noteOpenProject } from "../record/open-project.ts";
 import { findConversation, readOpenPlace, updatePlace } from "./place.ts";
 import { selectConversation } from "./sessions.ts";
+import { awaitStoredConversations } from "./stored-state.ts";
 
 /** A conversation that began longer ago is told from there on. */
 const NEWEST_RUNS = { pageSize: 50 };
@@ -33,8 +34,11 @@ const NEWEST_RUNS = { pageSize: 50 };
 /** Shows a conversation of the open project. False when it can't be found. */
 export async function openConversation(conversationId: string): Promise<boolean> {
   const place = readOpenPlace();
-  if (place.source === "server" && !findConversation(place, conversationId)) {
-    const isOpen = noteOpenProject();
+  const isOpen = noteOpenProject();
+  if (place.source === "local") {
+    await awaitStoredConversations();
+    if (!isOpen()) return false;
+  } else if (!findConversation(place, conversationId)) {
     const session = await readServerConversation(place.workflowId, conversationId);
     if (!session || !isOpen()) return false;
     updatePlace(place, (state) => ({ ...state, sessions: [session, ...state.sessions] }));

@@ -29,7 +29,7 @@ test("the page saves what it changes, and can't lose what it has not read", asyn
     while (!isReached()) await new Promise(setImmediate);
   };
 
-  const reading = t.mock.method(store, "readSnapshot", () => {
+  const reading = t.mock.method(store, "readLocalRunSummaries", () => {
     throw new Error("no file handles left");
   });
   await hydrateLocalDesktopState();

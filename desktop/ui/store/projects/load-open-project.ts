@@ -10,3 +10,10 @@ export async function loadOpenProject(): Promise<void> {
   void loadEnvConfig();
   await Promise.all([loadFiles(selectedWorkflow, selectedTarget), loadRunHistory()]);
 }
+
+/** For whoever opens the project once more: its files or its structure could not be read before. */
+export async function reloadIncompleteProject(): Promise<void> {
+  const { loading, files, fileEntries, structureError } = useDesktopStore.getState();
+  if (!loading && files.length === 0 && fileEntries.length === 0) await loadOpenProject();
+  else if (structureError) void loadStructure();
+}

@@ -23,7 +23,7 @@ import {
   type DesktopState,
 } from "../record/index.ts";
 import { loadVersions } from "../versions/index.ts";
-import { loadOpenProject } from "./load-open-project.ts";
+import { loadOpenProject, reloadIncompleteProject } from "./load-open-project.ts";
 import { refreshLocalProjects, waitForServerList } from "./project-lists.ts";
 import { connectWorkspaceForAction } from "./workspaces.ts";
 
@@ -54,7 +54,10 @@ export async function selectWorkflow(projectId: string, source?: ProjectSource):
   const findProject = () => useDesktopStore.getState().workflows.find(({ id }) => id === projectId);
   const side = source ?? (findProject()?.local ? "local" : "server");
   const { selectedWorkflow, selectedProjectSource } = useDesktopStore.getState();
-  if (selectedWorkflow === projectId && selectedProjectSource === side) return true;
+  if (selectedWorkflow === projectId && selectedProjectSource === side) {
+    await reloadIncompleteProject();
+    return true;
+  }
   if (!(await leaveOpenProject("actionSwitchProject"))) return false;
   const signal = startOpening();
   const limit = AbortSignal.any([signal, AbortSignal.timeout(ANSWER_MS)]);

@@ -46,13 +46,36 @@ export async function revalidateConnection({ isQuiet = false } = {}): Promise<bo
 }
 
 let isInDoubt = false;
+let isReadingAgain = false;
+let isLostAgain = false;
 
-/** For when a request got no answer: from then on the status tells whether the server is there. */
+/** What fails always is asked for less and less often. */
+const FIRST_PAUSE_MS = 2000;
+const LONGEST_PAUSE_MS = 60_000;
+
+/**
+ * For when a request got no answer: from then on the status tells whether the server is there. Where it is, the
+ * answer alone was lost, as when the network changes, and all that has failed is read again.
+ */
 export async function checkServerLoss(): Promise<void> {
   const server = noteConnection();
+  isLostAgain = true;
   if (isInDoubt || useDesktopStore.getState().connection.status !== "connected") return;
   isInDoubt = true;
   const check = await validateServerReachability();
   isInDoubt = false;
-  if (!check.ok && server.isCurrent()) setConnection({ status: "error" });
+  if (!server.isCurrent()) return;
+  if (!check.ok) setConnection({ status: "error" });
+  else if (!isReadingAgain) await readAgain(server.isCurrent);
+}
+
+async function readAgain(isCurrent: () => boolean): Promise<void> {
+  isReadingAgain = true;
+  let pause = FIRST_PAUSE_MS;
+  do {
+    await new Promise((resolve) => setTimeout(resolve, pause));
+    pause = Math.min(2 * pause, LONGEST_PAUSE_MS);
+    isLostAgain = false;
+  } while (isCurrent() && (await revalidateConnection({ isQuiet: true })) && isLostAgain);
+  isReadingAgain = false;
 }

@@ -5,7 +5,12 @@ import { test, type TestContext } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import { initI18n } from "@orvanta/shared/i18n";
 import { createTemporaryFolder } from "@orvanta/testing/folders";
-import { startServer, type ServerOptions, type StandInServer } from "@orvanta/testing/server";
+import {
+  publishProject,
+  startServer,
+  type ServerOptions,
+  type StandInServer,
+} from "@orvanta/testing/server";
 import { startTestStore } from "@orvanta/testing/store";
 import { ANSWER_MS, apiClient, createApiClient } from "../../server/index.ts";
 import {
@@ -286,4 +291,24 @@ test("an expired key asks for a sign-in, and what is open on the server waits fo
   assert.deepEqual([state().selectedWorkflow, readNames()], [open, ["Engine"]]);
   await signIn(server, "bob@example.com");
   assert.deepEqual([state().selectedWorkflow, readNames()], ["", []]);
+});
+
+test("a project whose files were lost on the way has them soon", async (t) => {
+  const { server, store } = await start(t);
+  const files = { "index.html": "<p>Engine</p>" };
+  const id = await publishProject(server, { name: "Engine", projectType: "kanban", files });
+  await signIn(server, "you@stand-in.example");
+  assert.equal(await refreshServerProjects(), true);
+  const { fetch } = globalThis;
+  const network = t.mock.method(globalThis, "fetch", (...request: Parameters<typeof fetch>) =>
+    String(request[0]).includes("/files")
+      ? Promise.reject(new TypeError("lost"))
+      : fetch(...request),
+  );
+  await selectWorkflow(id, "server");
+  assert.equal(state().files.length, 0);
+  assert.notEqual(readError(), "");
+  network.mock.restore();
+  await store.until(({ files }) => files.length > 0);
+  assert.deepEqual([readError(), state().connection.status], ["", "connected"]);
 });

@@ -9,6 +9,7 @@ import type { TerminalSize } from "./shell.ts";
 /** Left free below the last row. */
 const TERMINAL_BOTTOM_SAFE_ROWS = 1;
 const FEWEST_ROWS = 2;
+const BLINKING_MS = 5000;
 
 export interface ScreenListener {
   /** What the user types or pastes. */
@@ -39,7 +40,6 @@ export async function openScreen(element: HTMLElement, listener: ScreenListener)
     cols: 100,
     rows: 24,
     convertEol: true,
-    cursorBlink: true,
     cursorStyle: "block",
     fontFamily,
     fontSize,
@@ -64,6 +64,7 @@ export async function openScreen(element: HTMLElement, listener: ScreenListener)
     listener.onCopy();
     return false;
   });
+  const stopBlinking = blinkWhileTyping(widget);
   let isRestoring = false;
   widget.onData((input) => {
     if (!isRestoring) listener.onInput(input);
@@ -93,9 +94,23 @@ export async function openScreen(element: HTMLElement, listener: ScreenListener)
     },
     close() {
       leaveTheme();
+      stopBlinking();
       widget.dispose();
     },
   };
+}
+
+/** Each blink draws the window anew, which a terminal that somebody has left open is not worth. */
+function blinkWhileTyping(widget: Terminal): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const blink = () => {
+    clearTimeout(timer);
+    widget.options.cursorBlink = true;
+    timer = setTimeout(() => (widget.options.cursorBlink = false), BLINKING_MS);
+  };
+  widget.onKey(blink);
+  widget.textarea!.addEventListener("focus", blink);
+  return () => clearTimeout(timer);
 }
 
 /**

@@ -1573,4 +1573,13 @@ export const messages = {
   startFailedModuleRefused:
     "Windows refuses a part of Orvanta because nobody has signed it. Open Windows Security, App & browser control, turn off Smart App Control, then start Orvanta again.",
   startFailedOtherwise: "Close this window and start Orvanta again when this is mended.",
+
+  // What is missing while the application runs
+  dataFolderGone:
+    "The folder “{{folder}}” with the data of Orvanta has been removed or replaced. What you do now is not kept. Put it back, then start Orvanta again.",
+
+  // A page that ends again and again
+  pageEndedTitle: "The window has crashed twice",
+  pageEndedAdvice:
+    "Your runs go on, and all that was saved is kept. Close this window and start Orvanta again.",
 };

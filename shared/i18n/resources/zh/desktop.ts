@@ -1448,4 +1448,12 @@ export const messages: SameKeys<typeof english> = {
   startFailedModuleRefused:
     "Orvanta 的某个组件没有签名，被 Windows 阻止了。请打开“Windows 安全中心”的“应用和浏览器控制”，关闭“智能应用控制”，然后重新启动 Orvanta。",
   startFailedOtherwise: "请关闭此窗口，解决问题后重新启动 Orvanta。",
+
+  // 运行期间丢失的内容
+  dataFolderGone:
+    "存放 Orvanta 数据的文件夹“{{folder}}”已被移除或替换，现在的操作不会被保存。请将其放回原处，然后重新启动 Orvanta。",
+
+  // 反复崩溃的页面
+  pageEndedTitle: "窗口连续崩溃了两次",
+  pageEndedAdvice: "运行会继续，已保存的内容都会保留。请关闭此窗口，然后重新启动 Orvanta。",
 };

@@ -1,0 +1,87 @@
+import { fork } from "node:child_process";
+import { getCompileCacheDir } from "node:module";
+import path from "node:path";
+import type { IDisposable, IPty, IPtyForkOptions } from "@lydell/node-pty";
+
+/** What the host needs of a shell's terminal. */
+export type Terminal = Pick<
+  IPty,
+  "cols" | "rows" | "onData" | "onExit" | "write" | "resize" | "pause" | "resume" | "kill"
+>;
+
+type TerminalOptions = IPtyForkOptions & Pick<Terminal, "cols" | "rows">;
+type TerminalExit = { exitCode: number; signal?: number };
+
+/** What the process that holds a terminal is asked. It starts first. */
+export type TerminalRequest =
+  | { kind: "start"; shell: string; options: TerminalOptions }
+  | { kind: "write"; data: string }
+  | { kind: "resize"; columns: number; rows: number }
+  | { kind: "pace"; isHalted: boolean };
+
+export type TerminalAnswer =
+  | { kind: "started" }
+  | { kind: "failed"; reason: string }
+  | { kind: "data"; data: string }
+  | { kind: "exit"; exit: TerminalExit };
+
+const PROGRAM = path.join(import.meta.dirname, "terminal-process.ts");
+
+/** Starts a shell in a terminal that no other program can reach. */
+export async function openTerminal(shell: string, options: TerminalOptions): Promise<Terminal> {
+  if (process.platform === "linux") return openInProcess(shell, options);
+  // Here programs inherit only what they are given.
+  const { spawn } = await import("@lydell/node-pty");
+  return spawn(shell, [], options);
+}
+
+function openInProcess(shell: string, options: TerminalOptions): Promise<Terminal> {
+  const cache = getCompileCacheDir();
+  const child = fork(PROGRAM, {
+    execArgv: [],
+    env: {
+      ...process.env,
+      NODE_OPTIONS: "",
+      ...(cache && { NODE_COMPILE_CACHE: path.dirname(cache) }),
+    },
+    // What interrupts the host in the terminal that it was started from doesn't concern its shells.
+    detached: true,
+  });
+  const ask = (request: TerminalRequest) => {
+    if (child.connected) child.send(request);
+  };
+  const listen = (listener: (answer: TerminalAnswer) => void): IDisposable => {
+    child.on("message", listener);
+    return { dispose: () => child.off("message", listener) };
+  };
+
+  const { promise, resolve, reject } = Promise.withResolvers<Terminal>();
+  let end: TerminalExit = { exitCode: 1 };
+  child.on("error", reject);
+  child.on("disconnect", () => reject(new Error("The process of the terminal has ended.")));
+  listen((answer) => {
+    if (answer.kind === "failed") reject(new Error(answer.reason));
+    if (answer.kind === "exit") end = answer.exit;
+    if (answer.kind !== "started") return;
+    resolve({
+      cols: options.cols,
+      rows: options.rows,
+      onData: (listener) =>
+        listen((heard) => {
+          if (heard.kind === "data") listener(heard.data);
+        }),
+      onExit(listener) {
+        const tell = () => listener(end);
+        child.on("disconnect", tell);
+        return { dispose: () => child.off("disconnect", tell) };
+      },
+      write: (data) => ask({ kind: "write", data }),
+      resize: (columns, rows) => ask({ kind: "resize", columns, rows }),
+      pause: () => ask({ kind: "pace", isHalted: true }),
+      resume: () => ask({ kind: "pace", isHalted: false }),
+      kill: () => void child.kill(),
+    });
+  });
+  ask({ kind: "start", shell, options });
+  return promise;
+}
