@@ -51,7 +51,7 @@ export function OpenBoardView({ projectName, board, drafts, onRetry }: OpenBoard
   const active = configurations.find(({ id }) => id === activeConfigurationId);
   const values = sanitizeKanbanValues(
     params,
-    (active && (draftsState.edited.get(active.id) ?? active.values)) ?? {},
+    active ? { ...active.values, ...draftsState.edited.get(active.id) } : {},
   );
   const configuration = useUnchanged<KanbanInjectedConfiguration | undefined>(
     active && {

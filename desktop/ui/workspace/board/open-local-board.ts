@@ -1,6 +1,6 @@
 import { translateDesktop, translateOrvantaError } from "@orvanta/shared/i18n";
 import type { KanbanOpenResult } from "../../../host/boards/operations.ts";
-import type { BoardConfigurations } from "./configurations/index.ts";
+import { changeStoredValues, type BoardConfigurations } from "./configurations/index.ts";
 import type { OpenBoard } from "./open-board-view.tsx";
 import { BoardFrame } from "./page/index.ts";
 
@@ -45,7 +45,7 @@ export function openLocalBoard(
       ({ sessionId } = opened.preview);
       if (!isWanted) return void host.releaseKanbanPreview(sessionId);
       const { configurations, activeConfigurationId, manifest } = opened;
-      const operations = createOperations(projectId);
+      const operations = createOperations(projectId, () => board!.configurations);
       change({
         frame: createFrame(opened),
         configurations: {
@@ -87,7 +87,10 @@ function createMissingSourcesWarning(sourceIds: string[]): OpenBoard["dataSource
   return { namespace: "desktop", key: "kanbanMissingDataSources", values: { sources } };
 }
 
-function createOperations(projectId: string): BoardConfigurations["operations"] {
+function createOperations(
+  projectId: string,
+  readStored: () => BoardConfigurations,
+): BoardConfigurations["operations"] {
   const { orvantaDesktop: host } = window;
   return {
     create: () => host.createKanbanConfiguration(projectId),
@@ -95,6 +98,7 @@ function createOperations(projectId: string): BoardConfigurations["operations"] 
     rename: (id, name) => host.renameKanbanConfiguration(projectId, id, name),
     remove: (id) => host.deleteKanbanConfiguration(projectId, id),
     select: (id) => host.selectKanbanConfiguration(projectId, id),
-    save: (id, values) => host.saveKanbanConfiguration(projectId, id, values),
+    save: (id, changes) =>
+      host.saveKanbanConfiguration(projectId, id, changeStoredValues(readStored(), id, changes)),
   };
 }

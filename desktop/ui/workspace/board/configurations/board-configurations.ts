@@ -1,6 +1,15 @@
-import type { KanbanParam } from "@orvanta/shared/kanban-project";
+import type { KanbanParam, KanbanValues } from "@orvanta/shared/kanban-project";
 import type { KanbanConfigurationState } from "../../../../host/store/types.ts";
 import type { SaveConfiguration } from "./configuration-drafts.ts";
+
+/** The values that are stored of a configuration, with changes on top. */
+export function changeStoredValues(
+  { configurations }: KanbanConfigurationState,
+  configurationId: string,
+  changes: KanbanValues,
+): KanbanValues {
+  return { ...configurations.find(({ id }) => id === configurationId)?.values, ...changes };
+}
 
 /** The parameters of a board with their named values, and what keeps them: this machine or a server. */
 export interface BoardConfigurations extends KanbanConfigurationState {

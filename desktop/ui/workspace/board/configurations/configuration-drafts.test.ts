@@ -12,7 +12,7 @@ test("a burst of changes is one save, and the next waits for it", async (t) => {
     new Promise<void>((resolve, reject) => {
       saves.push([id, size!, (error) => (error ? reject(error) : resolve())]);
     });
-  const edit = (size: string) => drafts.edit("a", {}, { size }, save);
+  const edit = (size: string) => drafts.edit("a", { size }, save);
   const begun = () => saves.map(([id, size]) => id + size);
 
   edit("1");
@@ -50,18 +50,20 @@ test("a burst of changes is one save, and the next waits for it", async (t) => {
 test("what could not be saved waits for the next save, whatever else is changed meanwhile", async (t) => {
   t.mock.timers.enable({ apis: ["setTimeout"] });
   const drafts = new ConfigurationDrafts();
-  const stored: Record<string, object> = {};
+  const stored: Record<string, object> = { a: { size: "0", colour: "red" }, b: { size: "0" } };
   let isFull = true;
-  const save = async (id: string, values: object) => {
+  const save = async (id: string, changes: object) => {
     if (isFull) throw new Error("The disk is full.");
-    stored[id] = values;
+    stored[id] = { ...stored[id], ...changes };
   };
-  drafts.edit("a", { size: "0", colour: "red" }, { size: "1" }, save);
+  drafts.edit("a", { size: "1" }, save);
   assert.equal(await drafts.flush(), false);
   isFull = false;
-  drafts.edit("b", { size: "0" }, { size: "2" }, save);
+  // Somebody else has chosen another colour.
+  stored["a"] = { size: "0", colour: "blue" };
+  drafts.edit("b", { size: "2" }, save);
   t.mock.timers.tick(300);
   await settle();
-  assert.deepEqual(stored, { a: { size: "1", colour: "red" }, b: { size: "2" } });
+  assert.deepEqual(stored, { a: { size: "1", colour: "blue" }, b: { size: "2" } });
   assert.equal(drafts.store.getState().status, "saved");
 });

@@ -2,10 +2,14 @@ import { translateOrvantaError } from "@orvanta/shared/i18n";
 import type { KanbanValues } from "@orvanta/shared/kanban-project";
 import { createStore } from "zustand/vanilla";
 
-export type SaveConfiguration = (configurationId: string, values: KanbanValues) => Promise<unknown>;
+/** Puts the changes onto the newest stored values: the assistant may have changed others meanwhile. */
+export type SaveConfiguration = (
+  configurationId: string,
+  changes: KanbanValues,
+) => Promise<unknown>;
 
 interface Draft {
-  values: KanbanValues;
+  changes: KanbanValues;
   /** As it was when the user typed: a later one may belong to another project. */
   save: SaveConfiguration;
 }
@@ -35,16 +39,10 @@ export class ConfigurationDrafts {
     return this.store.getState();
   }
 
-  /** `stored` are the values that the host knows. */
-  edit(
-    configurationId: string,
-    stored: KanbanValues,
-    changes: KanbanValues,
-    save: SaveConfiguration,
-  ): void {
-    const values = { ...(this.#state.edited.get(configurationId) ?? stored), ...changes };
-    this.#unsaved.set(configurationId, { values, save });
-    const edited = new Map(this.#state.edited).set(configurationId, values);
+  edit(configurationId: string, newChanges: KanbanValues, save: SaveConfiguration): void {
+    const changes = { ...this.#state.edited.get(configurationId), ...newChanges };
+    this.#unsaved.set(configurationId, { changes, save });
+    const edited = new Map(this.#state.edited).set(configurationId, changes);
     this.#change({ edited, status: "saving" });
     clearTimeout(this.#timer);
     this.#timer = setTimeout(() => this.flush(), SAVE_DELAY_MS);
@@ -76,9 +74,9 @@ export class ConfigurationDrafts {
 
   async #save(configurationId: string, draft: Draft): Promise<boolean> {
     // A later change is saved with all that this one holds, and tells of itself.
-    const isNewest = () => this.#state.edited.get(configurationId) === draft.values;
+    const isNewest = () => this.#state.edited.get(configurationId) === draft.changes;
     try {
-      await draft.save(configurationId, draft.values);
+      await draft.save(configurationId, draft.changes);
     } catch (reason) {
       if (isNewest()) {
         this.#unsaved.set(configurationId, draft);

@@ -5,7 +5,7 @@ import type { KanbanConfiguration } from "../../../../host/store/types.ts";
 import { Button } from "../../../kit/controls/index.ts";
 import { PanelHeader, SheetBody } from "../../../kit/sheets/index.ts";
 import { Alert } from "../../../kit/states/index.ts";
-import { changeParamFormValue } from "../../../model/params/index.ts";
+import { readParamFormValue } from "../../../model/params/index.ts";
 import {
   openAttachment,
   resolveAttachmentPreview,
@@ -85,9 +85,9 @@ export function ConfigurationPanel(props: ConfigurationPanelProps) {
           hideAuxiliaryToggle
           disabled={isBusy}
           onChange={(name, change) => {
-            const newest = drafts.store.getState().edited.get(active.id) ?? values;
-            const changed = changeParamFormValue(newest, name, change);
-            drafts.edit(active.id, values, changed, operations.save);
+            const newest = { ...values, ...drafts.store.getState().edited.get(active.id) };
+            const value = change(readParamFormValue(newest, name));
+            drafts.edit(active.id, { [name]: value }, operations.save);
           }}
           onFileUpload={uploadParamFiles}
           onOpenAttachment={openAttachment}

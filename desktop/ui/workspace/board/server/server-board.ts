@@ -12,7 +12,11 @@ import {
   type ServerKanbanConfigurations,
   type ServerKanbanWorkspace,
 } from "../../../server/index.ts";
-import { ConfigurationDrafts, type BoardConfigurations } from "../configurations/index.ts";
+import {
+  changeStoredValues,
+  ConfigurationDrafts,
+  type BoardConfigurations,
+} from "../configurations/index.ts";
 import type { OpenBoard } from "../open-board-view.tsx";
 import { BoardFrame } from "../page/index.ts";
 import { followDataRevisions } from "./data-revisions.ts";
@@ -231,8 +235,11 @@ export class ServerBoard {
         change(() => this.#client.deleteKanbanConfiguration(id, target, configuration)),
       select: (configuration) =>
         change(() => this.#client.selectKanbanConfiguration(id, target, configuration)),
-      save: (configuration, values) =>
-        change(() => this.#client.patchKanbanConfiguration(id, configuration, { target, values })),
+      save: (configuration, changes) =>
+        change(() => {
+          const values = changeStoredValues(this.#content!.configurations, configuration, changes);
+          return this.#client.patchKanbanConfiguration(id, configuration, { target, values });
+        }),
     };
   }
 
