@@ -5,6 +5,8 @@
  *     export WORKFLOW_PERSISTENT_VALUE_STORE_DIR=casebook
  *     npx orvanta run examples/casebook --about "The butler" --clue "Mud on his boots, and no rain since May."
  *     npx orvanta run examples/casebook --entrypoint search --word boots
+ *
+ * The Windows Command Prompt says `set` for `export`.
  */
 interface Clue {
   title: string;

@@ -69,7 +69,7 @@ This answers the link by which another account joins a project:
   curl -X POST -H "Authorization: Bearer ${values.key}" -d "{}" ${url}/api/workflows/PROJECT-ID/invitations
 
 This lets single endpoints hold back their answers, break them off or refuse, and "{}" ends that:
-  curl -d '{"GET /api/workflows": "hold", "GET /api/auth/me": "break", "POST /api/workflows": 502}' ${url}/faults
+  curl -d "{\\"GET /api/workflows\\": \\"hold\\", \\"GET /api/auth/me\\": \\"break\\", \\"POST /api/workflows\\": 502}" ${url}/faults
 
 The feed of built-in projects is at ${feed.url}. This line in the same .env names it:
   WORKFLOW_BUILTIN_PROJECTS_URL=${feed.url}

@@ -1,7 +1,8 @@
 /** Recognises a project whose folder was moved, renamed or copied, and lets its data come along. */
-import { existsSync, mkdirSync, renameSync } from "node:fs";
+import { existsSync, mkdirSync } from "node:fs";
 import path from "node:path";
 import type { ProjectPackageMetadata } from "@orvanta/shared/project-package";
+import { renamePathSync } from "@orvanta/shared/rename";
 import { findByFolder, resolveCanonicalWorkspaceDirectory } from "./canonical-directory.ts";
 import { readPackageId } from "./files/package-json.ts";
 import {
@@ -94,7 +95,7 @@ export async function moveProjectData(project: KnownProject, folder: string): Pr
 /** What another project has left in the place is kept beside it. */
 function moveStore(from: string, to: string): void {
   if (!existsSync(from)) return;
-  if (existsSync(to)) renameSync(to, `${to}.${Date.now()}`);
+  if (existsSync(to)) renamePathSync(to, `${to}.${Date.now()}`);
   mkdirSync(path.dirname(to), { recursive: true });
-  renameSync(from, to);
+  renamePathSync(from, to);
 }

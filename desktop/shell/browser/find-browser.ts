@@ -59,7 +59,11 @@ function resolveMacProgram(application: string): string {
 function readMacDefaultBrowser(): string | undefined {
   const domain = "com.apple.LaunchServices/com.apple.launchservices.secure";
   try {
-    const handlers = execFileSync("defaults", ["read", domain, "LSHandlers"], { encoding: "utf8" });
+    const handlers = execFileSync("defaults", ["read", domain, "LSHandlers"], {
+      encoding: "utf8",
+      // Whoever has never chosen a browser has no such list, and needn't hear of that.
+      stdio: ["ignore", "pipe", "ignore"],
+    });
     // One block in braces for each scheme or kind of file. Blocks of versions may stand within.
     const blocks = handlers.replace(/= *\{[^}]*\};/g, "").match(/\{[^{}]*\}/g) ?? [];
     const block = blocks.find((text) => /LSHandlerURLScheme = "?https"?;/.test(text));

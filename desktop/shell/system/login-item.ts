@@ -3,7 +3,7 @@ import { mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { promisify } from "node:util";
 import type { ShellDirectories, ShellLoginItem } from "../shell.ts";
-import { runPowerShell } from "./run-tool.ts";
+import { demandPowerShell, runPowerShell } from "./run-tool.ts";
 
 interface LoginItemOptions {
   name: string;
@@ -101,7 +101,7 @@ function createWindowsLoginItem(name: string, program: string): ShellLoginItem {
       const script = enabled
         ? `Set-ItemProperty '${WINDOWS_RUN_KEY}' $in.name $in.command`
         : `Remove-ItemProperty '${WINDOWS_RUN_KEY}' $in.name -ErrorAction SilentlyContinue`;
-      await runPowerShell(script, { name, command: createCommand(args) });
+      await demandPowerShell(script, { name, command: createCommand(args) });
     },
   };
 }

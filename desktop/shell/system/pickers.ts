@@ -46,12 +46,13 @@ async function askOnMac(kind: "folder" | "files", options: object): Promise<stri
 
 /**
  * A dialog of a program without a window opens behind all others. This one belongs to a window that is on top,
- * and can't be seen.
+ * and can't be seen. It is shown twice: a process that was started without a window hides its first one.
  */
 const WINDOWS_OWNER =
   "Add-Type -AssemblyName System.Windows.Forms;" +
   "$owner=New-Object Windows.Forms.Form -Property @{TopMost=$true;Opacity=0;ShowInTaskbar=$false;" +
-  "StartPosition='CenterScreen';FormBorderStyle='None';Width=1;Height=1};$owner.Show();$owner.Activate();";
+  "StartPosition='CenterScreen';FormBorderStyle='None';Width=1;Height=1};" +
+  "$owner.Show();$owner.Hide();$owner.Show();$owner.Activate();";
 
 async function askOnWindows(script: string, options: object): Promise<string[]> {
   const answer = await demandPowerShell(WINDOWS_OWNER + script, options);

@@ -39,7 +39,8 @@ export function createPowerShellArguments(script: string, values: unknown): stri
   const json = Buffer.from(JSON.stringify(values)).toString("base64");
   const input = `$in=[Text.Encoding]::UTF8.GetString([Convert]::FromBase64String('${json}'))|ConvertFrom-Json;`;
   const encoded = Buffer.from(input + script, "utf16le").toString("base64");
-  return ["-NoProfile", "-STA", "-EncodedCommand", encoded];
+  // Errors would come as XML.
+  return ["-OutputFormat", "Text", "-NoProfile", "-STA", "-EncodedCommand", encoded];
 }
 
 export function runPowerShell(script: string, values: unknown = {}): Promise<string | undefined> {
@@ -50,11 +51,8 @@ export async function demandPowerShell(script: string, values: unknown): Promise
   const settings =
     "$ErrorActionPreference='Stop';$ProgressPreference='SilentlyContinue';" +
     "[Console]::OutputEncoding=[Text.Encoding]::UTF8;";
-  // Errors would come as XML.
-  const output = await demandTool("powershell.exe", [
-    "-OutputFormat",
-    "Text",
-    ...createPowerShellArguments(settings + script, values),
-  ]);
+  // PowerShell itself breaks what it prints into lines as wide as a console, in the midst of a path.
+  const printing = `${settings}&{${script}}|%{[Console]::WriteLine("$_")}`;
+  const output = await demandTool("powershell.exe", createPowerShellArguments(printing, values));
   return output.toString("utf8");
 }

@@ -6,6 +6,8 @@ import { createPowerShellArguments } from "./run-tool.ts";
 
 /** So long a script may take to remove its icon. */
 const REMOVAL_MS = 2000;
+/** So many characters of what a script has complained of are told when it fails. */
+const MOST_WORDS = 2000;
 
 /**
  * Shows a tray icon through a script of the system's own automation. The script prints a line for
@@ -13,9 +15,16 @@ const REMOVAL_MS = 2000;
  * the application was killed, it removes the icon and ends.
  */
 function runTrayScript(program: string, args: string[], options: ShellTrayOptions): ShellTray {
-  const child = spawn(program, args, { stdio: ["pipe", "pipe", "ignore"], windowsHide: true });
-  child.on("error", () => {
-    // Without the tool there is no tray; the application works on.
+  const child = spawn(program, args, { stdio: "pipe", windowsHide: true });
+  // Without the tool, or when it fails, there is no tray; the application works on.
+  const warn = (reason: string) => console.warn("[desktop-shell] the tray has no icon:", reason);
+  let lastWords = "";
+  child.stderr.setEncoding("utf8").on("data", (text: string) => {
+    lastWords = (lastWords + text).slice(-MOST_WORDS);
+  });
+  child.on("error", (error) => warn(error.message));
+  child.on("close", (exitCode) => {
+    if (exitCode !== null && exitCode > 0) warn(lastWords.trim());
   });
   createInterface({ input: child.stdout }).on("line", (line) => {
     const entry = line === "click" ? options : options.menu[Number(line)];
@@ -82,6 +91,7 @@ export function createMacTray(options: ShellTrayOptions): ShellTray {
 }
 
 const WINDOWS_SCRIPT = `
+$ErrorActionPreference = 'Stop'
 Add-Type -AssemblyName System.Windows.Forms,System.Drawing
 $bitmap = New-Object Drawing.Bitmap $in.icon
 $tray = New-Object Windows.Forms.NotifyIcon
@@ -102,6 +112,7 @@ $timer = New-Object Windows.Forms.Timer
 $timer.Interval = 500
 $timer.add_Tick({ if ($ended.IsCompleted) { [Windows.Forms.Application]::Exit() } })
 $timer.Start()
+$ErrorActionPreference = 'Continue'
 [Windows.Forms.Application]::Run()
 $tray.Dispose()`;
 

@@ -71,9 +71,8 @@ export function createLocalWorkflowKVStore(options: {
 
   /** Also holds the lock of the entry, for programs that lock no more than the entry they change. */
   function withEntryLock<T>(input: WorkflowKVStoreInput, operation: () => Promise<T>): Promise<T> {
-    const lockPath = `${resolveLocalKVEntryPath(rootDir, input)}.lock`;
     return withRecoveredLocalKVNamespaceLock(rootDir, input, () =>
-      withLocalKVPathLock(lockPath, operation),
+      withLocalKVPathLock(`${resolveLocalKVEntryPath(rootDir, input)}.lock`, operation),
     );
   }
 
