@@ -55,7 +55,9 @@ export class DesktopHost {
 
   constructor(options: DesktopHostOptions) {
     this.options = options;
-    this.store = new HostStore(options.userDataDirectory, getCurrentProjectId);
+    this.store = new HostStore(options.userDataDirectory, getCurrentProjectId, (fileId) =>
+      this.liveRuns.usesFile(fileId),
+    );
     this.liveRuns = new LiveRuns(options.userDataDirectory);
     this.boards = new HostBoards(this);
     this.builtinProjects = new HostBuiltinProjects(this);

@@ -95,6 +95,16 @@ const CHANGES: {
     opened: "replacement",
     goesOn: true,
   },
+  {
+    what: "copied, of a server, over another project",
+    packageId: SERVER_ID,
+    async change(home, old, next) {
+      await importLocalProjectFolder(await home.write("new", workflowFiles({ id: "other" })));
+      await cp(old, next, { recursive: true });
+    },
+    opened: "own-project",
+    goesOn: false,
+  },
 ];
 
 for (const { what, packageId = "", change, opened: purpose, goesOn } of CHANGES) {
@@ -125,6 +135,23 @@ for (const { what, packageId = "", change, opened: purpose, goesOn } of CHANGES)
     assert.deepEqual(listed, goesOn ? [next] : [next, old]);
   });
 }
+
+test("a copy that gets its id back replaces nothing of an original that left the list", async (context) => {
+  const home = await createTestHome(context);
+  const original = await home.write("old", workflowFiles({ id: SERVER_ID }));
+  await importLocalProjectFolder(original);
+  const copy = await home.write("new", workflowFiles({ id: SERVER_ID }));
+  const { project } = await importLocalProjectFolder(copy, "own-project");
+  await removeLocalProjectRegistration(SERVER_ID);
+
+  await home.write("new", workflowFiles({ id: SERVER_ID }));
+  assert.deepEqual(
+    (await listLocalProjects()).map(({ id }) => id),
+    [project.id],
+  );
+  await removeLocalProjectRegistration(project.id);
+  assert.equal((await importLocalProjectFolder(copy)).project.id, SERVER_ID);
+});
 
 test("a copy of a built-in project has an id that no update replaces", async (context) => {
   const home = await createTestHome(context);
@@ -194,6 +221,8 @@ for (const [what, edit, problem] of EDITS) {
     const packageFile = { path: "package.json", content: edited };
     await saveLocalProjectFiles(SERVER_ID, [packageFile, source], ["index.ts"]);
     assert.equal((await importLocalProjectFolder(folder)).project.id, SERVER_ID);
+    await removeLocalProjectRegistration(SERVER_ID);
+    assert.equal((await importLocalProjectFolder(folder)).project.packageId, SERVER_ID);
     assert.equal(await readFile(`${folder}/package.json`, "utf8"), edited);
 
     const { name, projectInfo } = project!;

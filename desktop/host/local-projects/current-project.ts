@@ -34,10 +34,17 @@ export async function takeCurrentProject(projectId: string): Promise<LocalProjec
 export async function adoptPackageId(project: LocalProjectSummary): Promise<LocalProjectSummary> {
   const packageId = findGainedPackageId(project);
   if (packageId === undefined) return project;
-  const other = (await readRegistry()).projects.get(packageId);
+  const { projects, removedProjects } = await readRegistry();
+  const other = projects.get(packageId);
   if (other) {
     throw new Error(
       `${project.folderPath} and ${other.folderPath} hold the same project. Remove one of them from Orvanta; its folder stays.`,
+    );
+  }
+  // The runs and conversations of that one would give way to those of this one.
+  if (removedProjects.some(({ id }) => id === packageId)) {
+    throw new Error(
+      `${project.folderPath} holds a project that was removed from Orvanta before. Remove it again, and open its folder anew.`,
     );
   }
   await changeProjectId(project.id, packageId);

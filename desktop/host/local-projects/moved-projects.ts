@@ -2,7 +2,7 @@
 import { existsSync, mkdirSync } from "node:fs";
 import path from "node:path";
 import type { ProjectPackageMetadata } from "@orvanta/shared/project-package";
-import { renamePathSync } from "@orvanta/shared/rename";
+import { renamePath } from "@orvanta/shared/rename";
 import { findByFolder, resolveCanonicalWorkspaceDirectory } from "./canonical-directory.ts";
 import { readPackageId } from "./files/package-json.ts";
 import {
@@ -23,14 +23,15 @@ export async function findKnownProject(
   folder: string,
   { packageId, name }: Pick<ProjectPackageMetadata, "packageId" | "name">,
 ): Promise<KnownProject | undefined> {
-  const present = await findByFolder(projects.values(), folder);
-  if (present) return present;
+  // Another project may have been in the folder before.
+  const registered =
+    (packageId === null ? undefined : projects.get(packageId)) ??
+    (await findByFolder(projects.values(), folder));
+  if (registered) return registered;
   if (packageId !== null) {
     const removed = removedProjects.find(({ id }) => id === packageId);
     // As long as its folder is there, the data belongs to that one.
-    return (
-      projects.get(packageId) ?? (removed && !existsSync(removed.folderPath) ? removed : undefined)
-    );
+    return removed && !existsSync(removed.folderPath) ? removed : undefined;
   }
   const removed = await findByFolder(removedProjects, folder);
   if (removed) return removed;
@@ -42,17 +43,17 @@ export async function findKnownProject(
   return lost.length === 1 ? lost[0] : undefined;
 }
 
-/** The project of which a folder holds a copy, unless that one is gone. */
+/** The project of which a folder holds a copy, whatever it held before, unless that one is gone. */
 export async function findOriginal(directory: string): Promise<LocalProjectSummary | undefined> {
   const folder = await resolveCanonicalWorkspaceDirectory(directory);
   const packageId = readPackageId(folder);
   const { projects } = await readRegistry();
   const original = packageId === undefined ? undefined : projects.get(packageId);
   if (!original || !existsSync(original.folderPath)) return undefined;
-  return (await findByFolder(projects.values(), folder)) ? undefined : original;
+  return (await findByFolder([original], folder)) ? undefined : original;
 }
 
-/** Whether a folder that is not on record holds a project of the catalog. */
+/** Whether a folder that is not on record as one of the catalog's holds a project of it. */
 export function isCopyOfBuiltinProject(folder: string): boolean {
   const packageId = readPackageId(folder);
   return packageId !== undefined && isBuiltinWorkflowId(packageId);
@@ -65,6 +66,8 @@ export function isCopyOfBuiltinProject(folder: string): boolean {
 export async function moveProjectData(project: KnownProject, folder: string): Promise<void> {
   const { id, packageId, folderPath, dataNamespace } = project;
   if (folderPath === folder || dataNamespace !== undefined) return;
+  // A run that goes on would store in the old place.
+  getStoredProjects().assertIdle(id);
   const userData = getUserDataDirectory();
   const previous = resolveLocalProjectDataPaths(userData, folderPath);
   const next = resolveLocalProjectDataPaths(userData, folder);
@@ -74,13 +77,12 @@ export async function moveProjectData(project: KnownProject, folder: string): Pr
   ] as const;
   if (!stores.flat().some((store) => existsSync(store))) return;
 
-  getStoredProjects().assertIdle(id);
   const names = [[previous.persistentValueWorkflowName, next.persistentValueWorkflowName]];
   // Runs call a project without an id by its folder.
   if (packageId === null) names.push([path.basename(folderPath), path.basename(folder)]);
   const { renameLocalKVWorkflow } = await import("orvanta/stores");
   for (const [from, rootDir] of stores) {
-    moveStore(from, rootDir);
+    await moveStore(from, rootDir);
     if (!existsSync(rootDir)) continue;
     for (const [workflowName, nextWorkflowName] of names) {
       await renameLocalKVWorkflow({
@@ -93,9 +95,9 @@ export async function moveProjectData(project: KnownProject, folder: string): Pr
 }
 
 /** What another project has left in the place is kept beside it. */
-function moveStore(from: string, to: string): void {
+async function moveStore(from: string, to: string): Promise<void> {
   if (!existsSync(from)) return;
-  if (existsSync(to)) renamePathSync(to, `${to}.${Date.now()}`);
+  if (existsSync(to)) await renamePath(to, `${to}.${Date.now()}`);
   mkdirSync(path.dirname(to), { recursive: true });
-  renamePathSync(from, to);
+  await renamePath(from, to);
 }

@@ -60,17 +60,20 @@ export async function registerLocalProjectFolder(
   const folder = builtin
     ? path.resolve(folderPath)
     : await resolveCanonicalWorkspaceDirectory(folderPath);
-  const known = await findByFolder((await readRegistry()).projects.values(), folder);
+  const { projects, removedProjects } = await readRegistry();
+  const known = await findByFolder(projects.values(), folder);
   if (known) await adoptPackageId(known);
+  const { packageId } = known ?? (await findByFolder(removedProjects, folder)) ?? {};
   return inTurn(folder, async () => {
     const files = await listProjectFiles(folder);
     const metadata = await readLocalPackageMetadata(folder, expectedPackageId, {
       files,
       trustedProjectType: builtin?.projectType,
-      fallbackPackageId: known?.packageId,
+      fallbackPackageId: packageId,
     });
     const snapshot = await readLocalProjectFileSnapshot(files);
-    const earlier = await findKnownProject(await readRegistry(), folder, metadata);
+    // Data of the catalog's projects lies under a name of its own.
+    const earlier = !builtin && (await findKnownProject(await readRegistry(), folder, metadata));
     if (earlier) await moveProjectData(earlier, folder);
     const project = await updateRegistry((registry) =>
       addProjectRecord(registry, folder, metadata, registration),
@@ -142,14 +145,11 @@ export async function importLocalProjectFolder(
 ): Promise<LocalProjectFilesResult> {
   const folder = await resolveCanonicalWorkspaceDirectory(folderPath);
   const known = await findByFolder((await readRegistry()).projects.values(), folder);
-  if (!known) {
-    if (copyPurpose === "own-project" || isCopyOfBuiltinProject(folder)) {
-      await updatePackageJson(folder, (packageJson) => ({ ...packageJson, id: "" }));
-    } else if (!copyPurpose) {
-      const original = await findOriginal(folder);
-      if (original)
-        throw new Error(`${folder} is a copy of the project in ${original.folderPath}.`);
-    }
+  if (copyPurpose === "own-project" || (!known?.builtinId && isCopyOfBuiltinProject(folder))) {
+    await updatePackageJson(folder, (packageJson) => ({ ...packageJson, id: "" }));
+  } else if (!copyPurpose) {
+    const original = await findOriginal(folder);
+    if (original) throw new Error(`${folder} is a copy of the project in ${original.folderPath}.`);
   }
   if (!known?.builtinId) return registerLocalProjectFolder(folder);
   const { builtinId, projectType, homeVisible, dataNamespace, requiresLogin } = known;

@@ -187,6 +187,29 @@ test("of an application that is killed, everything is there that it had shown", 
   assert.deepEqual(readdirSync(journals), []);
 });
 
+test("a run keeps its files when its conversation is deleted", async (t) => {
+  const application = await startTestApplication(t);
+  const { call, host } = application;
+  const { id, folderPath } = await openNewProject(application, waitFor("go"));
+  const given = [{ name: "a.txt", mimeType: "text/plain", bytes: new Uint8Array([1]) }];
+  const [file] = await call("uploadLocalWorkflowFileBuffers", id, given, { conversationId: "c" });
+  const turn = createTurn();
+  turn.sessions[0]!.messages[0]!.attachments = [file!];
+  await call("saveLocalConversationChanges", { [id]: turn });
+  const run = call("runLocalProject", id, ["--file", JSON.stringify(file)], TURN);
+
+  const deletion = { ...turn, sessions: [], removedConversationIds: ["c"] };
+  await call("saveLocalConversationChanges", { [id]: deletion });
+  for (const status of ["running", "success"]) {
+    if (status === "success") {
+      writeFileSync(path.join(folderPath, "go"), "");
+      assert.equal((await run).runRecord!.status, status);
+    }
+    await host.store.getMigrationFileCleanupCoordinator().cleanup();
+    assert.equal((await call("getLocalWorkflowFile", file!.id)).metadata.name, "a.txt");
+  }
+});
+
 test("what a run has said can be read though it can't be stored, and is stored later", async (t) => {
   const application = await startTestApplication(t);
   const { call, host } = application;

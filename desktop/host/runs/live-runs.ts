@@ -57,6 +57,14 @@ export class LiveRuns {
     return this.findRequestId(runId) !== undefined;
   }
 
+  /** Whether a run that goes on was given the file. The database knows it when the run has ended. */
+  usesFile(fileId: string): boolean {
+    return [...this.#followed].some((run) => {
+      const { args, resolvedUserInputs } = run.read().runRecord;
+      return JSON.stringify([args, resolvedUserInputs]).includes(fileId);
+    });
+  }
+
   /** By which a run that goes on can be cancelled, whoever has started it. */
   findRequestId(runId: string): string | undefined {
     const running = [...this.#followed].map((run) => run.read());

@@ -32,15 +32,24 @@ function readFileIdentity(file: string): bigint | undefined {
 export class HostStore {
   readonly #userDataDirectory: string;
   readonly #getCurrentId: GetCurrentId | undefined;
+  readonly #isFileInUse: (fileId: string) => boolean;
   #store: LocalDesktopStore | undefined;
   #coordinator: MigrationFileCleanupCoordinator | undefined;
   #reading: ConversationReading | undefined;
   #fileIdentity: bigint | undefined;
 
-  /** `getCurrentId` answers the id that a workflow has now. */
-  constructor(userDataDirectory: string, getCurrentId?: GetCurrentId) {
+  /**
+   * `getCurrentId` answers the id that a workflow has now, `isFileInUse` whether somebody works with a managed
+   * file whom no stored record tells of yet.
+   */
+  constructor(
+    userDataDirectory: string,
+    getCurrentId?: GetCurrentId,
+    isFileInUse: (fileId: string) => boolean = () => false,
+  ) {
     this.#userDataDirectory = userDataDirectory;
     this.#getCurrentId = getCurrentId;
+    this.#isFileInUse = isFileInUse;
   }
 
   localDesktopStorePath(): string {
@@ -127,8 +136,9 @@ export class HostStore {
     this.schedulePendingRunFileCleanup();
   }
 
-  /** Belongs to the clean-up alone, which knows that nothing refers to the file. */
+  /** Belongs to the clean-up alone, which knows that no record refers to the file, and tries it again later. */
   async removeMigratedRunWorkflowFile(fileId: string): Promise<void> {
+    if (this.#isFileInUse(fileId)) throw new Error(`File "${fileId}" is in use.`);
     const folder = path.join(this.localWorkflowFilesRoot(), assertLocalWorkflowFileId(fileId));
     await rm(folder, { recursive: true, force: true, maxRetries: 3 });
   }
