@@ -67,7 +67,7 @@ test("what the user's own browser is to open reaches it", inBrowser, async (t) =
   writeProgram(
     program,
     `case "$*" in *--user-data-dir*) exec '${findBrowser()}' "$@";; esac`,
-    `echo "opened $*" >> '${openedFile}'`,
+    `echo opened "$@" >> '${openedFile}'`,
   );
   const previous = process.env["ORVANTA_BROWSER"];
   process.env["ORVANTA_BROWSER"] = program;

@@ -15,7 +15,12 @@ const MOST_WORDS = 2000;
  * the application was killed, it removes the icon and ends.
  */
 function runTrayScript(program: string, args: string[], options: ShellTrayOptions): ShellTray {
-  const child = spawn(program, args, { stdio: "pipe", windowsHide: true });
+  const child = spawn(program, args, {
+    stdio: "pipe",
+    windowsHide: true,
+    // Ctrl+C in the terminal is for the application, which may go on.
+    detached: process.platform !== "win32",
+  });
   // Without the tool, or when it fails, there is no tray; the application works on.
   const warn = (reason: string) => console.warn("[desktop-shell] the tray has no icon:", reason);
   let lastWords = "";

@@ -74,6 +74,8 @@ function saveWithKeys(event: KeyboardEvent): void {
   const isInTerminal = (event.target as Element).closest?.(".terminal-panel-container");
   if (!isSave || isInTerminal) return;
   event.preventDefault();
+  // Whoever is asked something, such as whether to overwrite a file, answers that first.
+  if (document.querySelector("dialog:modal")) return;
   isSaveWanted = true;
   saveWhenWanted();
 }

@@ -256,16 +256,26 @@ test("what is typed into a package and what the application writes there are bot
   };
   updateFileContent("a.txt", "typed");
   describe("Typed first");
+  /** By then the first texts are saved, and the server is being asked. */
+  const describeMeanwhile = (description: string) => {
+    const stop = useDesktopStore.subscribe(({ projectAction, output }) => {
+      if (!projectAction || output.type !== "local-save") return;
+      stop();
+      describe(description);
+    });
+  };
+  describeMeanwhile("Typed while the server is asked");
   const { data: bound, errMessage } = await createServerApplication(project.id);
   assert.ok(bound, errMessage);
   assert.deepEqual(state().dirtyFilePaths, ["a.txt"]);
   describe("Typed then");
+  describeMeanwhile("Typed last");
   const { id: projectId, projectInfo } = bound;
   await updateProjectInfo({ sourceKind: "local", projectId, name: "Renamed", projectInfo });
   await store.until(() => readText("package.json")!.includes("Renamed"));
   assert.equal(await saveDraft(), true);
   const { id, name, description } = JSON.parse(await project.read("package.json"));
-  assert.deepEqual([id, name, description], [projectId, "Renamed", "Typed then"]);
+  assert.deepEqual([id, name, description], [projectId, "Renamed", "Typed last"]);
   assert.equal(store.questions.length, 0);
 });
 

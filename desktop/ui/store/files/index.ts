@@ -8,7 +8,7 @@ export {
 export { loadEnvConfig, saveEnvConfig } from "./environment.ts";
 export { applyLocalWorkspaceFolderFileChanged, loadFolderFiles } from "./folder-files.ts";
 export { loadFiles } from "./project-files.ts";
-export { saveDraft, saveOpenProject, savePackageFile } from "./saving.ts";
+export { saveDraft, saveOpenProject, savePackageFile, savePackageFileAgain } from "./saving.ts";
 export { runOrvantaCli } from "./tool-commands.ts";
 export { ensureSavedBeforeAction } from "./unsaved-files.ts";
 export { stopWatching } from "./watching.ts";

@@ -105,6 +105,14 @@ export async function savePackageFile(projectId: string): Promise<void> {
   if (isDirty && isLocalProjectOpen(projectId)) await saveOpenProject(projectId, path);
 }
 
+/**
+ * The same again when a server was asked in between: the user may have typed on. There is no way back by then, so
+ * what can't be saved stays unsaved.
+ */
+export async function savePackageFileAgain(projectId: string): Promise<void> {
+  await savePackageFile(projectId).catch(() => {});
+}
+
 /** The files by which the host knows a project, changed or not. */
 function listPackagePaths(files: readonly BufferedFile[]): string[] {
   const packageFile = files.find(({ path }) => path === "package.json");

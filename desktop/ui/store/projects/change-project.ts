@@ -10,7 +10,7 @@ import {
   type ProjectSource,
 } from "../../model/projects/index.ts";
 import { apiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
-import { savePackageFile, stopWatching } from "../files/index.ts";
+import { savePackageFile, savePackageFileAgain, stopWatching } from "../files/index.ts";
 import { isLocalProjectOpen } from "../record/open-project.ts";
 import { clearSelectedWorkflowState, useDesktopStore } from "../record/index.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
@@ -81,6 +81,7 @@ export async function updateProjectInfo({
       const answer = await apiClient.updateWorkflowProjectInfo(serverId, described, { signal });
       if (!isApiSuccess(answer) || !answer.data) return showFailure(answer);
       described = answer.data;
+      await savePackageFileAgain(projectId);
     }
     const project = await window.orvantaDesktop.updateLocalProjectInfo(projectId, {
       name: displayName,

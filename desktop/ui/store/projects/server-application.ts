@@ -9,7 +9,7 @@ import {
 } from "../../model/connection/index.ts";
 import type { ServerWorkflowSummary } from "../../model/projects/index.ts";
 import { apiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
-import { savePackageFile } from "../files/index.ts";
+import { savePackageFile, savePackageFileAgain } from "../files/index.ts";
 import { useDesktopStore } from "../record/index.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
 import { beginProjectAction } from "../record/project-action.ts";
@@ -70,6 +70,7 @@ async function bindProject(
   binding: LocalProjectServerBinding,
   { visibility, signal }: { visibility: string; signal: AbortSignal },
 ): Promise<ApiResponse<LocalProjectSummary>> {
+  await savePackageFileAgain(project.id);
   const bound = await window.orvantaDesktop.bindLocalProjectToServer(project.id, binding);
   // The host knows the project by its new id alone from now on, whatever the server still says.
   const listed = findServerProject(bound.id) ?? createServerSummary(bound, visibility);

@@ -9,7 +9,7 @@ import {
   type PreparationStage,
 } from "../../model/publishing/index.ts";
 import { apiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
-import { runOrvantaCli } from "../files/index.ts";
+import { runOrvantaCli, savePackageFileAgain } from "../files/index.ts";
 import { moveProject } from "../projects/move-project.ts";
 import { createServerSummary } from "../projects/server-application.ts";
 import { useDesktopStore } from "../record/index.ts";
@@ -98,6 +98,7 @@ async function createServerProject(publication: Publication): Promise<void> {
   if (!isApiSuccess(created) || !created.data) throw new PublishFailure(created);
   const { workflowId, visibility } = created.data;
   const { serverUrl } = useDesktopStore.getState().connection;
+  await savePackageFileAgain(projectId);
   const project = await window.orvantaDesktop.rebindLocalProjectId(
     projectId,
     workflowId,

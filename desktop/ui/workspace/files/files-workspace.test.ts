@@ -96,6 +96,27 @@ test(
   },
 );
 
+test(
+  "whoever takes back all that they have typed stays with another program's text",
+  inBrowser,
+  async () => {
+    await openFile("teas.ts");
+    await page.press("Control+End");
+    await type(" three");
+    await save();
+    await type(" four");
+    await page.until(isUnsaved);
+    const newest = `// newest\n${await read("teas.ts")}`;
+    await writeFile(path.join(folder, "teas.ts"), newest);
+    await page.shows(` ${Buffer.byteLength(newest)} B`);
+    for (let count = 1; count <= 2; count += 1) {
+      await page.press("Control+z");
+      await page.shows("newest");
+      assert.equal(await page.evaluate(`${isUnsaved} === null`), true);
+    }
+  },
+);
+
 test("only what the user changes is unsaved; what can't be shown says why", inBrowser, async () => {
   await openFile("mixed.txt");
   await type("a");

@@ -37,6 +37,7 @@ export function CodeEditor({ path, language, isReadOnly, isDark }: CodeEditorPro
     const stop = useDesktopStore.subscribe((state, previous) => {
       if (state.savedFileContents !== previous.savedFileContents) {
         registerLibraries(path, state.savedFileContents);
+        opened.endUndoStep();
       }
       if (state.files === previous.files) return;
       const text = readText(state, path);

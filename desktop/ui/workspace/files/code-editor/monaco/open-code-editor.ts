@@ -15,8 +15,14 @@ interface CodeEditorOptions {
 
 interface OpenCodeEditor {
   getText(): string;
-  /** Takes over a text from outside. Only the lines that differ are replaced, so that the cursor stays. */
+  /**
+   * Takes over a text from outside. Only the lines that differ are replaced, so that the cursor stays. One that
+   * comes in answer to a change takes the place of all that can be undone: one Ctrl+Z too many would bring back
+   * a text that is no longer valid.
+   */
   setText(text: string): void;
+  /** To be called when the text is saved: to undo what was typed since leads back to it. */
+  endUndoStep(): void;
   close(): void;
 }
 
@@ -70,11 +76,14 @@ export function openCodeEditor(
   let given = { text, inModel: readModel() };
   let currentText = text;
   let isTakingOver = false;
+  let isTelling = false;
   model.onDidChangeContent(() => {
     if (isTakingOver) return;
     const inModel = readModel();
     currentText = inModel === given.inModel ? given.text : inModel;
+    isTelling = true;
     onChange(currentText);
+    isTelling = false;
   });
 
   return {
@@ -82,11 +91,13 @@ export function openCodeEditor(
     setText(newText) {
       if (newText === currentText) return;
       isTakingOver = true;
-      replaceChangedLines(model, newText);
+      if (isTelling) model.setValue(newText);
+      else replaceChangedLines(model, newText);
       isTakingOver = false;
       given = { text: newText, inModel: readModel() };
       currentText = newText;
     },
+    endUndoStep: () => model.pushStackElement(),
     close() {
       instance.dispose();
       model.dispose();
