@@ -8,7 +8,7 @@ import {
   finishInterruptedProjectChanges,
   takeOverDevelopmentRegistry,
 } from "../local-projects/index.ts";
-import { restoreLeftRuns } from "../runs/index.ts";
+import { removeDeletedMemory, restoreLeftRuns } from "../runs/index.ts";
 import { readDesktopBuildInfo } from "../runtime-paths/index.ts";
 import { createStoredProjects, loadDatabaseSync } from "../store/index.ts";
 import { DesktopHost, type DesktopHostOptions } from "./desktop-host.ts";
@@ -36,6 +36,7 @@ export async function startHost(place: HostPlace): Promise<DesktopHost> {
   const store = host.store.getLocalDesktopStore();
   await restoreLeftRuns(host.liveRuns.journalFolder, store);
   store.recoverInterruptedLocalRuns(new Date().toISOString(), { includeScheduledRuns: true });
+  void removeDeletedMemory(host);
   host.store.removeAbandonedFiles().catch((error: unknown) => {
     console.warn("[store] abandoned files could not be removed:", error);
   });

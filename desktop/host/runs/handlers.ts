@@ -1,6 +1,7 @@
 import type { RoomHandlers } from "../bridge/room-handlers.ts";
 import { readFormerProjectNames } from "../local-projects/index.ts";
 import type { RunOperations } from "./operations.ts";
+import { removeDeletedMemory } from "./deleted-memory.ts";
 import { createLocalRunAnswer, withShortLogs } from "./page-records.ts";
 import {
   cancelLocalWorkflowUserInput,
@@ -56,5 +57,9 @@ export function createRunHandlers(host: RunHost): RoomHandlers<RunOperations> {
       store.withLocalRunFileReferenceWrite(() => ({
         deleted: database().deleteLocalRunRecord(workflowId, runId),
       })),
+    async deleteLocalConversationMemory(workflowId, conversationId) {
+      database().noteDeletedConversation(workflowId, conversationId);
+      await removeDeletedMemory(host);
+    },
   };
 }

@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { appendFileSync, cpSync, readdirSync, writeFileSync } from "node:fs";
+import { appendFileSync, cpSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import { test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
@@ -255,4 +255,30 @@ test("a run whose process is killed says that it has failed, behind what it has 
     "Output: One.",
     "Run failed: The process ended without a report (exit code 1).",
   ]);
+});
+
+test("a run keeps its memory of a deleted conversation until its end, then it goes", async (t) => {
+  const application = await startTestApplication(t);
+  const { call } = application;
+  const { id, folderPath } = await openNewProject(
+    application,
+    `const { conversation } = context.kv;
+    await conversation.setValue("secret", "told"); ${say("One.")} ${waitFor("go")}
+    await context.kv.workflow.setValue("read", await conversation.getValue("secret"));`,
+  );
+  const source = path.join(folderPath, "index.ts");
+  const executor = 'projectType: "conversation", workflow: main, createInput: ({ args }) => args';
+  const text = readFileSync(source, "utf8").replace('projectType: "workflow"', executor);
+  writeFileSync(source, text.replace(/defaultEntrypoint: .*|entrypoints: .*/g, ""));
+  const run = call("runLocalProject", id, [], TURN);
+  await untilHeard(application, run, ({ event }) => hasSaid(event, "One."));
+  await call("deleteLocalConversationMemory", id, "c");
+  writeFileSync(path.join(folderPath, "go"), "");
+  assert.equal((await run).runRecord!.status, "success");
+  const { items } = await call("listLocalProjectKVEntries", id);
+  assert.deepEqual(
+    items.map(({ key, valuePreview }) => [key, valuePreview]),
+    [["read", "told"]],
+  );
+  assert.equal((await call("listLocalRunRecords", id)).length, 1);
 });

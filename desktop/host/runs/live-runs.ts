@@ -71,6 +71,13 @@ export class LiveRuns {
     return running.find(({ runRecord }) => runRecord.runId === runId)?.requestId;
   }
 
+  /** Whether a run goes on in the conversation, also one that has told nothing yet. */
+  isAnswering(conversationId: string): boolean {
+    return [...this.#followed].some(
+      (run) => run.read().runRecord.conversationId === conversationId,
+    );
+  }
+
   /** The run as it was when it asked its question. */
   findWaiting(runId: string): LiveLocalRun | undefined {
     return this.#waiting.get(runId);

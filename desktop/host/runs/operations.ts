@@ -59,6 +59,8 @@ interface StoredRunOperations {
   /** Keeps a run as far as it has come. The host does so itself with every run that it has started. */
   saveLocalRuntimeSnapshot(workflowId: string, snapshot: LocalRuntimeSnapshot): Promise<void>;
   deleteLocalRunRecord(workflowId: string, runId: string): Promise<{ deleted: boolean }>;
+  /** Removes what runs have kept for a conversation, once none goes on there. Their records stay. */
+  deleteLocalConversationMemory(workflowId: string, conversationId: string): Promise<void>;
 }
 
 export interface RunEvents {

@@ -13,6 +13,7 @@ import {
   type LocalProjectSummary,
 } from "../local-projects/index.ts";
 import type { LocalRunRecord } from "../store/types.ts";
+import { removeDeletedMemory } from "./deleted-memory.ts";
 import { followAndStore, storeRun, type PreparedRun } from "./follow-run.ts";
 import type { LiveLocalRun } from "./live-run.ts";
 import { USER_CANCELLED } from "./run-process.ts";
@@ -114,6 +115,7 @@ export async function cancelLocalWorkflowUserInput(
   const live = host.liveRuns.findWaiting(runId);
   const runRecord = await storeRun(host, projectId, cancelled, live);
   host.schedules.reconcileLocalWorkflowScheduleRun(runRecord);
+  await removeDeletedMemory(host);
   return { cancelled: true, runRecord };
 }
 
@@ -134,9 +136,13 @@ async function runForPage(
   requestId: string | undefined,
   prepare: (signal: AbortSignal) => Promise<PreparedRun>,
 ): Promise<LocalRunResult> {
-  const result = await followAndStore(host, run, requestId, prepare);
-  if (result.runRecord) host.schedules.reconcileLocalWorkflowScheduleRun(result.runRecord);
-  return result;
+  try {
+    const result = await followAndStore(host, run, requestId, prepare);
+    if (result.runRecord) host.schedules.reconcileLocalWorkflowScheduleRun(result.runRecord);
+    return result;
+  } finally {
+    await removeDeletedMemory(host);
+  }
 }
 
 /** The run as it stands before its process has told anything. */

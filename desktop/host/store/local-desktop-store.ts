@@ -9,6 +9,7 @@ import {
   type GetCurrentId,
 } from "./current-ids.ts";
 import { getSchemaVersion, openDatabase, transaction } from "./database.ts";
+import * as deletions from "./deleted-conversations.ts";
 import * as cleanup from "./file-cleanup.ts";
 import { recoverInterruptedLocalRuns } from "./interrupted-runs.ts";
 import { prepareGivingBack, startGivingBack } from "./free-pages.ts";
@@ -142,6 +143,19 @@ export class LocalDesktopStore {
       conversationId,
       messageId,
     );
+  }
+
+  noteDeletedConversation(workflowId: string, conversationId: string): void {
+    const id = this.#currentId(workflowId);
+    deletions.noteDeletedConversation(this.#database, { workflowId: id, conversationId });
+  }
+
+  listDeletedConversations(): deletions.DeletedConversation[] {
+    return deletions.listDeletedConversations(this.#database);
+  }
+
+  forgetDeletedConversation(conversation: deletions.DeletedConversation): void {
+    deletions.forgetDeletedConversation(this.#database, conversation);
   }
 
   // Runs

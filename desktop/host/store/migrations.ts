@@ -42,6 +42,7 @@ export function migrate(database: DatabaseSync): void {
   }
   database.exec(schema.LOCAL_RUN_LOGS);
   database.exec(schema.OPEN_RUNS_INDEX);
+  database.exec(schema.DELETED_CONVERSATIONS);
 }
 
 function createBaseTables(database: DatabaseSync): void {

@@ -12,6 +12,7 @@ const TABLES = [
   "local_runs",
   "conversation_messages",
   "conversation_queued_inputs",
+  "deleted_conversations",
   "file_refs",
   "kanban_configurations",
   "kanban_active_configurations",

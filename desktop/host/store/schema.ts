@@ -200,6 +200,15 @@ CREATE TABLE IF NOT EXISTS local_run_logs (
 );
 `;
 
+/** Those whose stored memory has still to go. Older versions of the application leave it alone, too. */
+export const DELETED_CONVERSATIONS = `
+CREATE TABLE IF NOT EXISTS deleted_conversations (
+  workflow_id TEXT NOT NULL,
+  conversation_id TEXT NOT NULL,
+  PRIMARY KEY (workflow_id, conversation_id)
+);
+`;
+
 /** Whether a run goes on or waits. The status column stands behind the report, and SQLite would read all of it. */
 export const IS_OPEN_RUN = `CASE WHEN json_valid(summary_json) THEN summary_json ->> '$.status' END
   IN ('running', 'waiting', 'waiting_for_input')`;

@@ -14,6 +14,7 @@ export {
   normalizeWorkflowKVStoreInput,
   normalizeWorkflowKVWriteSource,
 } from "./identity.ts";
+export { deleteLocalKVConversation } from "./local/delete-conversation.ts";
 export {
   createLocalWorkflowKVStore,
   createLocalWorkflowPersistentValueContext,

@@ -1,6 +1,7 @@
 /** What a report has to show or to copy. */
 import { isRecord } from "@orvanta/shared/json";
 import { readOutputItemsFromReport } from "@orvanta/shared/live-runs";
+import { removeTerminalCodes } from "../diagnostics/index.ts";
 import { formatRunFallbackMessage } from "./labels.ts";
 import type { WorkflowOutputItem } from "../output/index.ts";
 import type { LocalRunRecord, RunReport, RunTimer } from "./types.ts";
@@ -29,7 +30,7 @@ export function readRunDiagnosticMarkdown(report: RunReport): string {
 }
 
 function formatPrintedText(name: string, printed = ""): string[] {
-  const text = printed.trim();
+  const text = removeTerminalCodes(printed).trim();
   return text === "" ? [] : ["", `${name}:`, "```text", text, "```"];
 }
 

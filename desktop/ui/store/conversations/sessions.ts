@@ -9,7 +9,7 @@ import {
   type WorkflowConversationState,
 } from "../../model/conversations/index.ts";
 import { sanitizeWorkflowToolPermissionPolicies } from "../../model/projects/index.ts";
-import { useDesktopStore } from "../record/index.ts";
+import { showError, useDesktopStore } from "../record/index.ts";
 import { forgetConversationDraft } from "./drafts.ts";
 import {
   findConversation,
@@ -63,8 +63,8 @@ export function setConversationTitleLocked(
 }
 
 /**
- * Removes a conversation with its messages. When it was the one in front of the user, the newest of the
- * others takes its place, or a new one.
+ * Removes a conversation with its messages and, on this machine, with what its runs have kept for it. When it
+ * was the one in front of the user, the newest of the others takes its place, or a new one.
  */
 export function deleteConversation(
   conversationId: string,
@@ -73,6 +73,7 @@ export function deleteConversation(
   const deleted = findConversation(place, conversationId);
   if (!deleted) return;
   const { contextKey } = deleted;
+  const { workflowId, source } = place;
   forgetConversationDraft(conversationId);
   updatePlace(place, (state) => {
     const shown = findConversationOfContext(state, contextKey);
@@ -82,6 +83,10 @@ export function deleteConversation(
     const next = findConversationOfContext(others, contextKey);
     return showSession(others, next ?? createConversationSession(undefined, contextKey));
   });
+  if (source === "local") {
+    const { orvantaDesktop } = window;
+    orvantaDesktop.deleteLocalConversationMemory(workflowId, conversationId).catch(showError);
+  }
 }
 
 /** Keeps what the user has chosen beside the message, for the next one in this conversation. */

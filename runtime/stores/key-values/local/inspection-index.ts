@@ -86,6 +86,11 @@ export function markLocalKVInspectionIndexDirty(
   appendFileSync(markerPath, text, { mode: 0o600 });
 }
 
+/** The next listing builds it anew. The caller holds the index lock. */
+export function dropLocalKVInspectionIndex(rootDir: string): void {
+  rmSync(resolveIndexPath(rootDir), { force: true });
+}
+
 /** The summaries of all entries, in listing order. */
 export async function readLocalKVInspectionIndex(
   rootDir: string,

@@ -7,6 +7,7 @@ import { isRecord, readTrimmedString } from "@orvanta/shared/json";
 
 import {
   createInvalidKVInputError,
+  createKVEntryIdentity,
   isSameKVNamespace,
   normalizeWorkflowKVStoreInput,
 } from "../identity.ts";
@@ -165,6 +166,15 @@ export function* listLocalKVEntryInputs(rootDir: string): Generator<WorkflowKVSt
       yield* listKeys(rootDir, namespace, conversationDir);
     }
   }
+}
+
+/** Every namespace that has an entry. */
+export function listLocalKVNamespaces(rootDir: string): Iterable<WorkflowKVNamespaceInput> {
+  const namespaces = new Map<string, WorkflowKVNamespaceInput>();
+  for (const { key: _key, ...namespace } of listLocalKVEntryInputs(rootDir)) {
+    namespaces.set(createKVEntryIdentity({ ...namespace, key: "" }), namespace);
+  }
+  return namespaces.values();
 }
 
 /** The entries of one namespace. */

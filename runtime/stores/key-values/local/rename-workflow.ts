@@ -1,6 +1,6 @@
 import { existsSync } from "node:fs";
 
-import { createKVEntryIdentity, normalizeWorkflowName } from "../identity.ts";
+import { normalizeWorkflowName } from "../identity.ts";
 import type { WorkflowKVNamespaceInput, WorkflowKVStoreInput } from "../types.ts";
 import {
   isDateTimeText,
@@ -14,8 +14,8 @@ import {
   withLocalKVInspectionIndexLock,
 } from "./inspection-index.ts";
 import {
-  listLocalKVEntryInputs,
   listLocalKVNamespaceInputs,
+  listLocalKVNamespaces,
   normalizeLocalKVRootDir,
   resolveLocalKVEntryPath,
 } from "./paths.ts";
@@ -58,7 +58,8 @@ async function renameWorkflow(
   if (workflowName === nextWorkflowName) return;
 
   await recoverLocalKVTransactions(rootDir);
-  for (const namespace of findNamespaces(rootDir, workflowName)) {
+  for (const namespace of listLocalKVNamespaces(rootDir)) {
+    if (namespace.scope === "global" || namespace.workflowName !== workflowName) continue;
     const nextNamespace = { ...namespace, workflowName: nextWorkflowName };
     // Nobody else holds two of these locks, so nobody can wait for this one in a circle.
     await withRecoveredLocalKVNamespaceLock(rootDir, namespace, () =>
@@ -67,15 +68,6 @@ async function renameWorkflow(
       ),
     );
   }
-}
-
-function findNamespaces(rootDir: string, workflowName: string): Iterable<NamedNamespace> {
-  const namespaces = new Map<string, NamedNamespace>();
-  for (const { key: _key, ...namespace } of listLocalKVEntryInputs(rootDir)) {
-    if (namespace.scope === "global" || namespace.workflowName !== workflowName) continue;
-    namespaces.set(createKVEntryIdentity({ ...namespace, key: "" }), namespace);
-  }
-  return namespaces.values();
 }
 
 function renameEntries(

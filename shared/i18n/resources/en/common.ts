@@ -258,7 +258,8 @@ export const messages = {
   deleteConversation: "Delete conversation",
   closeDeleteConversation: "Close delete dialog",
   deleteConversationConfirm: 'Delete "{{title}}" and its local messages?',
-  deletedConversationRunGoesOn: 'Its run goes on. Its record under "Recent tasks" can cancel it.',
+  deletedConversationRunGoesOn:
+    'One run still goes on. You can cancel it in its record under "Recent tasks".',
   deletedConversationRunsStay: "The records of its runs stay.",
   conversationSelector: "Conversation selector",
   showConversationList: "Show conversation list",

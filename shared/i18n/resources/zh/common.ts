@@ -255,7 +255,7 @@ export const messages: SameKeys<typeof english> = {
   deleteConversation: "删除话题",
   closeDeleteConversation: "关闭删除弹窗",
   deleteConversationConfirm: "删除“{{title}}”及其本地消息？",
-  deletedConversationRunGoesOn: "其运行会继续，可在“最近任务”的运行记录中取消。",
+  deletedConversationRunGoesOn: "仍有运行在继续，可在“最近任务”的运行记录中取消。",
   deletedConversationRunsStay: "其运行记录会保留。",
   conversationSelector: "话题选择器",
   showConversationList: "显示话题列表",

@@ -90,7 +90,8 @@ export function useConversationHistory(options: ConversationHistoryOptions): Con
       describe: ({ title, isBusy }) =>
         [
           t("deleteConversationConfirm", { title }),
-          t(isBusy ? "deletedConversationRunGoesOn" : "deletedConversationRunsStay"),
+          t("deletedConversationRunsStay"),
+          ...(isBusy ? [t("deletedConversationRunGoesOn")] : []),
         ].join(" "),
       canRemove: () => true,
       onRemove: (id) => deleteConversation(id, place),

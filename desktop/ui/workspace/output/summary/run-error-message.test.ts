@@ -21,7 +21,7 @@ test("a run tells what has ended it", () => {
       },
       "No route\nThe shop cannot be reached.\nindex.ts:3:5",
     ],
-    [{ status: "failed", stderr: "\n The cow has gone.\n" }, "The cow has gone."],
+    [{ status: "failed", stderr: "\n \x1b[31mThe cow has gone.\x1b[0m\n" }, "The cow has gone."],
     [{ status: "failed" }, "Workflow execution failed."],
     [{ status: "aborted", report: say("user_cancelled") }, "Run cancelled."],
     [

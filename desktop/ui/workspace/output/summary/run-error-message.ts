@@ -1,5 +1,8 @@
 import { i18n } from "@orvanta/shared/i18n";
-import { readWorkflowReportErrorMessage } from "../../../model/diagnostics/index.ts";
+import {
+  readWorkflowReportErrorMessage,
+  removeTerminalCodes,
+} from "../../../model/diagnostics/index.ts";
 import { formatRunFallbackMessage, type LocalRunRecord } from "../../../model/runs/index.ts";
 
 /** Why the run has not succeeded; empty only without a run. */
@@ -8,7 +11,7 @@ export function readRunErrorMessage(run?: LocalRunRecord | null): string {
   const { report, status, stderr, interrupted } = run;
   // What it had come to, such as a question to the user, is not what has ended it.
   if (interrupted) return formatRunFallbackMessage("interrupted");
-  const printed = stderr
+  const printed = removeTerminalCodes(stderr)
     .split("\n")
     .map((line) => line.trim())
     .filter((line) => line !== "");
