@@ -62,6 +62,7 @@ const ORDER: WorkflowParamDefinition[] = [
   { name: "recipe", label: "Recipe", type: "file" },
   { name: "oven", label: "Oven", panel: "auxiliary", required: true, options: BREADS.slice(0, 2) },
   { name: "since", label: "Customer since", panel: "auxiliary", control: "date" },
+  { name: "degrees", label: "Degrees", panel: "auxiliary", type: "number", defaultValue: "220" },
 ];
 
 function createPicture(id: string): WorkflowFileReference {

@@ -17,6 +17,8 @@ export interface ParamIssues {
   tries: number;
   /** For fields that hold what the browser can't read: their values say nothing of it. */
   noteUnreadable(name: string, isUnreadable: boolean): void;
+  /** Whether these fields can go. What the browser can't read would be lost with its field: the user is led there. */
+  canHide(params: WorkflowParamDefinition[]): boolean;
 }
 
 /** What the user can't see keeps no form from being sent. */
@@ -57,6 +59,11 @@ export function useParamIssues(
     noteUnreadable(name, isUnreadable) {
       if (isUnreadable) unreadable.current.add(name);
       else unreadable.current.delete(name);
+    },
+    canHide(hidden) {
+      const isLost = hidden.some(({ name }) => unreadable.current.has(name));
+      if (isLost) setTries((count) => count + 1);
+      return !isLost;
     },
   };
   return {

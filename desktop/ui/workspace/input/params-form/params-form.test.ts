@@ -211,6 +211,22 @@ test(
   },
 );
 
+test("what the browser can't read keeps the advanced options open", inBrowser, async () => {
+  await page.write("Customer", "Mia");
+  await page.evaluate(`order.change("oven", "rye")`);
+  await page.click("Advanced options");
+  await page.until(control("degrees"));
+  await page.evaluate(`(${control("degrees")}.focus(), ${control("degrees")}.select())`);
+  await press("1", "-", "2", "Escape");
+  await page.until(`${control("degrees")}?.ariaInvalid === "true"`);
+  await page.click("Order");
+  await page.until("canSend === false");
+  await page.evaluate(`${control("degrees")}.select()`);
+  await press("9", "Escape");
+  await becomes("degrees", "9");
+  await page.until(`!${control("degrees")}`);
+});
+
 test("two forms with the same parameters don't touch each other", inBrowser, async () => {
   const labels = (text: string) =>
     `[...document.querySelectorAll("label")].filter((label) => label.innerText.trim() === "${text}")`;

@@ -61,6 +61,7 @@ export function ParamsForm(props: ParamsFormProps) {
   const auxiliary = shown.filter(({ panel }) => panel === "auxiliary");
 
   function setIsOpen(next: boolean): void {
+    if (!next && issues?.canHide(auxiliary) === false) return;
     setIsOwnOpen(next);
     props.onAuxiliaryOpenChange?.(next);
   }

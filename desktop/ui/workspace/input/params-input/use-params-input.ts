@@ -94,9 +94,8 @@ export function useParamsInput(options: ParamsInputOptions) {
   const { states } = resolver;
 
   const isVisible = ({ name }: WorkflowParamDefinition) => isParamVisible(states, name);
-  const auxiliaryCount = params.filter(
-    (param) => param.panel === "auxiliary" && isVisible(param),
-  ).length;
+  const auxiliary = params.filter((param) => param.panel === "auxiliary" && isVisible(param));
+  const auxiliaryCount = auxiliary.length;
   const { auxiliaryOpen, setAuxiliaryOpen } = composer;
   // The resolver can take away what the user has open.
   useEffect(() => {
@@ -135,10 +134,12 @@ export function useParamsInput(options: ParamsInputOptions) {
     /** Of the advanced options and the quick ones, one at a time is open. */
     openQuickParam,
     openQuickOptions(name?: string): void {
+      if (name !== undefined && !issues.canHide(auxiliary)) return;
       if (name !== undefined) setAuxiliaryOpen(false);
       setOpenQuickParam(name);
     },
     openAdvancedOptions(isOpen: boolean): void {
+      if (!isOpen && !issues.canHide(auxiliary)) return;
       if (isOpen) setOpenQuickParam(undefined);
       setAuxiliaryOpen(isOpen);
     },
