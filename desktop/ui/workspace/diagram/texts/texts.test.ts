@@ -88,7 +88,7 @@ test("keys and passwords are masked wherever a source holds them", () => {
 });
 
 test("a long source without an end of its secret is read at once", () => {
-  const start = performance.now();
+  const start = process.cpuUsage();
   redactSecretSource(`token = "${"a\\b-".repeat(100_000)}`);
   redactSecretSource("secret ".repeat(50_000));
   redactSecretSource("apikey".repeat(20_000));
@@ -96,5 +96,5 @@ test("a long source without an end of its secret is read at once", () => {
   redactSecretSource("://a:".repeat(50_000));
   redactSecretSource("?a-".repeat(50_000));
   redactSecretSource("auth ".repeat(50_000));
-  assert.ok(performance.now() - start < 1000);
+  assert.ok(process.cpuUsage(start).user < 1_000_000);
 });

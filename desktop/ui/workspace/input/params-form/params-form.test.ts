@@ -180,10 +180,7 @@ test("each try leads to the first thing that is missing", inBrowser, async () =>
   await press(" ", "Escape");
   await becomes("oven", "rye");
   await page.click("Order");
-  assert.equal(
-    await page.evaluate(`document.querySelectorAll("[popover]:popover-open").length`),
-    0,
-  );
+  await page.until(`!document.querySelector("[popover]:popover-open")`);
 });
 
 test(
