@@ -106,7 +106,10 @@ export async function typeInTerminal(
     options.onScreen?.(screen, (keys) => terminal.write(keys));
   });
   return new Promise((resolve) => {
-    terminal.onExit(({ exitCode }) => resolve({ exitCode, screen }));
+    // A shell tells a signal like this.
+    terminal.onExit(({ exitCode, signal }) => {
+      resolve({ exitCode: signal ? 128 + signal : exitCode, screen });
+    });
   });
 }
 

@@ -4,29 +4,56 @@
  * Signals reach only the main thread, and that only between two steps of its code. So another thread
  * watches a small process, which the terminal interrupts together with this one.
  */
-import { SHARE_ENV, Worker } from "node:worker_threads";
+import type { Worker } from "node:worker_threads";
+import { hearControlC } from "./interrupts.ts";
 
-/** Ends the process as `forceExitLater` would, until it is stopped: five seconds after the first Ctrl+C. */
+/** Short runs are over by then; a thread would take a good part of their time. */
+const START_DELAY_MS = 500;
+
+/**
+ * Ends the process as `forceExitLater` would, until it is stopped: five seconds after the first Ctrl+C.
+ * Until the thread starts nobody handles Ctrl+C, so that it ends the process at once, as the system does
+ * by itself. A loop that begins before never lets the thread start, and ends like that whenever it comes.
+ */
 export function watchInterruptsFromOutside(): { stop(): void } {
+  let watcher: Worker | undefined;
+  const start = setTimeout(() => {
+    watcher = startWatcher();
+    hearControlC();
+  }, START_DELAY_MS);
+  start.unref();
+  return {
+    stop() {
+      clearTimeout(start);
+      // What is still to be written reaches its reader.
+      hearControlC();
+      void watcher?.terminate();
+    },
+  };
+}
+
+function startWatcher(): Worker {
+  const threads = process.getBuiltinModule("node:worker_threads");
   // A text goes into every bundle; a file of its own would have to be found there.
-  const watcher = new Worker(`(${watchInterrupts})()`, { eval: true, env: SHARE_ENV });
+  const watcher = new threads.Worker(`(${watchInterrupts})()`, {
+    eval: true,
+    env: threads.SHARE_ENV,
+  });
   // Whatever keeps it from watching must not end the run.
   watcher.on("error", () => {});
   watcher.unref();
-  return { stop: () => void watcher.terminate() };
+  return watcher;
 }
 
 /** Runs in the other thread, where nothing else of this file exists. */
 function watchInterrupts(): void {
-  /** A short run is over before the small process would start. */
-  const START_DELAY_MS = 300;
   const PATIENCE_MS = 5200;
   /** How the same Ctrl+C may come twice. */
   const SAME_SIGNAL_MS = 200;
   const CONTROL_C_EXIT = 0xc000013a;
   let interruptedAt = 0;
 
-  setTimeout(waitForInterrupt, START_DELAY_MS);
+  waitForInterrupt();
 
   function waitForInterrupt(): void {
     const { spawn } = process.getBuiltinModule("node:child_process");

@@ -96,21 +96,32 @@ suite("interrupting a run", { concurrency: true }, () => {
     assert.equal(readRunOutput((await result).stdout).report.result.data.errMessage, "over");
   });
 
-  test("a loop without end hears the second Ctrl+C", hasShell, async (t) => {
-    const project = createProject(t, `${SAY_READY} while (true) {}`);
-    let presses = 0;
-    const { exitCode } = await typeInTerminal(`orvanta run ${project}`, {
-      async onScreen(screen, press) {
-        if (!screen.includes("ready") || presses++ > 0) return;
-        // The loop doesn't hear the first one, nor does anybody else at once.
-        await pause(3000);
-        press("\x03");
-        await pause(500);
-        press("\x03");
-      },
+  for (const [when, work, presses] of [
+    ["from the start hears Ctrl+C", "", 1],
+    [
+      "after a while hears the second Ctrl+C",
+      "await new Promise((go) => setTimeout(go, 1000));",
+      2,
+    ],
+  ] as const) {
+    test(`a loop without end ${when}`, hasShell, async (t) => {
+      const project = createProject(t, `${work} ${SAY_READY} while (true) {}`);
+      let isReady = false;
+      const { exitCode } = await typeInTerminal(`orvanta run ${project}`, {
+        async onScreen(screen, press) {
+          if (!screen.includes("ready") || isReady) return;
+          isReady = true;
+          // Whoever hears it in the loop's place needs a moment to start.
+          await pause(3000);
+          for (let count = 0; count < presses; count += 1) {
+            press("\x03");
+            await pause(500);
+          }
+        },
+      });
+      assert.equal(exitCode, 130);
     });
-    assert.equal(exitCode, 130);
-  });
+  }
 
   test("a run that ignores the signal is ended after five seconds", async (t) => {
     const child = startOrvanta(["json", createProject(t, SAY_READY + NEVER)]);

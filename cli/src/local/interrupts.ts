@@ -1,4 +1,5 @@
 import { Socket } from "node:net";
+import { isatty } from "node:tty";
 import { ORVANTA_HOST_PIPE_ENV } from "@orvanta/shared/run-process";
 import { forceExitLater } from "orvanta/process";
 
@@ -7,6 +8,14 @@ import { forceExitLater } from "orvanta/process";
  * milliseconds later. It must not count as the second signal, which would cost the run its report.
  */
 const SAME_SIGNAL_MS = 200;
+
+let startHearing: (() => void) | undefined;
+
+/** Has Ctrl+C at a terminal abort the command from now on. Until then it ends the process at once. */
+export function hearControlC(): void {
+  startHearing?.();
+  startHearing = undefined;
+}
 
 /**
  * Aborts the command on the first interrupt or termination signal, and ends the process when it
@@ -24,7 +33,9 @@ export function createProcessAbortController(): AbortController {
       interrupt();
       setTimeout(() => process.off(signal, handle), SAME_SIGNAL_MS).unref();
     };
-    process.on(signal, handle);
+    const hear = () => void process.on(signal, handle);
+    if (signal === "SIGINT" && isatty(0)) startHearing = hear;
+    else hear();
   }
   // Nobody reads the output any more, as behind `| head`.
   process.stdout.on("error", interrupt);
