@@ -50,6 +50,8 @@ function openInProcess(shell: string, options: TerminalOptions): Promise<Termina
   const ask = (request: TerminalRequest) => {
     if (child.connected) child.send(request);
   };
+  let isHalted = true;
+  const pace = () => ask({ kind: "pace", isHalted });
   const listen = (listener: (answer: TerminalAnswer) => void): IDisposable => {
     child.on("message", listener);
     return { dispose: () => child.off("message", listener) };
@@ -68,7 +70,10 @@ function openInProcess(shell: string, options: TerminalOptions): Promise<Termina
       rows: options.rows,
       onData: (listener) =>
         listen((heard) => {
-          if (heard.kind === "data") listener(heard.data);
+          if (heard.kind !== "data") return;
+          listener(heard.data);
+          // The next piece waits for this.
+          pace();
         }),
       onExit(listener) {
         const tell = () => listener(end);
@@ -77,8 +82,14 @@ function openInProcess(shell: string, options: TerminalOptions): Promise<Termina
       },
       write: (data) => ask({ kind: "write", data }),
       resize: (columns, rows) => ask({ kind: "resize", columns, rows }),
-      pause: () => ask({ kind: "pace", isHalted: true }),
-      resume: () => ask({ kind: "pace", isHalted: false }),
+      pause() {
+        isHalted = true;
+        pace();
+      },
+      resume() {
+        isHalted = false;
+        pace();
+      },
       kill: () => void child.kill(),
     });
   });

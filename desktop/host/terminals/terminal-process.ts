@@ -37,9 +37,9 @@ function start({ shell, options }: TerminalRequest & { kind: "start" }): void {
   }
   pace();
   terminal.onData((data) => {
-    // Piece by piece: a host that is busy must not find a heap of them.
+    // Piece by piece: the host says when it has taken this one, and must not find a heap of them.
     terminal.pause();
-    answer({ kind: "data", data }, pace);
+    answer({ kind: "data", data });
   });
   terminal.onExit((exit) => answer({ kind: "exit", exit }, () => process.exit()));
   answer({ kind: "started" });
