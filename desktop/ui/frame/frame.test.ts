@@ -66,6 +66,13 @@ test(
     await page.window.command("Input.insertText", { text: "//unsaved " });
     await page.shows("1 unsaved");
 
+    // Another program has changed the file, too: one no is enough, however often a save was asked for.
+    const file = path.join(project, "index.ts");
+    await writeFile(file, `${await readFile(file, "utf8")}// theirs`);
+    await page.press("Control+s");
+    await page.press("Control+s");
+    await page.click("Keep editing");
+
     const quit = page.shell.tray!.menu.at(-1)!;
     const leaveWindow = [
       () => page.evaluate("void location.reload()"),
@@ -91,6 +98,7 @@ test(
     await showsView("files");
     await page.shows("//unsaved");
     await page.press("Control+s");
+    await page.click("Confirm overwrite");
     await page.shows("Changes saved");
   },
 );

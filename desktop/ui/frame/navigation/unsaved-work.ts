@@ -7,6 +7,7 @@ import {
   isSaveHeldUp,
   saveDraft,
   useDesktopStore,
+  type DesktopState,
 } from "../../store/index.ts";
 import { confirmDiscardDrafts, flushEditorToStore } from "./drafts.ts";
 
@@ -77,17 +78,19 @@ function saveWithKeys(event: KeyboardEvent): void {
   // Whoever is asked something, such as whether to overwrite a file, answers that first.
   if (document.querySelector("dialog:modal")) return;
   isSaveWanted = true;
-  saveWhenWanted();
+  const state = useDesktopStore.getState();
+  saveWhenWanted(state, state);
 }
 
 /** Remembers the keys while a save has to wait. */
 let isSaveWanted = false;
 
-function saveWhenWanted(): void {
-  if (!isSaveWanted || isSaveHeldUp()) return;
+function saveWhenWanted(state: DesktopState, before: DesktopState): void {
+  if (!isSaveWanted || isSaveHeldUp(state)) return;
   isSaveWanted = false;
-  const { selectedWorkflow, selectedWorkspaceFolderId } = useDesktopStore.getState();
-  if (!selectedWorkflow && !selectedWorkspaceFolderId) return;
+  // What has stopped the last save would stop this one: the user knows of it, or has just said no to it.
+  if (before.projectAction?.action === "save" && state.output.type === "error") return;
+  if (!state.selectedWorkflow && !state.selectedWorkspaceFolderId) return;
   flushEditorToStore();
   if (hasUnsavedChanges()) void saveDraft();
 }

@@ -2,11 +2,10 @@ import { Link2, UserRound } from "lucide-react";
 import { useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { Button, Field, Input } from "../../kit/controls/index.ts";
-import { leaveServerWait } from "../../store/index.ts";
 import { ModalShell } from "../dialog-frame/index.ts";
 import { getProjectInvitationAvailability } from "./invitation-texts.ts";
 import { InvitationDetails } from "./invitation-details.tsx";
-import { useInvitation } from "./use-invitation.ts";
+import { leaveInvitation, useInvitation } from "./use-invitation.ts";
 
 export interface ProjectInvitationDialogProps {
   /** False while something else stands in its place, after which it goes on as it was. */
@@ -31,7 +30,7 @@ export function ProjectInvitationDialog(props: ProjectInvitationDialogProps) {
   const projectId = found && (found.project.id || found.invitation.workflowId);
 
   function onClose(): void {
-    if (isBusy) leaveServerWait();
+    if (isBusy) leaveInvitation();
     props.onClose();
   }
 

@@ -3,9 +3,12 @@ import { useState } from "react";
 import { useExclusiveWork } from "../../kit/focus/index.ts";
 import { isAuthenticatedConnection } from "../../model/connection/index.ts";
 import { createApiClient, isApiSuccess, type ProjectInvitation } from "../../server/index.ts";
-import { beginServerWait, useDesktopStore } from "../../store/index.ts";
+import { createServerWait, useDesktopStore } from "../../store/index.ts";
 import { parseProjectInvitationLink } from "./invitation-link.ts";
 import { formatInvitationAcceptError } from "./invitation-texts.ts";
+
+const [beginInvitation, leaveInvitation] = createServerWait();
+export { leaveInvitation };
 
 interface FoundInvitation {
   token: string;
@@ -46,7 +49,7 @@ export function useInvitation({ onRequestLogin, onAccepted }: InvitationCallback
     }
     setState(NOTHING);
     const { token } = parsed;
-    const answer = await client.lookupInvitation(token, { signal: beginServerWait() });
+    const answer = await client.lookupInvitation(token, { signal: beginInvitation() });
     if (isApiSuccess(answer) && answer.data) {
       return setState({ error: "", found: { token, ...answer.data } });
     }
@@ -60,7 +63,7 @@ export function useInvitation({ onRequestLogin, onAccepted }: InvitationCallback
   async function accept(found: FoundInvitation): Promise<void> {
     if (!isSignedIn) return onRequestLogin();
     setState({ error: "", found });
-    const signal = beginServerWait();
+    const signal = beginInvitation();
     const answer = await client.acceptInvitation(found.token, { signal });
     if (isApiSuccess(answer) && answer.data) {
       const isListed = await onAccepted().catch(() => false);

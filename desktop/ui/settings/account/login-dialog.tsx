@@ -13,7 +13,7 @@ import {
   DialogTitle,
 } from "../../kit/overlays/index.ts";
 import { Alert } from "../../kit/states/index.ts";
-import { completePasswordLogin, leaveServerWait, useDesktopStore } from "../../store/index.ts";
+import { completePasswordLogin, leaveSignIn, useDesktopStore } from "../../store/index.ts";
 import { isEmailAddress } from "./email-address.ts";
 import styles from "./login-dialog.module.css";
 import { PasswordInput } from "./password-input.tsx";
@@ -76,7 +76,7 @@ export function LoginDialog({
   }
 
   function close(): void {
-    if (isBusy) leaveServerWait();
+    if (isBusy) leaveSignIn();
     onOpenChange(false);
   }
 

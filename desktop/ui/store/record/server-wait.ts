@@ -1,18 +1,16 @@
-let waiting = new AbortController();
-
 /**
- * For an action whose end the user waits for: its requests take the signal, and whatever it writes on this
- * machine runs to its end. There is one at a time.
+ * For actions whose end the user waits for, one at a time: the requests of each take the signal with which it
+ * begins, and whatever it writes on this machine runs to its end. The other function is for the Cancel beside
+ * it: nobody has to wait for a server.
  */
-export function beginServerWait(): AbortSignal {
-  waiting = new AbortController();
-  return waiting.signal;
+export function createServerWait(): [begin: () => AbortSignal, leave: () => void] {
+  let waiting = new AbortController();
+  const begin = () => (waiting = new AbortController()).signal;
+  return [begin, () => waiting.abort()];
 }
 
-/** For the Cancel beside it: nobody has to wait for a server. */
-export function leaveServerWait(): void {
-  waiting.abort();
-}
+/** For what is done to a project. It may go on while the user signs in, or answers an invitation. */
+export const [beginServerWait, leaveServerWait] = createServerWait();
 
 /** The result of the work, or nothing as soon as nobody waits for it any more. */
 export function waitFor<Result>(

@@ -3,6 +3,7 @@ export { revalidateConnection } from "./revalidate.ts";
 export {
   completePasswordLogin,
   completeRemoteLogin,
+  leaveSignIn,
   logoutRemoteAccount,
   type RemoteLoginResult,
 } from "./sign-in.ts";

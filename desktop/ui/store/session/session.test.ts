@@ -16,8 +16,10 @@ import { ANSWER_MS, apiClient, createApiClient } from "../../server/index.ts";
 import {
   cancelOpening,
   completePasswordLogin,
+  createServerApplication,
   createWorkflow,
   leaveServerWait,
+  leaveSignIn,
   loadWorkflows,
   logoutRemoteAccount,
   refreshServerProjects,
@@ -210,12 +212,26 @@ test("a sign-in that the user gives up changes nothing", async (t) => {
     server.faults.set({ [endpoint]: "hold" });
     const attempt = signIn(server, "bob@example.com");
     await Promise.race([attempt, pause(200)]);
-    leaveServerWait();
+    leaveSignIn();
     assert.equal((await attempt).ok, false);
     server.faults.set({});
     const { connection } = state();
     assert.deepEqual([connection.apiKey, connection.user?.displayName], [apiKey, "Ada"], endpoint);
   }
+});
+
+test("a new cloud app can be given up, whatever else the user has waited for since", async (t) => {
+  const { server } = await start(t);
+  const made = await createWorkflow("Here", [
+    { path: "package.json", content: JSON.stringify({ id: "", name: "Here", version: "1.0.0" }) },
+    { path: "index.ts", content: "" },
+  ]);
+  await signIn(server, "ada@example.com");
+  server.faults.set({ "POST /api/workflows": "hold" });
+  const created = createServerApplication(made.data!.project.id);
+  await signIn(server, "ada@example.com", "?");
+  leaveServerWait();
+  assert.equal((await created).errCode, 499);
 });
 
 test("a server that goes away is missed, and what was open there comes back with it", async (t) => {

@@ -8,7 +8,10 @@ import { createLoginRequiredOutput, setConnection } from "../connection/index.ts
 import { storeSignIn } from "../connection/store-sign-in.ts";
 import { loadWorkflows, refreshServerProjects, setActiveWorkspaceId } from "../projects/index.ts";
 import { dismissError, showError, useDesktopStore } from "../record/index.ts";
-import { beginServerWait } from "../record/server-wait.ts";
+import { createServerWait } from "../record/server-wait.ts";
+
+const [beginSignIn, leaveSignIn] = createServerWait();
+export { leaveSignIn };
 
 /** `message` is for the user, in their language. */
 export type RemoteLoginResult =
@@ -43,7 +46,7 @@ export async function completePasswordLogin({
 }): Promise<RemoteLoginResult> {
   const address = serverUrl.trim();
   if (!address) return fail("loginRequired");
-  const signal = beginServerWait();
+  const signal = beginSignIn();
   const answer = await createApiClient(address).loginWithPassword({ email, password }, { signal });
   const { errCode, errMessage, data } = answer;
   if (errCode !== 0 || data?.authenticated !== true) {
@@ -68,7 +71,7 @@ export async function completePasswordLogin({
 
 /** Takes a new key into use: for the page at once, and for the host as soon as its user is known. */
 export async function completeRemoteLogin(options: RemoteLoginOptions): Promise<RemoteLoginResult> {
-  const { expiresAt, apiKeyId, source, fallbackUser, signal = beginServerWait() } = options;
+  const { expiresAt, apiKeyId, source, fallbackUser, signal = beginSignIn() } = options;
   const serverUrl = options.serverUrl.trim();
   const apiKey = options.apiKey.trim();
   if (!serverUrl || !apiKey) return fail("loginRequired");
