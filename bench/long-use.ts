@@ -131,12 +131,18 @@ async function loseServer(use: Use, time: number): Promise<void> {
     await page.shows("On the server");
   }
   await server.close();
-  await page.click("Refresh recent tasks");
-  await page.shows("Server not connected");
+  await pressUntil(page, "Refresh recent tasks", "Server not connected");
   const { port } = new URL(server.url);
   use.server = await startServer({ port: Number(port), apiKey: server.apiKey, dataDir });
-  await page.click("Recheck connection");
-  await page.shows("Server connected");
+  await pressUntil(page, "Recheck connection", "Server connected");
+}
+
+/** The page may find out by itself, and then offers the button no more. */
+async function pressUntil(page: TestPage, button: string, text: string): Promise<void> {
+  await page.until(
+    `document.body.innerText.includes("${text}") ||
+      void document.querySelector("button[aria-label^='${button}']:enabled")?.click()`,
+  );
 }
 
 async function openWindow({ page }: Use): Promise<void> {

@@ -79,12 +79,9 @@ export async function measureWindowAfterManyTalks(): Promise<Measurement[]> {
       const readHome = async (userData: string) => (await openApplication(userData))["home"]!;
       times.push([await readHome(fresh), await readHome(talkative)]);
     }
-    const base = middle(times.map(([time]) => time));
-    const value = middle(times.map(([, time]) => time)) / base;
-    return [
-      { what: "application, home page", value: base, unit: "ms" },
-      { what: "… with 120 MB of conversations", value, unit: "×", atMost: 1.2 },
-    ];
+    const value = middle(times.map(([, time]) => time)) / middle(times.map(([time]) => time));
+    const what = "home page with 120 MB of conversations, against none";
+    return [{ what, value, unit: "×", atMost: 1.2 }];
   });
 }
 

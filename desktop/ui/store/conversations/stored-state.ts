@@ -60,16 +60,19 @@ async function takeOverStoredState(onRunsRead?: () => void): Promise<void> {
     useDesktopStore.setState(({ localRunRecords }) => ({
       localRunRecords: { ...normalizeLocalRunRecords(stored.localRunRecords), ...localRunRecords },
     }));
+    resumeLiveRuns(stored.liveRuns.filter(({ answer }) => !answer));
+    releaseRuntimeEvents(stored.lastEventOrder, { areAnswersHeld: true });
     onRunsRead?.();
     await addStoredMessages(stored.workflowConversations);
-    const conversations = normalizeWorkflowConversations(stored.workflowConversations);
-    startFromStoredConversations(conversations);
+    const conversations = startFromStoredConversations(
+      normalizeWorkflowConversations(stored.workflowConversations),
+    );
     useDesktopStore.setState(({ workflowConversations }) => ({
       // What the user has begun meanwhile stays.
       workflowConversations: addStoredConversations(conversations, workflowConversations),
       localDesktopStateHydrated: true,
     }));
-    resumeLiveRuns(stored.liveRuns);
+    resumeLiveRuns(stored.liveRuns.filter(({ answer }) => answer));
     releaseRuntimeEvents(stored.lastEventOrder);
   } catch (error) {
     releaseRuntimeEvents();

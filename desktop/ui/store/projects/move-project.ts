@@ -10,7 +10,7 @@ import {
   rebindLocalRunRecordsState,
   rebindSelectedRunRecord,
 } from "../../model/runs/index.ts";
-import { persistWorkflowConversations } from "../turns/index.ts";
+import { followConversationsTo } from "../turns/index.ts";
 import { useDesktopStore, type DesktopState } from "../record/index.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
 import { isLocalProjectOpen } from "../record/open-project.ts";
@@ -47,7 +47,7 @@ export async function moveProject(
       assistantTargetProjectId: id,
     }),
   }));
-  persistWorkflowConversations();
+  followConversationsTo(previousId, id);
   // Its package has changed, and answers that were on their way under the old id have been dropped.
   if (isLocalProjectOpen(id)) await loadOpenProject();
 }

@@ -32,9 +32,11 @@ let pendingRuntimeDeltaFlushId: ReturnType<typeof setTimeout> | undefined;
 let arrivedEvents: LocalProjectRuntimeEvent[] = [];
 /** What comes while the page reads how the runs stand; some of it is in there already. */
 let heldEvents: LocalProjectRuntimeEvent[] | undefined;
+/** Whether only what runs say in conversations is held. */
+let areOnlyAnswersHeld = false;
 
 export function enqueueLocalRuntimeEvent(payload: LocalProjectRuntimeEvent): void {
-  if (heldEvents) {
+  if (heldEvents && (payload.conversationId || !areOnlyAnswersHeld)) {
     heldEvents.push(payload);
   } else if (isMergeableRuntimeOutputDeltaEvent(payload)) {
     const key = getRuntimeDeltaEventKey(payload);
@@ -76,12 +78,14 @@ export function flushPendingRuntimeEvents(): void {
 export function holdRuntimeEvents(): void {
   flushPendingRuntimeEvents();
   heldEvents ??= [];
+  areOnlyAnswersHeld = false;
 }
 
-/** Goes on with the events behind the last one that the page has read. */
-export function releaseRuntimeEvents(lastEventOrder = 0): void {
+/** Goes on with the events behind the last one that the page has read; answers may have to wait on. */
+export function releaseRuntimeEvents(lastEventOrder = 0, { areAnswersHeld = false } = {}): void {
   const events = heldEvents ?? [];
-  heldEvents = undefined;
+  heldEvents = areAnswersHeld ? [] : undefined;
+  areOnlyAnswersHeld = areAnswersHeld;
   for (const payload of events) {
     if ((payload.order ?? Infinity) > lastEventOrder) enqueueLocalRuntimeEvent(payload);
   }

@@ -46,7 +46,8 @@ export async function revalidateConnection({ isQuiet = false } = {}): Promise<bo
 }
 
 let isInDoubt = false;
-let isReadingAgain = false;
+/** False as well when another server is read again. */
+let isReadingAgain = () => false;
 let isLostAgain = false;
 
 /** What fails always is asked for less and less often. */
@@ -66,16 +67,16 @@ export async function checkServerLoss(): Promise<void> {
   isInDoubt = false;
   if (!server.isCurrent()) return;
   if (!check.ok) setConnection({ status: "error" });
-  else if (!isReadingAgain) await readAgain(server.isCurrent);
+  else if (!isReadingAgain()) await readAgain(server.isCurrent);
 }
 
 async function readAgain(isCurrent: () => boolean): Promise<void> {
-  isReadingAgain = true;
+  isReadingAgain = isCurrent;
   let pause = FIRST_PAUSE_MS;
   do {
     await new Promise((resolve) => setTimeout(resolve, pause));
     pause = Math.min(2 * pause, LONGEST_PAUSE_MS);
     isLostAgain = false;
   } while (isCurrent() && (await revalidateConnection({ isQuiet: true })) && isLostAgain);
-  isReadingAgain = false;
+  if (isReadingAgain === isCurrent) isReadingAgain = () => false;
 }

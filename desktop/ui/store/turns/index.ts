@@ -7,6 +7,7 @@ export {
   type ConversationSource,
 } from "./conversations-of-source.ts";
 export {
+  followConversationsTo,
   persistWorkflowConversations,
   saveConversationsAfter,
   sendChanges,

@@ -1,6 +1,7 @@
 /** Saves the conversations of local projects in the host: what has changed, one save after the other. */
 import {
   findConversationChanges,
+  rebindWorkflowConversations,
   type WorkflowConversations,
 } from "../../model/conversations/index.ts";
 import { showError, useDesktopStore } from "../record/index.ts";
@@ -16,11 +17,24 @@ export function saveConversationsAfter(read: () => Promise<void>): void {
   readStoredState = read;
 }
 
-/** What is sent from now on builds on these. */
-export function startFromStoredConversations(stored: WorkflowConversations): void {
+/** Of projects that got another id while the conversations were read, which still name the one before. */
+const idChanges: [previousId: string, id: string][] = [];
+
+export function followConversationsTo(previousId: string, id: string): void {
+  if (readStoredState) idChanges.push([previousId, id]);
+  persistWorkflowConversations();
+}
+
+/** What is sent from now on builds on these. They are given back under the ids that their projects have now. */
+export function startFromStoredConversations(read: WorkflowConversations): WorkflowConversations {
+  const stored = idChanges.reduce(
+    (conversations, [previousId, id]) => rebindWorkflowConversations(conversations, previousId, id),
+    read,
+  );
   savedConversations = stored;
   sentConversations = stored;
   readStoredState = undefined;
+  return stored;
 }
 
 /** One save is under way; whatever changes meanwhile follows in one more. */
