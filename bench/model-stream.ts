@@ -69,7 +69,7 @@ export async function measureSlowReader(): Promise<Measurement[]> {
   });
   const measureGrowth = async (way: "provider" | "bridge") => {
     const reader = path.join(FIXTURES, "slow-reader.ts");
-    const args = [reader, way, `${server.url}/openai/v1`];
+    const args = ["--expose-gc", reader, way, `${server.url}/openai/v1`];
     const { stdout } = await promisify(execFile)(process.execPath, args);
     return Number(stdout);
   };
