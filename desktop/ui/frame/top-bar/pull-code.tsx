@@ -8,7 +8,7 @@ import {
   useDesktopStore,
 } from "../../store/index.ts";
 import { PullCodeDialog, usePullTargets } from "../../workspace/pull-code/index.ts";
-import { flushEditorToStore } from "../navigation/index.ts";
+import { flushEditorToStore, openLoginDialog } from "../navigation/index.ts";
 import { ActionButton } from "./action-button.tsx";
 import { useIsWorkspaceBusy, useRunningAction } from "./workspace-access.ts";
 
@@ -49,6 +49,7 @@ export function PullCode() {
           setIsOpen(false);
         }}
         onPull={pull}
+        onRequestLogin={openLoginDialog}
       />
     </>
   );

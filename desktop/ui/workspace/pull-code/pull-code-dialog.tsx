@@ -5,6 +5,7 @@ import { Button, SearchField } from "../../kit/controls/index.ts";
 import { Dialog, DialogContent, DialogFooter } from "../../kit/overlays/index.ts";
 import { requestDesktopConfirm } from "../../kit/question/index.ts";
 import { Alert } from "../../kit/states/index.ts";
+import { isAuthenticatedConnection } from "../../model/connection/index.ts";
 import { dismissError, useDesktopStore } from "../../store/index.ts";
 import styles from "./pull-code-dialog.module.css";
 import { filterPullTargets, type PullTarget } from "./pull-targets.ts";
@@ -18,11 +19,13 @@ interface PullCodeDialogProps {
   onClose(): void;
   /** Answers whether the local files were replaced. */
   onPull(target: string): Promise<boolean>;
+  onRequestLogin(): void;
 }
 
 /** Asks which version takes the place of the local files, and once more whether it may. */
 export function PullCodeDialog(props: PullCodeDialogProps) {
-  const { open, workflowName, options, loading, onClose, onPull } = props;
+  const { open, workflowName, options, loading, onClose, onPull, onRequestLogin } = props;
+  const isSignedIn = useDesktopStore(({ connection }) => isAuthenticatedConnection(connection));
   const { t } = useTranslation("desktop");
   const { t: tc } = useTranslation("common");
   const [searchText, setSearchText] = useState("");
@@ -107,15 +110,21 @@ export function PullCodeDialog(props: PullCodeDialogProps) {
         <DialogFooter>
           {failure && <Alert message={failure} />}
           <Button onClick={close}>{tc("cancel")}</Button>
-          <Button
-            variant="primary"
-            isBusy={loading}
-            disabled={!target}
-            onClick={() => void submit()}
-          >
-            <Download />
-            {t("overwriteLocal")}
-          </Button>
+          {isSignedIn ? (
+            <Button
+              variant="primary"
+              isBusy={loading}
+              disabled={!target}
+              onClick={() => void submit()}
+            >
+              <Download />
+              {t("overwriteLocal")}
+            </Button>
+          ) : (
+            <Button variant="primary" onClick={onRequestLogin}>
+              {t("login")}
+            </Button>
+          )}
         </DialogFooter>
       </DialogContent>
     </Dialog>
