@@ -156,6 +156,8 @@ describe("a board", inBrowser, () => {
       new MutationObserver(() => {
         if (document.querySelector(".card")) void orvantaKanban.kv.setValue("drawn", true);
       }).observe(document.querySelector("#board"), { childList: true });
+      const tellAfterDrawing = () => requestAnimationFrame(() => void orvantaKanban.kv.setValue("resized", true));
+      addEventListener("resize", () => requestAnimationFrame(tellAfterDrawing));
     </script>`;
     await writeFile(example, (await readFile(example, "utf8")) + tellsOfCards);
     await page.click("Back to previous page");
@@ -163,6 +165,7 @@ describe("a board", inBrowser, () => {
     await untilStored("drawn", Boolean);
     // At this size the card of the middle column is the middle of the frame.
     await page.resize(1440, 440);
+    await untilStored("resized", Boolean);
     await page.drag("iframe", [-40, 0], [-380, 0]);
     const { tasks } = await untilStored("kanban.board-state.v1:default", Boolean);
     assert.deepEqual(
