@@ -81,10 +81,20 @@ export function createWorkflowSchedule(
 
 /** Its runs come and go; the files that the schedule names stay as long as it does. */
 function holdFiles(database: DatabaseSync, schedule: WorkflowScheduleRecord): void {
-  const { id, workflowId, paramValues } = schedule;
+  const { id, workflowId } = schedule;
   releaseFileRefs(database, { workflowId, kinds: ["schedule"], refId: id });
+  writeFileRefs(database, schedule);
+}
+
+function writeFileRefs(
+  database: DatabaseSync,
+  { id, workflowId, paramValues }: WorkflowScheduleRecord,
+  isWanted: (fileId: string) => boolean = () => true,
+): void {
   for (const file of collectWorkflowFileReferences(Object.values(paramValues))) {
-    writeFileRef(database, { file, kind: "schedule", refId: id, workflowId });
+    if (isWanted(file.id)) {
+      writeFileRef(database, { file, kind: "schedule", refId: id, workflowId });
+    }
   }
 }
 
@@ -104,12 +114,7 @@ export function holdFilesOfOlderSchedules(database: DatabaseSync): void {
     } catch {
       continue; // It is switched off when it falls due.
     }
-    const { id, workflowId, paramValues } = schedule;
-    for (const file of collectWorkflowFileReferences(Object.values(paramValues))) {
-      if (isKnown.get(file.id)) {
-        writeFileRef(database, { file, kind: "schedule", refId: id, workflowId });
-      }
-    }
+    writeFileRefs(database, schedule, (fileId) => isKnown.get(fileId) !== undefined);
   }
 }
 
