@@ -212,7 +212,7 @@ export const messages = {
   waitingInput: "Waiting for input",
   queueWillExecuteInOrder: "Will continue executing in order",
   queuePreservedAfterReopen: "Preserved after reopening; send once manually to continue",
-  queueFull: "No more messages can wait. Delete one, or wait for the next answer.",
+  queueFull: "The queue is full. Delete a message, or wait for the next answer.",
   dragToReorder: "Drag to reorder",
   blankInput: "Blank input",
   promote: "Promote",

@@ -632,7 +632,7 @@ export const messages = {
   workspaceRailAria: "Workspace views",
   reloadWindow: "Reload window",
   viewLoadFailedDescription:
-    "Orvanta may have been updated since this window was opened. Reload the window to go on.",
+    "Orvanta may have been updated since this window was opened. Reload the window to continue.",
   viewLoadFailedTitle: "{{label}} could not be shown",
 
   // Files, code editor and terminal
@@ -1221,7 +1221,7 @@ export const messages = {
   authStatusMissingServerDetail:
     "Desktop is currently using the local workspace only. Bind a Orvanta Server before publishing, pulling, or running remotely.",
   serverAddressMissing:
-    "This build knows no server. To name one, start it with ORVANTA_DESKTOP_DEFAULT_SERVER_URL set to its address.",
+    "No server is configured. To set one, start it with ORVANTA_DESKTOP_DEFAULT_SERVER_URL set to its address.",
   authStatusMissingServerBadge: "Not bound",
   authStatusErrorTitle: "Account authorization error",
   authStatusErrorDetailFallback: "The current login session has expired. Please sign in again.",
@@ -1567,12 +1567,12 @@ export const messages = {
   startFailedTitle: "Orvanta can't start",
   startFailedDiskFull: "The disk is full. Free some space, then start Orvanta again.",
   startFailedDatabaseDamaged:
-    "The file that keeps your runs and conversations is damaged. Put a backup in its place. Without one, move the file somewhere else: Orvanta then begins a new one.",
+    "The file that keeps your runs and conversations is damaged. Restore it from a backup. If you have none, move the file away, and Orvanta creates a new one.",
   startFailedNoAccess:
     "Orvanta may not read or write one of its files. Check who owns it and what its permissions are, then start Orvanta again.",
   startFailedModuleRefused:
     "Windows refuses a part of Orvanta because nobody has signed it. Open Windows Security, App & browser control, turn off Smart App Control, then start Orvanta again.",
-  startFailedOtherwise: "Close this window and start Orvanta again when this is mended.",
+  startFailedOtherwise: "Fix this, then close this window and start Orvanta again.",
 
   // What is missing while the application runs
   dataFolderGone:

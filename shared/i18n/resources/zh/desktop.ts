@@ -1118,7 +1118,7 @@ export const messages: SameKeys<typeof english> = {
   authStatusMissingServerDetail:
     "Desktop 当前只使用本地工作区。发布、拉取或远程运行前，请先绑定 Orvanta Server。",
   serverAddressMissing:
-    "此版本没有预设服务器。如需指定，请将 ORVANTA_DESKTOP_DEFAULT_SERVER_URL 设为服务器的地址，再启动应用。",
+    "尚未配置服务器。如需设置，请将 ORVANTA_DESKTOP_DEFAULT_SERVER_URL 设为服务器的地址，再启动应用。",
   authStatusMissingServerBadge: "未绑定",
   authStatusErrorTitle: "账号授权异常",
   authStatusErrorDetailFallback: "当前登录态已过期，请重新登录。",
@@ -1442,12 +1442,12 @@ export const messages: SameKeys<typeof english> = {
   startFailedTitle: "Orvanta 无法启动",
   startFailedDiskFull: "磁盘已满。请释放一些空间，然后重新启动 Orvanta。",
   startFailedDatabaseDamaged:
-    "保存运行记录和会话的文件已损坏。请用备份替换它；如果没有备份，请将该文件移到别处，Orvanta 会新建一个。",
+    "保存运行记录和会话的文件已损坏。请从备份中恢复；如果没有备份，请将该文件移走，Orvanta 会新建一个。",
   startFailedNoAccess:
     "Orvanta 无法读取或写入它的某个文件。请检查该文件的所有者和权限，然后重新启动 Orvanta。",
   startFailedModuleRefused:
     "Orvanta 的某个组件没有签名，被 Windows 阻止了。请打开“Windows 安全中心”的“应用和浏览器控制”，关闭“智能应用控制”，然后重新启动 Orvanta。",
-  startFailedOtherwise: "请关闭此窗口，解决问题后重新启动 Orvanta。",
+  startFailedOtherwise: "请解决此问题，然后关闭此窗口并重新启动 Orvanta。",
 
   // 运行期间丢失的内容
   dataFolderGone:
