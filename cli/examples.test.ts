@@ -45,6 +45,17 @@ suite("the examples do what they promise", { concurrency: true }, () => {
   });
   const readPrintedCommand = (screen: string) => /^ {2}(orvanta run .*)$/m.exec(screen)![1]!;
 
+  test("everything for breakfast is on the stove at once", async () => {
+    const { stdout } = await orvanta(["run", example("breakfast")]);
+    assert.match(stdout, /^Toast.*\nAn egg.*\nPorridge.*\nBreakfast is ready/);
+  });
+
+  test("a suitcase holds what its journey needs", async () => {
+    const journey = ["--place", "city", "--nights", "1"];
+    const { stdout } = await orvanta(["run", example("suitcase"), ...journey]);
+    assert.equal(stdout, "- 2 pairs of socks\n- an umbrella\n- room for what you buy\n");
+  });
+
   test("an invitation fits into a calendar", async () => {
     const form = [
       "--begins",

@@ -4,6 +4,7 @@
  *     npm run pictures
  *     npm run pictures -- --only run,files --folder /tmp/pictures
  *     npm run pictures -- --only kit
+ *     npm run pictures -- --only run-diagram --size 1120x700 --folder guide/pictures
  *
  * The application runs as it is, in a home of its own that is filled with a few of the examples. Whoever adds
  * a screen adds it to `SCREENS`; whoever adds a piece to the kit adds it to the page in `testing/kit`.
@@ -243,7 +244,7 @@ async function publishAndOpen(page: TestPage, example: string): Promise<void> {
 const REST_MS = 350;
 
 async function draw(page: TestPage, screen: string, folder: string): Promise<void> {
-  for (const { width, height } of SIZES) {
+  for (const { width, height } of sizes) {
     await page.resize(width, height);
     await pause(REST_MS);
     // What is longer than the window is drawn whole.
@@ -264,8 +265,12 @@ const { values } = parseArgs({
     folder: { type: "string", default: path.join(root, "out", "pictures") },
     /** Names of screens, joined by commas. */
     only: { type: "string", default: [...Object.keys(SCREENS), "kit"].join() },
+    /** Width and height, in place of both sizes. */
+    size: { type: "string" },
   },
 });
+const [width = 0, height = 0] = values.size?.split("x").map(Number) ?? [];
+const sizes = values.size ? [{ width, height }] : SIZES;
 const wanted = values.only.split(",");
 await mkdir(values.folder, { recursive: true });
 if (wanted.includes("kit")) {

@@ -49,7 +49,7 @@ export class PageTestHome {
   async copyExample(example: string, files: Record<string, string | Buffer> = {}): Promise<string> {
     const folder = path.join(this.folder, example);
     await cp(path.join(examples, example), folder, { recursive: true });
-    // Whoever uploads an example, as the README suggests, gives it an id.
+    // Whoever uploads an example, as the guide suggests, gives it an id.
     const packageFile = path.join(folder, "package.json");
     const metadata = await readFile(packageFile, "utf8");
     await writeFile(packageFile, metadata.replace(/"id": ".*?"/, `"id": ""`));

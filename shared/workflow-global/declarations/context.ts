@@ -133,6 +133,7 @@ declare interface WorkflowResolvedFile extends WorkflowFileReference {
 
 declare interface WorkflowFileStore {
   resolveFile(reference: WorkflowFileReference): Promise<WorkflowResolvedFile>;
+  /** Needs a server; without one, write to a path. */
   createFile(input: {
     buffer: Uint8Array | string | ArrayBuffer | ArrayBufferView;
     name: string;

@@ -10,12 +10,13 @@ declare interface WorkflowParamDefinition {
   label?: string;
   flag?: string;
   shortFlag?: string;
-  /** "string" unless given. */
+  /** "string" unless given. Hand a "file" to a file input node: in the window it is no path. */
   type?: "string" | "number" | "boolean" | "positional" | "file";
   required?: boolean;
   description?: string;
   /** For a parameter with several values: the JSON text of a list. */
   defaultValue?: string;
+  /** True makes the value a list of texts. Files may be several unless this is false. */
   multiple?: boolean;
   control?:
     | "text"

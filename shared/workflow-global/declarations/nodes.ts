@@ -41,11 +41,8 @@ declare interface WorkflowTimerNodeInput {
   metadata?: Record<string, unknown>;
 }
 
-declare interface WorkflowTimerNodeOptions {
-  name?: string;
+declare interface WorkflowTimerNodeOptions extends WorkflowNodeSettings {
   title?: string;
-  historyLimit?: number;
-  metadata?: WorkflowNodeMetadataInput;
 }
 
 declare interface WorkflowTimerFinishOptions {
@@ -79,8 +76,7 @@ declare interface WorkflowUserInputPayload extends WorkflowPayload {
 declare interface WorkflowUserInputNodeOptions<
   Input,
   Output = WorkflowUserInputPayload,
-> extends WorkflowUserInputRequestDefinition {
-  name?: string;
+> extends WorkflowUserInputRequestDefinition, WorkflowNodeSettings {
   resolveRequest?(
     input: Input,
     context: WorkflowContext,
@@ -98,8 +94,6 @@ declare interface WorkflowUserInputNodeOptions<
     input: Input,
     context: WorkflowContext,
   ): Output | Promise<Output>;
-  historyLimit?: number;
-  metadata?: WorkflowNodeMetadataInput;
 }
 
 declare interface WorkflowRunIfBranch<Input, Result> {

@@ -102,14 +102,11 @@ declare type WorkflowDetailsOutputFormatter<Input, Output extends WorkflowPayloa
 declare interface WorkflowDetailsOutputNodeOptions<
   Input,
   Output extends WorkflowPayload = WorkflowDetailsOutputPayload,
-> {
-  name?: string;
+> extends WorkflowNodeSettings {
   title?: string | WorkflowDetailsOutputFieldResolver<Input>;
   content?: WorkflowDetailsOutputStaticContent | WorkflowDetailsOutputFieldResolver<Input>;
   icon?: WorkflowDetailsOutputIcon | WorkflowDetailsOutputFieldResolver<Input>;
   resolve?: WorkflowDetailsOutputResolver<Input>;
   format?: WorkflowDetailsOutputFormatter<Input, Output>;
-  historyLimit?: number;
-  metadata?: WorkflowNodeMetadataInput;
 }
 `;

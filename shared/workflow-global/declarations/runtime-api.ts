@@ -11,6 +11,7 @@ declare interface WorkflowErrorCause {
 }
 
 declare interface WorkflowNodeSettings {
+  /** Its own in more than case and punctuation: no other node, constant, function or class may have it. */
   name?: string;
   historyLimit?: number;
   metadata?: WorkflowNodeMetadataInput;
@@ -38,8 +39,12 @@ declare interface WorkflowOutputStreamNodeOptions<Input, Output> extends Workflo
   ) => Output | Promise<Output>;
 }
 
-declare interface WorkflowLLMNodeOptions<Input, Output> extends WorkflowNodeSettings {
+declare interface WorkflowModelNodeSettings extends WorkflowNodeSettings {
+  /** Unless given, the run's own: "createContext" of the entrypoint returns it as "providers.llm". */
   provider?: WorkflowLLMProviderSource;
+}
+
+declare interface WorkflowLLMNodeOptions<Input, Output> extends WorkflowModelNodeSettings {
   mapInput(
     input: Input,
     context: WorkflowContext,
@@ -65,37 +70,33 @@ declare interface WorkflowRuntimeApi {
     options?: WorkflowInputNodeOptions<Input, Output>,
   ): WorkflowNode<Input, Output>;
   createInputNode<Input>(options: WorkflowInputNodeOptions<Input, any>): WorkflowNode<Input, any>;
-  /** Checks the files handed to the run; "accept" takes types such as "image/*" and ".pdf". */
-  createFileInputNode(options?: {
-    name?: string;
-    accept?: string[];
-    multiple?: boolean;
-    historyLimit?: number;
-    metadata?: WorkflowNodeMetadataInput;
-  }): WorkflowNode<unknown, WorkflowResolvedFile[]>;
-  createLLMStreamNode<Input>(options: {
-    name?: string;
-    provider?: WorkflowLLMProviderSource;
-    mapInput(
-      input: Input,
-      context: WorkflowContext,
-    ): WorkflowLLMChatInput | Promise<WorkflowLLMChatInput>;
-    historyLimit?: number;
-    metadata?: WorkflowNodeMetadataInput;
-  }): WorkflowNode<Input, string>;
+  /** Reads the files handed to the run; "accept" takes types such as "image/*" and ".pdf". */
+  createFileInputNode(
+    options?: WorkflowNodeSettings & {
+      accept?: string[];
+      /** Unless false, there may be several. */
+      multiple?: boolean;
+    },
+  ): WorkflowNode<unknown, WorkflowResolvedFile[]>;
+  createLLMStreamNode<Input>(
+    options: WorkflowModelNodeSettings & {
+      mapInput(
+        input: Input,
+        context: WorkflowContext,
+      ): WorkflowLLMChatInput | Promise<WorkflowLLMChatInput>;
+    },
+  ): WorkflowNode<Input, string>;
   /** Gives the name of one category, or the empty text when none fits. */
   createQuestionClassifierNode<
     const Categories extends readonly { name: string; description: string }[],
-  >(options: {
-    name?: string;
-    provider?: WorkflowLLMProviderSource;
-    categories: Categories;
-    userDescription: string;
-    system?: string;
-    settings?: Record<string, unknown>;
-    historyLimit?: number;
-    metadata?: WorkflowNodeMetadataInput;
-  }): WorkflowNode<string, Categories[number]["name"] | "">;
+  >(
+    options: WorkflowModelNodeSettings & {
+      categories: Categories;
+      userDescription: string;
+      system?: string;
+      settings?: Record<string, unknown>;
+    },
+  ): WorkflowNode<string, Categories[number]["name"] | "">;
   createOutputItem(input: WorkflowOutputItemInput): WorkflowOutputItem;
   createOutputPayload(input?: {
     items?: WorkflowOutputItemInput[] | WorkflowOutputItem[];
