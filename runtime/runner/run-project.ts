@@ -85,7 +85,7 @@ export async function runProjectWithReport(
     runtime.abort(error);
   }
   const { definedNodes, loaded, registry, context, errorPlace } = progress;
-  return runtime.finish({
+  const report = await runtime.finish({
     result,
     errorPlace,
     definedNodes,
@@ -98,6 +98,12 @@ export async function runProjectWithReport(
       (result.ok ? readConversationId(result.data) : undefined),
     tokenUsage: createTokenUsageReport(context),
   });
+  const stepsLeft = report.nodes.filter(({ status }) => status === "running");
+  if (report.status === "success" && stepsLeft.length > 0) {
+    const { markRacedSteps } = await import("./raced-steps.ts");
+    markRacedSteps(stepsLeft, project.cwd, progress.workflowDir!);
+  }
+  return report;
 }
 
 async function runWorkflowOfProject(

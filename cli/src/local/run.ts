@@ -50,7 +50,7 @@ export async function runWorkflow(
     process.stderr.write(`${formatWorkflowExecutionJson(report)}\n`);
   }
   // An `await` that is missing leaves steps behind.
-  const isComplete = report.nodes.every(({ status }) => status !== "running");
+  const isComplete = report.nodes.every(({ status, isRaced }) => status !== "running" || isRaced);
   if (isWatched && (report.status !== "success" || !isComplete)) {
     const { workflowDir } = parsed;
     const { explainEnd } = await loadAdvice();

@@ -12,10 +12,20 @@ suite("whoever sits at the terminal is told", { concurrency: true }, () => {
     arguments?: string,
   ][] = [
     [
+      // On a busy machine the steps begin a moment after their calls.
       "that an `await` is missing",
       `const slow = { name: "slow", run: () => new Promise((resolve) => setTimeout(resolve, 200)) };
-      [1, 2].forEach(async (item) => { await workflow.runNode(slow, item, context); });`,
+      [1, 2].forEach(async (item) => { await workflow.runNode(slow, item, context); });
+      await new Promise(setImmediate);`,
       /2 steps were still running when the workflow returned\. Is an `await` missing\?\n$/,
+    ],
+    [
+      "nothing of a step that has lost a race, and that an `await` is missing beside it",
+      `const wait = { name: "wait", run: (ms) => new Promise((resolve) => setTimeout(resolve, ms)) };
+      const answer = () => workflow.runNode(wait, 300, context);
+      workflow.runNode(wait, 300, context);
+      await Promise.race([answer(), workflow.runNode(wait, 300, context), new Promise(setImmediate)]);`,
+      /^\n1 step was still running when the workflow returned\. Is an `await` missing\?\n$/,
     ],
     [
       "the author's own words about a failure, and the place",

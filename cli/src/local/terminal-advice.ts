@@ -18,7 +18,7 @@ export function explainEnd(report: WorkflowExecutionReport, run: EndedRun): stri
   const { runId, status, result, failure, nodes, pendingUserInput } = report;
   const { args, workflowDir, answers } = run;
   if (status === "success") {
-    const count = nodes.filter((node) => node.status === "running").length;
+    const count = nodes.filter((node) => node.status === "running" && !node.isRaced).length;
     return i18n.t("stepsStillRunning", { count });
   }
   if (status === "waiting_for_input" && pendingUserInput) {

@@ -49,6 +49,8 @@ test("a schedule is prepared against the sources as they are", async (t) => {
   const untitled = createStructure({ entrypoints: [{ id: "main", title: " " }] });
   assert.deepEqual(await prepare(id, untitled), { args: [], entrypointTitle: "main" });
 
+  const violation = { message: "A rule.", locations: [{ file: "index.ts", line: 3, column: 1 }] };
+  const error = { message: "Validation failed.", metadata: { violations: [violation] } };
   const refusals: [answer: Structure, fields: object, message: string][] = [
     [
       createStructure(),
@@ -62,6 +64,11 @@ test("a schedule is prepared against the sources as they are", async (t) => {
     ],
     [createStructure(), { paramValues: { milk: true } }, "Unknown Workflow input(s): milk."],
     [createStructure({ projectType: "kanban" }), {}, "Only Workflow projects can be scheduled."],
+    [
+      { ...createStructure({ diagnostics: { error } }), exitCode: 1 },
+      {},
+      "Validation failed.\nindex.ts:3: A rule.",
+    ],
     [{ exitCode: 1, stderr: " no memory\n", structure: null }, {}, "no memory"],
     [
       { exitCode: 1, stderr: "\n", structure: null },

@@ -1,4 +1,5 @@
 /** Runs what a schedule names, as an ordinary local run of its project. */
+import { readStructureError } from "@orvanta/shared/project-structure";
 import type { WorkflowScheduleInput } from "@orvanta/shared/schedules";
 import type { WorkflowProjectStructure } from "orvanta/inspection";
 import {
@@ -48,7 +49,8 @@ export async function prepareLocalWorkflowScheduleRun(
 
   const { exitCode, stderr, structure } = await host.inspectLocalProjectStructure(project);
   if (exitCode !== 0) {
-    if (stderr.trim()) throw new Error(stderr.trim());
+    const reason = readStructureError(structure) ?? stderr.trim();
+    if (reason) throw new Error(reason);
     throw scheduleOperationError(
       "localStructureUnavailable",
       "Unable to inspect the local Workflow structure.",

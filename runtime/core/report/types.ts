@@ -38,6 +38,8 @@ export interface NodeExecutionReport {
   /** Set on what ran inside a workflow that another one called. */
   isInCalledWorkflow?: true;
   status: "running" | "success" | "failed";
+  /** Set on one that takes part in a race: the workflow may return while it is running. */
+  isRaced?: true;
   startedAt: Date;
   endedAt?: Date;
   durationMs?: number;

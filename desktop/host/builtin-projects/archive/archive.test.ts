@@ -15,7 +15,7 @@ const HARD_LINK = "1";
 const LINK = "2";
 
 /** Written byte by byte: no packer writes what is refused here. */
-function createArchive(entries: Entry[], size = 0): Buffer {
+function createArchive(entries: Entry[], size = 0, endSize = 1024): Buffer {
   const headers = entries.map(([path, typeFlag, linkpath]) => {
     const block = Buffer.alloc(512);
     new Header({ path, linkpath, size, mode: 0o644, type: "File" } as HeaderData).encode(block);
@@ -25,7 +25,7 @@ function createArchive(entries: Entry[], size = 0): Buffer {
     block.write(`${sum.toString(8).padStart(6, "0")}\0 `, 148);
     return Buffer.concat([block, Buffer.alloc(Math.ceil(size / 512) * 512)]);
   });
-  return gzipSync(Buffer.concat([...headers, Buffer.alloc(1024)]));
+  return gzipSync(Buffer.concat([...headers, Buffer.alloc(endSize)]));
 }
 
 test("an archive with an entry that could reach out is refused before anything is written", async () => {
@@ -59,7 +59,7 @@ test("an archive with an entry that could reach out is refused before anything i
     for (const [entry, reason] of refused) {
       await writeFile(archive, createArchive([...accepted, entry, ["../later", FILE]]));
       const message = `Built-in project archive ${reason}`;
-      assert.throws(() => validateBuiltinProjectArchive(archive), { message });
+      await assert.rejects(validateBuiltinProjectArchive(archive), { message });
     }
     await assert.rejects(unpack("refused"), /escapes its root/);
     assert.deepEqual(await readdir(path.join(folder, "refused")), []);
@@ -71,6 +71,18 @@ test("an archive with an entry that could reach out is refused before anything i
 
     await writeFile(archive, createArchive(accepted).subarray(0, 100));
     await assert.rejects(unpack("broken"));
+    await writeFile(archive, gzipSync(createArchive(accepted)));
+    await assert.rejects(unpack("packed twice"));
+
+    const throughAnother: Entry[] = [
+      ["docs/old/", "5"],
+      ["out", LINK, "docs/old/top/../../outside"],
+      ["docs/old/top", LINK, "../.."],
+    ];
+    await writeFile(archive, createArchive(throughAnother));
+    await assert.rejects(unpack("linked"), {
+      message: `Built-in project archive ${escapes("out")}`,
+    });
   });
 });
 
@@ -82,12 +94,16 @@ test("an archive may hold so many files and so many bytes, and no more", async (
       ["b", FILE],
     ];
     await writeFile(archive, createArchive(entries, 600));
-    validateBuiltinProjectArchive(archive, { maxEntries: 2, maxExpandedBytes: 1200 });
-    assert.throws(() => validateBuiltinProjectArchive(archive, { maxEntries: 1 }), {
+    const limits = { maxEntries: 2, maxExpandedBytes: 1200 };
+    await validateBuiltinProjectArchive(archive, limits);
+    await assert.rejects(validateBuiltinProjectArchive(archive, { maxEntries: 1 }), {
       message: "Built-in project archive contains too many entries.",
     });
-    assert.throws(() => validateBuiltinProjectArchive(archive, { maxExpandedBytes: 1199 }), {
-      message: "Built-in project archive exceeds the maximum expanded size.",
-    });
+    const isTooLarge = { message: "Built-in project archive exceeds the maximum expanded size." };
+    const oneByteLess = { maxExpandedBytes: 1199 };
+    await assert.rejects(validateBuiltinProjectArchive(archive, oneByteLess), isTooLarge);
+    // What follows the end belongs to no entry, and counts as well.
+    await writeFile(archive, createArchive(entries, 600, 100_000));
+    await assert.rejects(validateBuiltinProjectArchive(archive, limits), isTooLarge);
   });
 });

@@ -1,21 +1,23 @@
 /** Looks through a whole archive before anything of it is written. */
-import { closeSync, openSync, readSync } from "node:fs";
 import { Parser, type ReadEntry } from "tar";
 import { assertSafeBuiltinProjectArchiveEntry } from "./paths.ts";
+import { readBuiltinProjectArchive } from "./reading.ts";
 
 const BUILTIN_PROJECT_ARCHIVE_MAX_ENTRIES = 200_000;
 const BUILTIN_PROJECT_ARCHIVE_MAX_EXPANDED_BYTES = 4 * 1024 ** 3;
+/** What an entry may take beside its content: its path, and what fills up the last block. */
+const MAX_HEADER_BYTES = 4096;
 
-const READ_BYTES = 1024 ** 2;
-
-/** Fails with the first entry that can't be accepted. It holds up its thread until it has ended. */
-export function validateBuiltinProjectArchive(
+/** Fails with the first entry that can't be accepted. */
+export async function validateBuiltinProjectArchive(
   archivePath: string,
   {
     maxEntries = BUILTIN_PROJECT_ARCHIVE_MAX_ENTRIES,
     maxExpandedBytes = BUILTIN_PROJECT_ARCHIVE_MAX_EXPANDED_BYTES,
   } = {},
-): void {
+): Promise<void> {
+  const maxArchiveBytes = maxExpandedBytes + maxEntries * MAX_HEADER_BYTES;
+  let archiveBytes = 0;
   let count = 0;
   let expandedBytes = 0;
   let violation: unknown;
@@ -28,7 +30,7 @@ export function validateBuiltinProjectArchive(
     }
     expandedBytes += size;
     if (expandedBytes > maxExpandedBytes || !Number.isSafeInteger(expandedBytes)) {
-      throw new Error("Built-in project archive exceeds the maximum expanded size.");
+      throw createTooLargeError();
     }
     assertSafeBuiltinProjectArchiveEntry(path, type, linkpath);
   };
@@ -44,13 +46,13 @@ export function validateBuiltinProjectArchive(
   const parser = new Parser({ strict: true, onReadEntry: look });
   // What the reader doesn't know it leaves out, so that it would be missing from the project without a word.
   parser.on("ignoredEntry", look);
-  const file = openSync(archivePath, "r");
-  try {
-    const buffer = Buffer.allocUnsafe(READ_BYTES);
-    for (let size; (size = readSync(file, buffer)) > 0;) parser.write(buffer.subarray(0, size));
-    parser.end();
-  } finally {
-    closeSync(file);
-  }
+  await readBuiltinProjectArchive(archivePath, parser, (size) => {
+    archiveBytes += size;
+    if (archiveBytes > maxArchiveBytes) throw createTooLargeError();
+  });
   if (violation !== undefined) throw violation;
+}
+
+function createTooLargeError(): Error {
+  return new Error("Built-in project archive exceeds the maximum expanded size.");
 }

@@ -7,6 +7,8 @@ const ALLOWED_ARCHIVE_ENTRY_TYPES = ["File", "OldFile", "Directory", ...LINK_TYP
 /** Such a file is marked by its path alone, and what is written in its place is not its content. */
 const SPARSE_FILE_PATTERN = /(^|\/)GNUSparseFile\.\d+\//;
 
+export const ESCAPING_LINK = "link escapes its root";
+
 /** Fails where an entry is unsafe. */
 export function assertSafeBuiltinProjectArchiveEntry(
   entryPath: string,
@@ -14,7 +16,7 @@ export function assertSafeBuiltinProjectArchiveEntry(
   linkPath?: string,
 ): void {
   const refuse = (reason: string): never => {
-    throw new Error(`Built-in project archive ${reason}: ${entryPath}.`);
+    throw createBuiltinProjectArchiveError(reason, entryPath);
   };
   const entry = normalizeBuiltinProjectArchivePath(entryPath);
   const isAllowed =
@@ -27,8 +29,12 @@ export function assertSafeBuiltinProjectArchiveEntry(
   // What a symbolic link names begins at its own folder, what a hard link names at the top.
   const start = entryType === "SymbolicLink" ? path.posix.dirname(entry) : ".";
   if (!isRelative(linkPath) || !normalizeBuiltinProjectArchivePath(`${start}/${linkPath}`)) {
-    refuse("link escapes its root");
+    refuse(ESCAPING_LINK);
   }
+}
+
+export function createBuiltinProjectArchiveError(reason: string, entryPath: string): Error {
+  return new Error(`Built-in project archive ${reason}: ${entryPath}.`);
 }
 
 /** The path in its shortest form; nothing for an unsafe one. */

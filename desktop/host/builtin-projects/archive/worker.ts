@@ -1,16 +1,13 @@
 /** A thread of its own: unpacking file by file is several times as fast so, and holds up nobody. */
 import { workerData } from "node:worker_threads";
-import { extract } from "tar";
+import { UnpackSync } from "tar";
+import { assertBuiltinProjectLinksStayInside } from "./links.ts";
 import { validateBuiltinProjectArchive } from "./listing.ts";
+import { readBuiltinProjectArchive } from "./reading.ts";
 
 const { archivePath, folder } = workerData as { archivePath: string; folder: string };
 
-validateBuiltinProjectArchive(archivePath);
-extract({
-  file: archivePath,
-  cwd: folder,
-  sync: true,
-  strict: true,
-  preserveOwner: false,
-  maxReadSize: 1024 ** 2,
-});
+await validateBuiltinProjectArchive(archivePath);
+const unpacker = new UnpackSync({ cwd: folder, strict: true, preserveOwner: false });
+await readBuiltinProjectArchive(archivePath, unpacker);
+assertBuiltinProjectLinksStayInside(folder);

@@ -22,6 +22,15 @@ function PlainText({ content }: MarkdownProps) {
   );
 }
 
+/** Takes about the room of the text that is to come. Nobody sees its marks. */
+function ComingText(props: MarkdownProps) {
+  return (
+    <div className={styles.coming}>
+      <PlainText {...props} />
+    </div>
+  );
+}
+
 const loadViews = () =>
   // The application may have been updated since this page began: its files are gone then.
   import("./markdown-views.tsx").catch(() => ({ Body: PlainText, Content: PlainText }));
@@ -32,7 +41,7 @@ const Content = lazy(async () => ({ default: (await loadViews()).Content }));
 /** Text with the marks of Markdown. */
 export function MarkdownBody(props: MarkdownProps) {
   return (
-    <Suspense fallback={<PlainText {...props} />}>
+    <Suspense fallback={<ComingText {...props} />}>
       <Body {...props} />
     </Suspense>
   );
@@ -41,7 +50,7 @@ export function MarkdownBody(props: MarkdownProps) {
 /** The same with blocks that the user opens, written as `details` and `summary` in lines of their own. */
 export function MarkdownContent(props: MarkdownProps) {
   return (
-    <Suspense fallback={<PlainText {...props} />}>
+    <Suspense fallback={<ComingText {...props} />}>
       <Content {...props} />
     </Suspense>
   );

@@ -1,5 +1,6 @@
 /** The structure of a project, as the command-line tool or the server tells it. */
 import { isRecord } from "@orvanta/shared/json";
+import { readStructureError } from "@orvanta/shared/project-structure";
 import { isWorkflowProjectType } from "@orvanta/shared/project-types";
 import type { WorkflowProjectStructure } from "orvanta";
 import type { WorkflowStructureResult } from "./types.ts";
@@ -50,17 +51,5 @@ export function readStructureFailure(
   fallback = `Local structure exited with ${inspection.exitCode}.`,
 ): string {
   const { structure, stdout, stderr } = inspection;
-  const diagnostics = isRecord(structure) ? structure.diagnostics : undefined;
-  const error = isRecord(diagnostics) ? diagnostics.error : undefined;
-  if (isRecord(error) && typeof error.message === "string") {
-    const violations = isRecord(error.metadata) ? error.metadata.violations : undefined;
-    const rules = (Array.isArray(violations) ? violations : []).filter(isRecord).map(describeRule);
-    return [error.message, ...rules].join("\n");
-  }
-  return stderr.trim() || stdout.trim() || fallback;
-}
-
-function describeRule({ message, locations }: Record<string, unknown>): string {
-  const place: unknown = Array.isArray(locations) ? locations[0] : undefined;
-  return isRecord(place) ? `${place.file}:${place.line}: ${message}` : String(message);
+  return readStructureError(structure) ?? (stderr.trim() || stdout.trim() || fallback);
 }

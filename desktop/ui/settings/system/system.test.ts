@@ -19,6 +19,15 @@ test("a user sees what is new, and follows another channel", inBrowser, async (t
     },
   });
   await page.shows("Boards of your own");
+  await page.window.command("Page.addScriptToEvaluateOnNewDocument", {
+    source: `(function look() {
+      window.hasShownMarks ||= Boolean(document.body?.innerText.includes("**"));
+      requestAnimationFrame(look);
+    })()`,
+  });
+  await page.reload();
+  await page.shows("Boards of your own");
+  assert.equal(await page.evaluate("hasShownMarks"), false);
   // Notes that are longer than the window are read to their end without a pointer.
   await page.press("Shift+Tab");
   await page.press("End");

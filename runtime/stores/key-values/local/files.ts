@@ -84,6 +84,11 @@ export function isMissingPathError(error: unknown): boolean {
   return hasErrorCode(error, "ENOENT", "ENOTDIR");
 }
 
+/** Whether there is no room left to write, on the disk or in this user's part of it. */
+export function isFullDiskError(error: unknown): boolean {
+  return hasErrorCode(error, "ENOSPC", "EDQUOT");
+}
+
 export function hasErrorCode(error: unknown, ...codes: string[]): boolean {
   return error instanceof Error && "code" in error && codes.includes(error.code as string);
 }

@@ -29,6 +29,7 @@ import type { LocalWorkflowKVEntrySummary, WorkflowKVStoreInput } from "../types
 import { isDateTimeText, isValueDescription, readLocalKVEntrySummary } from "./entries.ts";
 import {
   forEachInTurns,
+  isFullDiskError,
   isMissingPathError,
   readLocalKVJsonFile,
   readRegularFileStatus,
@@ -95,10 +96,14 @@ export function dropLocalKVInspectionIndex(rootDir: string): void {
 export async function readLocalKVInspectionIndex(
   rootDir: string,
 ): Promise<LocalWorkflowKVEntrySummary[]> {
-  return (
-    (await readCurrentSummaries(rootDir, MAX_CHANGES_PER_LISTING)) ??
-    (await withLocalKVInspectionIndexLock(rootDir, () => renewIndex(rootDir)))
-  );
+  const current = await readCurrentSummaries(rootDir, MAX_CHANGES_PER_LISTING);
+  if (current) return current;
+  try {
+    return await withLocalKVInspectionIndexLock(rootDir, () => renewIndex(rootDir));
+  } catch (error) {
+    if (isFullDiskError(error)) return readAllSummaries(rootDir);
+    throw error;
+  }
 }
 
 async function renewIndex(rootDir: string): Promise<LocalWorkflowKVEntrySummary[]> {
@@ -106,13 +111,18 @@ async function renewIndex(rootDir: string): Promise<LocalWorkflowKVEntrySummary[
   const current = await readCurrentSummaries(rootDir, 0);
   if (current) return current;
 
-  const entries =
-    (await readCurrentSummaries(rootDir, Infinity)) ??
-    (await readSummariesInto(new Map(), rootDir, listLocalKVEntryInputs(rootDir)));
+  const entries = await readAllSummaries(rootDir);
   const index = { version: LOCAL_KV_INSPECTION_INDEX_VERSION, entries };
   writeLocalKVFileAtomically(resolveIndexPath(rootDir), `${JSON.stringify(index)}\n`);
   rmSync(resolveMarkerPath(rootDir), { recursive: true, force: true });
   return entries;
+}
+
+async function readAllSummaries(rootDir: string): Promise<LocalWorkflowKVEntrySummary[]> {
+  return (
+    (await readCurrentSummaries(rootDir, Infinity)) ??
+    (await readSummariesInto(new Map(), rootDir, listLocalKVEntryInputs(rootDir)))
+  );
 }
 
 /** The index brought up to date, if the marker tells how, with at most so many changes. */

@@ -17,6 +17,7 @@ import type {
   WorkflowKVStoreInput,
 } from "../types.ts";
 import { isWorkflowKVValueType, readLocalKVEntry, summarizeLocalKVEntry } from "./entries.ts";
+import { isFullDiskError } from "./files.ts";
 import { compareLocalKVEntryValues, readLocalKVInspectionIndex } from "./inspection-index.ts";
 import type { LocalKVListingPosition } from "./inspection-index.ts";
 import { normalizeLocalKVRootDir, resolveLocalKVEntryPath } from "./paths.ts";
@@ -29,7 +30,7 @@ export async function listLocalWorkflowKVEntries(
   options: LocalWorkflowKVInspectionOptions,
 ): Promise<LocalWorkflowKVEntryPage> {
   const { rootDir, pageSize, cursor, query, ...filter } = normalizeInspectionOptions(options);
-  await recoverLocalKVTransactions(rootDir);
+  await recoverIfThereIsRoom(rootDir);
 
   const filters = Object.entries(filter).filter(([, wanted]) => wanted !== undefined);
   const matching = (await readLocalKVInspectionIndex(rootDir)).filter(
@@ -52,12 +53,21 @@ export async function getLocalWorkflowKVEntry(
   options: WorkflowKVStoreInput & { rootDir: string },
 ): Promise<LocalWorkflowKVEntryDetail | undefined> {
   const rootDir = normalizeLocalKVRootDir(options.rootDir);
-  await recoverLocalKVTransactions(rootDir);
+  await recoverIfThereIsRoom(rootDir);
   const input = normalizeWorkflowKVStoreInput(options);
   const stored = readLocalKVEntry(resolveLocalKVEntryPath(rootDir, input), input);
   if (!stored) return undefined;
   const summary = summarizeLocalKVEntry(input, stored.entry, stored.modifiedAtMs);
   return { ...summary, value: stored.entry.value };
+}
+
+/** On a full disk the writes of killed processes wait, and everything else can be read. */
+async function recoverIfThereIsRoom(rootDir: string): Promise<void> {
+  try {
+    await recoverLocalKVTransactions(rootDir);
+  } catch (error) {
+    if (!isFullDiskError(error)) throw error;
+  }
 }
 
 /** The options come from the page as they are, so each is checked here. */

@@ -31,9 +31,10 @@ import {
 } from "./paths.ts";
 import {
   commitLocalKVNamespaceTransaction,
+  withLocalKVNamespaceReadLock,
   withRecoveredLocalKVNamespaceLock,
 } from "./transactions.ts";
-import type { LocalKVNamespaceTransaction } from "./transactions.ts";
+import type { LocalKVNamespaceTransaction, LocalKVStagedWrites } from "./transactions.ts";
 import { writeLocalKVEntries } from "./write-entries.ts";
 
 /**
@@ -57,16 +58,13 @@ export function createLocalWorkflowKVStore(options: {
     throw createLocalKVNestedNamespaceError(current.namespace, requested);
   }
 
-  function readValue(input: WorkflowKVStoreInput): JsonValue | undefined {
-    return readLocalKVEntry(resolveLocalKVEntryPath(rootDir, input), input)?.entry.value;
-  }
-
-  function readValueWithin(
-    transaction: LocalKVNamespaceTransaction,
+  function readValue(
     input: WorkflowKVStoreInput,
+    staged?: LocalKVStagedWrites,
   ): JsonValue | undefined {
-    const staged = transaction.staged.get(createKVEntryIdentity(input));
-    return staged ? (JSON.parse(staged.valueText) as JsonValue) : readValue(input);
+    const write = staged?.get(createKVEntryIdentity(input));
+    if (write) return JSON.parse(write.valueText) as JsonValue;
+    return readLocalKVEntry(resolveLocalKVEntryPath(rootDir, input), input)?.entry.value;
   }
 
   /** Also holds the lock of the entry, for programs that lock no more than the entry they change. */
@@ -76,22 +74,23 @@ export function createLocalWorkflowKVStore(options: {
     );
   }
 
-  async function withNamespaceLock<T>(
+  async function runTransaction<T>(
+    withLock: typeof withLocalKVNamespaceReadLock,
     namespace: WorkflowKVNamespaceInput,
     operation: () => T | Promise<T>,
   ): Promise<T> {
     const requested = normalizeWorkflowKVNamespaceLockInput(namespace);
     if (findTransaction(requested)) return operation();
 
-    return withRecoveredLocalKVNamespaceLock(rootDir, requested, async () => {
-      const transaction = { namespace: requested, isOpen: true, staged: new Map() };
+    return withLock(rootDir, requested, async (staged = new Map(), fullDiskError) => {
+      const transaction = { namespace: requested, isOpen: true, staged, fullDiskError };
       let result: T;
       try {
         result = await transactions.run(transaction, operation);
       } finally {
         transaction.isOpen = false;
       }
-      await commitLocalKVNamespaceTransaction(rootDir, transaction);
+      if (!fullDiskError) await commitLocalKVNamespaceTransaction(rootDir, transaction);
       return result;
     });
   }
@@ -101,9 +100,9 @@ export function createLocalWorkflowKVStore(options: {
       const target = normalizeWorkflowKVStoreInput(input);
       const transaction = findTransaction(target);
       if (!transaction) {
-        return withRecoveredLocalKVNamespaceLock(rootDir, target, () => readValue(target));
+        return withLocalKVNamespaceReadLock(rootDir, target, (staged) => readValue(target, staged));
       }
-      const value = readValueWithin(transaction, target);
+      const value = readValue(target, transaction.staged);
       // A transaction may read thousands of entries in a row: timers and signals need their turn.
       await setImmediate();
       return value;
@@ -121,7 +120,7 @@ export function createLocalWorkflowKVStore(options: {
       const target = normalizeWorkflowKVStoreInput(input);
       const transaction = findTransaction(target);
       if (transaction) {
-        const value = updater(readValueWithin(transaction, target));
+        const value = updater(readValue(target, transaction.staged));
         stage(transaction, createWrite(target, value, source));
         return value;
       }
@@ -132,9 +131,11 @@ export function createLocalWorkflowKVStore(options: {
       });
     },
 
-    withNamespaceLock,
+    withNamespaceLock: (namespace, operation) =>
+      runTransaction(withRecoveredLocalKVNamespaceLock, namespace, operation),
     // Readers exclude each other as well: there is one kind of lock.
-    withNamespaceReadLock: withNamespaceLock,
+    withNamespaceReadLock: (namespace, operation) =>
+      runTransaction(withLocalKVNamespaceReadLock, namespace, operation),
   };
 }
 
@@ -161,6 +162,7 @@ function createWrite(
 }
 
 function stage(transaction: LocalKVNamespaceTransaction, write: LocalKVWrite): void {
+  if (transaction.fullDiskError) throw transaction.fullDiskError;
   transaction.staged.set(createKVEntryIdentity(write.input), write);
 }
 

@@ -27,19 +27,28 @@ import type {
 } from "../types.ts";
 import { serializeLocalKVValue } from "./entries.ts";
 import type { LocalKVWrite } from "./entries.ts";
-import { isMissingPathError, readLocalKVJsonFile, writeLocalKVFileAtomically } from "./files.ts";
+import {
+  isFullDiskError,
+  isMissingPathError,
+  readLocalKVJsonFile,
+  writeLocalKVFileAtomically,
+} from "./files.ts";
 import { withLocalKVPathLock } from "./locks.ts";
 import { resolveLocalKVNamespaceLockPath, resolveLocalKVPath } from "./paths.ts";
 import { writeLocalKVEntries } from "./write-entries.ts";
 
 const LOCAL_KV_TRANSACTION_JOURNAL_VERSION = 1;
 
+/** Writes that are still to be made, by the identity of their entries. */
+export type LocalKVStagedWrites = Map<string, LocalKVWrite>;
+
 export interface LocalKVNamespaceTransaction {
   namespace: WorkflowKVNamespaceInput;
   /** False once its operation has ended: what comes later must not be added, it would be lost. */
   isOpen: boolean;
-  /** The writes to be made at the end, by the identity of their entries. */
-  staged: Map<string, LocalKVWrite>;
+  staged: LocalKVStagedWrites;
+  /** Why it can only read: it runs without a lock. */
+  fullDiskError?: unknown;
 }
 
 interface LocalKVTransactionJournal {
@@ -59,6 +68,31 @@ export async function withRecoveredLocalKVNamespaceLock<T>(
     await recoverLocalKVTransactionsForLockedNamespace(rootDir, namespace);
     return operation();
   });
+}
+
+/**
+ * The same for an operation that reads. Where the disk is too full for a lock, it runs without one, and is told
+ * why. It is then also given the writes of killed processes that could not be made.
+ */
+export async function withLocalKVNamespaceReadLock<T>(
+  rootDir: string,
+  namespace: WorkflowKVNamespaceInput,
+  operation: (staged?: LocalKVStagedWrites, fullDiskError?: unknown) => T | Promise<T>,
+): Promise<T> {
+  let isRunning = false;
+  try {
+    return await withRecoveredLocalKVNamespaceLock(rootDir, namespace, () => {
+      isRunning = true;
+      return operation();
+    });
+  } catch (error) {
+    if (isRunning || !isFullDiskError(error)) throw error;
+    const staged: LocalKVStagedWrites = new Map();
+    for (const { writes } of readJournals(rootDir, namespace)) {
+      for (const write of writes) staged.set(createKVEntryIdentity(write.input), write);
+    }
+    return operation(staged, error);
+  }
 }
 
 /** The caller holds the lock of the namespace. */
@@ -87,11 +121,8 @@ async function recoverLocalKVTransactionsForLockedNamespace(
   rootDir: string,
   namespace: WorkflowKVNamespaceInput,
 ): Promise<void> {
-  for (const journalPath of listJournalPaths(rootDir)) {
-    const journal = readJournal(journalPath);
-    if (journal && isSameKVNamespace(journal.namespace, namespace)) {
-      await applyJournal(rootDir, journalPath, journal.writes);
-    }
+  for (const { journalPath, writes } of readJournals(rootDir, namespace)) {
+    await applyJournal(rootDir, journalPath, writes);
   }
 }
 
@@ -119,6 +150,18 @@ async function applyJournal(
 ): Promise<void> {
   await writeLocalKVEntries(rootDir, writes);
   rmSync(journalPath, { force: true });
+}
+
+function* readJournals(
+  rootDir: string,
+  namespace: WorkflowKVNamespaceInput,
+): Generator<{ journalPath: string; writes: LocalKVWrite[] }> {
+  for (const journalPath of listJournalPaths(rootDir)) {
+    const journal = readJournal(journalPath);
+    if (journal && isSameKVNamespace(journal.namespace, namespace)) {
+      yield { journalPath, writes: journal.writes };
+    }
+  }
 }
 
 function listJournalPaths(rootDir: string): string[] {

@@ -33,7 +33,11 @@ test("a run tells what has ended it", () => {
   for (const [end, message] of cases) {
     assert.equal(readRunErrorMessage({ ...run, ...end }), message);
   }
-  const steps = ["success", "running"].map((status) => ({ status }));
+  const steps = [
+    { status: "success" },
+    { status: "running" },
+    { status: "running", isRaced: true },
+  ];
   const report = { ...run.report, nodes: steps as never };
   assert.match(readStepsLeftBehind({ ...run, status: "success", report })!, /^1 step was still/);
 });

@@ -28,7 +28,7 @@ export function readRunErrorMessage(run?: LocalRunRecord | null): string {
 /** A workflow that has returned before its steps were over, as it does when an `await` is missing. */
 export function readStepsLeftBehind({ status, report }: LocalRunRecord): string | undefined {
   if (status !== "success") return undefined;
-  const count = report.nodes.filter((node) => node.status === "running").length;
+  const count = report.nodes.filter((node) => node.status === "running" && !node.isRaced).length;
   return count > 0 ? i18n.t("stepsStillRunning", { count }) : undefined;
 }
 
