@@ -26,6 +26,7 @@ import {
   useFrame,
 } from "./navigation/index.ts";
 import { ProjectOpeningOverlay } from "./opening-overlay/index.ts";
+import { RunNews } from "./run-news.tsx";
 import { SettingsFrame } from "./settings-frame.tsx";
 import { DesktopStartupSurface, useStart } from "./start/index.ts";
 import { StatusBar } from "./status-bar/index.ts";
@@ -96,6 +97,7 @@ export function App() {
         />
       )}
       <TooltipHost />
+      <RunNews />
     </div>
   );
 }

@@ -52,6 +52,29 @@ test("the keyboard walks the rail, and each view is there at once", inBrowser, a
   await showsView("info");
 });
 
+test("what becomes of a run is told in its view, and everywhere else", inBrowser, async () => {
+  await page.click("Run");
+  await page.use("form button:enabled", "Run", "element.click()");
+  await page.shows("Where do you go?");
+  /** Only a region that was there before its text is read out. */
+  const tells = (text: string) =>
+    page.until(`regions.some((region) => region.isConnected && region.textContent === "${text}")`);
+  const noteRegions = () =>
+    page.evaluate(`void (window.regions = [...document.querySelectorAll("[role=status]")])`);
+  const answer = async (way: string, then: string) => {
+    await page.click(way);
+    await page.use("form button:enabled", "Continue run", `element.click(), ${then}`);
+  };
+  await noteRegions();
+  await answer("cave", `document.querySelector("#workspace-activity-files").click()`);
+  await tells("Run of treasure: Waiting for input");
+  await page.click("Run");
+  await page.shows("It is dark.");
+  await noteRegions();
+  await answer("open", "0");
+  await tells("Done");
+});
+
 test(
   "leaving unsaved files is asked about, and the address tells where the user is",
   inBrowser,

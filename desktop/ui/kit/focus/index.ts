@@ -10,3 +10,4 @@ export { findNextPlace, walkWithinEnds } from "./list-keys.ts";
 export { useMenuFocus } from "./menu-focus.ts";
 export { useModalFocus } from "./modal-focus.ts";
 export { useReturnFocus } from "./return-focus.ts";
+export { readTabReleaseHint, releaseTab } from "./tab-release.ts";

@@ -23,6 +23,8 @@ interface PanelHeaderProps {
   title?: string;
   /** Told whole, or not at all where there is no room. */
   description?: string;
+  /** Which keys help in what lies below. Told like a description, while the focus is there. */
+  keyHint?: string;
   /** What else stands beside the title. */
   detail?: ReactNode;
   actions?: ReactNode;
@@ -33,7 +35,7 @@ interface PanelHeaderProps {
 
 /** The one bar of a sheet. */
 export function PanelHeader(props: PanelHeaderProps) {
-  const { icon, eyebrow, title, description, headingId } = props;
+  const { icon, eyebrow, title, description, keyHint, headingId } = props;
   return (
     <header data-slot="rwi-section-header" className={joinClassNames(styles.bar, props.className)}>
       <div className={styles.main}>
@@ -51,6 +53,11 @@ export function PanelHeader(props: PanelHeaderProps) {
           </h2>
         )}
         {props.detail}
+        {keyHint && (
+          <p className={joinClassNames(styles.description, styles.keyHint)}>
+            <span>{keyHint}</span>
+          </p>
+        )}
         {description && (
           <p
             id={headingId && `${headingId}-description`}

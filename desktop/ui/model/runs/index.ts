@@ -66,6 +66,7 @@ export {
 export {
   findProjectOfRun,
   findRuntimeEventRunRecord,
+  findSettledRuns,
   createLiveRunCachePatch,
   createRunForgettingPatch,
   createRunRemovalPatch,

@@ -1,5 +1,10 @@
 /** Where a live run shows in the page: among its project's runs, in the history, in the run view. */
-import { isRunRecordMatch, readRunEnd } from "@orvanta/shared/live-runs";
+import {
+  isRunOpen,
+  isRunRecordMatch,
+  readRunEnd,
+  readWorkflowRunRequestId,
+} from "@orvanta/shared/live-runs";
 import type { ProjectSource } from "../projects/index.ts";
 import {
   mergeRunSummaries,
@@ -52,6 +57,30 @@ export function findRuntimeEventRunRecord(
 ): LocalRunRecord | null {
   const candidates = [state.selectedRun, ...(state[readField(source)][workflowId] ?? [])];
   return candidates.find((record) => isRunRecordMatch(record, ids)) ?? null;
+}
+
+/** The open runs that have ended since, or ask what they did not ask before. */
+export function findSettledRuns(
+  state: ShownRunsState,
+  before: RunRecords,
+): { workflowId: string; run: LocalRunRecord }[] {
+  const settled = [];
+  for (const source of ["local", "server"] as const) {
+    const field = readField(source);
+    if (state[field] === before[field]) continue;
+    for (const [workflowId, runs] of Object.entries(before[field])) {
+      if (state[field][workflowId] === runs) continue;
+      for (const known of runs.filter(isRunOpen)) {
+        const ids = { runId: known.runId, requestId: readWorkflowRunRequestId(known) };
+        const run = findRuntimeEventRunRecord(state, workflowId, ids, source);
+        if (!run || run.status === "running") continue;
+        const question = run.pendingUserInput?.requestId;
+        const isNewQuestion = question && question !== known.pendingUserInput?.requestId;
+        if (run.status !== known.status || isNewQuestion) settled.push({ workflowId, run });
+      }
+    }
+  }
+  return settled;
 }
 
 function hasStoredRunRecordMatch(

@@ -80,6 +80,24 @@ test("what is typed is completed, checked, and saved with Ctrl+S", inBrowser, as
   await page.until(`document.querySelector(".active-line-number").innerText === "7"`);
 });
 
+test("a screen reader reads the file, and the keyboard leads out of it", inBrowser, async () => {
+  await openFile("teas.ts");
+  await page.press("Control+Home");
+  const tree = await page.window.command("Accessibility.getFullAXTree", {});
+  const { nodes } = tree as {
+    nodes: Record<"name" | "value" | "description", { value: string }>[];
+  };
+  const box = nodes.find(({ name }) => name?.value === "Editor content")!;
+  const text = await read("teas.ts");
+  assert.equal(box.value.value.slice(0, 200), text.slice(0, 200));
+  assert.equal(box.description.value, "To leave, press Ctrl+M, then Tab.");
+  await page.shows(box.description.value);
+  await page.press("Control+m");
+  await page.press("Shift+Tab");
+  await page.until(`document.activeElement.matches("[role=separator]")`);
+  assert.equal(await page.evaluate(`${isUnsaved} === null`), true);
+});
+
 test(
   "a change from outside reaches the editor and leaves the cursor where it was",
   inBrowser,

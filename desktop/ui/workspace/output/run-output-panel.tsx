@@ -58,39 +58,39 @@ export function RunOutputPanel(props: RunOutputPanelProps) {
     durationMs: durationMs ?? run?.durationMs,
   };
   const usage = showTokenUsage && hasTokenUsage(tokenUsage?.run) ? tokenUsage.run : undefined;
+  const isEmpty = blocks.length === 0 && !error && !leftBehind;
   const hasEnded = hasFailed || status === "success";
   return (
     <section className={styles.output} aria-label={t("outputTitle")}>
       <header className={styles.header}>
         <h3>{t("outputTitle")}</h3>
-        <StatusBadge status={status} />
+        <span role="status">
+          <StatusBadge status={status} />
+        </span>
         {status === "running" && <RunDurationBadge running {...duration} />}
         {onCancelRun && <WorkflowRunActiveCancelButton onClick={onCancelRun} />}
       </header>
-      {blocks.length > 0 || error || leftBehind ? (
-        <OutputColumn role="log" aria-live="polite">
-          <RunOutputEntries
-            run={run}
-            blocks={blocks}
-            onSubmitUserInput={props.onSubmitUserInput}
-            onCancelUserInput={props.onCancelUserInput}
+      <OutputColumn role="log" aria-live="polite">
+        <RunOutputEntries
+          run={run}
+          blocks={blocks}
+          onSubmitUserInput={props.onSubmitUserInput}
+          onCancelUserInput={props.onCancelUserInput}
+        />
+        {error && (
+          // It is part of what the run says, and told with it.
+          <Alert
+            role="status"
+            message={
+              <span className={styles.failure}>
+                <LongText text={error} />
+              </span>
+            }
           />
-          {error && (
-            // It is part of what the run says, and told with it.
-            <Alert
-              role="status"
-              message={
-                <span className={styles.failure}>
-                  <LongText text={error} />
-                </span>
-              }
-            />
-          )}
-          {leftBehind && <Alert tone="warning" message={leftBehind} />}
-        </OutputColumn>
-      ) : (
-        <NothingYet status={status} />
-      )}
+        )}
+        {leftBehind && <Alert tone="warning" message={leftBehind} />}
+        {isEmpty && <NothingYet status={status} />}
+      </OutputColumn>
       {(hasEnded || usage || actions) && (
         <footer className={styles.footer}>
           {actions}
@@ -115,7 +115,7 @@ function NothingYet({ status }: { status: string }) {
     return <p className={styles.note}>{t("noOutputContent")}</p>;
   }
   return (
-    <p role="status" className={styles.note}>
+    <p className={styles.note}>
       <Ring />
       {t(WAITING_TEXTS[status as keyof typeof WAITING_TEXTS])}
     </p>

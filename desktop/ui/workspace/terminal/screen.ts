@@ -3,6 +3,7 @@ import { translateDesktop } from "@orvanta/shared/i18n";
 import "@xterm/xterm/css/xterm.css";
 import { FitAddon } from "@xterm/addon-fit";
 import { Terminal } from "@xterm/xterm";
+import { releaseTab } from "../../kit/focus/index.ts";
 import { followTheme, readTerminalColours } from "./colours.ts";
 import type { TerminalSize } from "./shell.ts";
 
@@ -36,6 +37,7 @@ export async function openScreen(element: HTMLElement, listener: ScreenListener)
   const fontSize = 12.5;
   // The widget measures its letters once, so their face has to be there.
   await document.fonts.load(`${fontSize}px ${fontFamily}`);
+  Terminal.strings.tooMuchOutput = translateDesktop("terminalTooMuchOutput");
   const widget = new Terminal({
     cols: 100,
     rows: 24,
@@ -47,6 +49,7 @@ export async function openScreen(element: HTMLElement, listener: ScreenListener)
     linkHandler: {
       activate: (_event, address) => void window.open(address, "_blank", "noopener,noreferrer"),
     },
+    screenReaderMode: true,
     scrollback: 3000,
     theme: readTerminalColours(),
   });
@@ -54,10 +57,12 @@ export async function openScreen(element: HTMLElement, listener: ScreenListener)
   widget.loadAddon(fitting);
   widget.open(element);
   widget.textarea!.ariaLabel = translateDesktop("terminal");
-  widget.textarea!.ariaDescription = translateDesktop("terminalLeaveHint");
-  const isForPage = followTabExit();
+  releaseTab(widget.element!, widget.textarea!);
+  const noteKey = takeTextWithoutKeys(widget);
   widget.attachCustomKeyEventHandler((event) => {
-    if (isForPage(event)) return false;
+    noteKey(event);
+    // For screen readers the browser hears most keys as well. These would do something to the window.
+    if (/^(F\d+|Page.*)$/.test(event.key)) event.preventDefault();
     if (!isTerminalCopyShortcut(event) || !widget.hasSelection()) return true;
     event.preventDefault();
     event.stopPropagation();
@@ -114,18 +119,16 @@ function blinkWhileTyping(widget: Terminal): () => void {
 }
 
 /**
- * The shell gets every Tab, so whoever has no pointer needs a way out: after Ctrl+M, as in the code editor, the
- * next Tab is the page's. Tells of each key whether the shell must not hear it.
+ * In its mode for screen readers the widget takes text from keys alone. Emoji, dictated words and the like come
+ * without one. The answered function has to hear of every key.
  */
-function followTabExit(): (event: KeyboardEvent) => boolean {
-  let isOpen = false;
-  return (event) => {
-    if (event.type !== "keydown" || event.key === "Shift") return false;
-    const isLeaving = isOpen && event.key === "Tab";
-    isOpen = event.ctrlKey && event.key.toLowerCase() === "m";
-    if (isOpen) event.preventDefault();
-    return isLeaving || isOpen;
-  };
+function takeTextWithoutKeys(widget: Terminal): (event: KeyboardEvent) => void {
+  let isKeyDown = false;
+  widget.textarea!.addEventListener("input", (event) => {
+    const { inputType, data } = event as InputEvent;
+    if (inputType === "insertText" && data && !isKeyDown) widget.input(data);
+  });
+  return ({ type }) => (isKeyDown = type !== "keyup");
 }
 
 function isTerminalCopyShortcut(event: KeyboardEvent): boolean {

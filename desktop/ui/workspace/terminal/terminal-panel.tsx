@@ -2,6 +2,7 @@ import { Check, Copy, RotateCw, SquareTerminal, TriangleAlert, X } from "lucide-
 import { useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { DesktopIconButton } from "../../kit/controls/index.ts";
+import { readTabReleaseHint } from "../../kit/focus/index.ts";
 import { PanelHeader, Sheet } from "../../kit/sheets/index.ts";
 import { EmptyState, Ring, StatusDot } from "../../kit/states/index.ts";
 import { joinClassNames, type Tone } from "../../kit/theme/index.ts";
@@ -56,6 +57,7 @@ export function TerminalPanel() {
         icon={<SquareTerminal />}
         title={t("terminal")}
         detail={<TerminalStatus />}
+        keyHint={readTabReleaseHint()}
         actions={
           <>
             <CopyButton />
@@ -111,13 +113,18 @@ function CopyButton() {
   const { copyState, hasSelection } = useTerminal();
   const { label, icon } = COPY_STATES[copyState];
   return (
-    <DesktopIconButton
-      title={t(label)}
-      aria-keyshortcuts="Control+C Meta+C"
-      disabled={!hasSelection || copyState === "copying"}
-      onClick={() => void copyTerminalSelection()}
-    >
-      {icon}
-    </DesktopIconButton>
+    <>
+      <span role="status" data-unseen>
+        {copyState !== "idle" && t(label)}
+      </span>
+      <DesktopIconButton
+        title={t(label)}
+        aria-keyshortcuts="Control+C Meta+C"
+        disabled={!hasSelection || copyState === "copying"}
+        onClick={() => void copyTerminalSelection()}
+      >
+        {icon}
+      </DesktopIconButton>
+    </>
   );
 }

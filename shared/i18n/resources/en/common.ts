@@ -152,6 +152,7 @@ export const messages = {
 
   // Viewer identity
   notLoggedIn: "Not signed in",
+  you: "You",
   userAvatarAlt: "{{name}} avatar",
   userIntroTitle: "{{name}} · user intro",
   openUserIntro: "Open the user intro for {{name}}",

@@ -152,6 +152,7 @@ export const messages: SameKeys<typeof english> = {
 
   // Viewer identity
   notLoggedIn: "未登录",
+  you: "我",
   userAvatarAlt: "{{name}} 头像",
   userIntroTitle: "{{name}} · 用户介绍",
   openUserIntro: "打开 {{name}} 的用户介绍",

@@ -26,9 +26,11 @@ interface ConversationBubbleProps extends MessageFooterProps {
 export const ConversationBubble = memo(function ConversationBubble(props: ConversationBubbleProps) {
   const { message, project, viewer, isFocused } = props;
   const { role, runId, attachments = [] } = message;
+  const { t } = useTranslation("common");
   const isUser = role === "user";
   return (
     <article
+      aria-label={isUser ? viewer?.displayName?.trim() || t("you") : project.projectName}
       className={styles.message}
       data-role={role}
       data-run-id={runId}

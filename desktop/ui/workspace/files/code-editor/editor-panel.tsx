@@ -1,5 +1,6 @@
 import { FileText, TriangleAlert } from "lucide-react";
 import { useTranslation } from "react-i18next";
+import { readTabReleaseHint } from "../../../kit/focus/index.ts";
 import { LateView } from "../../../kit/late-view/index.ts";
 import { PanelHeader, Sheet } from "../../../kit/sheets/index.ts";
 import { Badge, EmptyState, LoadingState } from "../../../kit/states/index.ts";
@@ -55,6 +56,7 @@ function OpenFile({ isDark }: EditorPanelProps) {
               : t("rootDirectory")}
           </span>
         }
+        keyHint={isReadOnly ? undefined : readTabReleaseHint()}
         actions={
           <>
             {isReadOnly && <Badge>{t("readOnlyPreview")}</Badge>}

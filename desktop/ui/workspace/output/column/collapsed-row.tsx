@@ -13,6 +13,8 @@ interface CollapsedRowProps {
   meta?: string;
   status?: RowStatus;
   ariaLabel?: string;
+  /** For what changes all the time: the log that it stands in would say each change. */
+  isQuiet?: boolean;
   /** What the coding agent was doing. */
   activityKind?: string;
   defaultOpen?: boolean;
@@ -22,7 +24,8 @@ interface CollapsedRowProps {
 
 /** One thing that a run has done, asked or shown. */
 export function CollapsedRow(props: CollapsedRowProps) {
-  const { Icon, title, meta, status, ariaLabel, activityKind, defaultOpen, children } = props;
+  const { Icon, title, meta, status, ariaLabel, isQuiet, activityKind, defaultOpen, children } =
+    props;
   return (
     <Step
       className={styles.row}
@@ -34,6 +37,7 @@ export function CollapsedRow(props: CollapsedRowProps) {
       state={status === "success" ? undefined : status}
       stateLabel={status && formatRunStatusLabel(status)}
       aria-label={ariaLabel}
+      aria-live={isQuiet ? "off" : undefined}
       defaultOpen={defaultOpen}
     >
       {children}

@@ -26,6 +26,7 @@ const TimerRecordRow = memo(function TimerRecordRow({ timer }: { timer: RunTimer
       meta={duration}
       status={status}
       ariaLabel={t("timerRuntimeLabel", { title })}
+      isQuiet={status === "running"}
     >
       <div className={styles.timer}>
         <Metrics>

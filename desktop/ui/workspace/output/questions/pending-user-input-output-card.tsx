@@ -55,7 +55,7 @@ function Card(props: CardProps) {
   useEffect(() => {
     if (document.activeElement?.matches("input, textarea, select")) return;
     const field = card.current?.querySelector<HTMLElement>("input, textarea, select");
-    (field ?? card.current)?.focus();
+    (field ?? card.current?.querySelector("form"))?.focus();
   }, []);
 
   /** A failure leaves the question open, and what was written into it. */
@@ -77,7 +77,7 @@ function Card(props: CardProps) {
   }
 
   return (
-    <div ref={card} className={styles.card} tabIndex={-1}>
+    <div ref={card} className={styles.card}>
       <UserInputRequestPanel
         request={request}
         conversationId={props.conversationId}

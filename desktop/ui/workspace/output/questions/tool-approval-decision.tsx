@@ -9,15 +9,17 @@ import type { ToolApproval } from "./tool-approval.ts";
 interface ToolApprovalDecisionProps {
   details: ToolApproval;
   description?: string;
+  descriptionId: string;
 }
 
 /** What would be called, and with what. */
-export function ToolApprovalDecision({ details, description }: ToolApprovalDecisionProps) {
+export function ToolApprovalDecision(props: ToolApprovalDecisionProps) {
+  const { details, description, descriptionId } = props;
   const { toolName, toolArguments } = details;
   const { t } = useTranslation();
   return (
     <>
-      <div>
+      <div id={descriptionId}>
         <p>{t("allowToolCall")}</p>
         <p className={styles.note}>{description || t("toolApprovalDescription")}</p>
       </div>

@@ -5,7 +5,7 @@ import {
   ShieldCheck,
   X,
 } from "lucide-react";
-import type { FormEvent } from "react";
+import { useId, type FormEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "../../../kit/controls/index.ts";
 import { Alert } from "../../../kit/states/index.ts";
@@ -80,6 +80,7 @@ function Question(props: UserInputRequestPanelProps & { id: string }) {
     param.panel === "quick" ? { ...param, panel: undefined } : param,
   );
   const { issues, check } = useParamIssues(params, values);
+  const formId = useId();
 
   function submit(event: FormEvent): void {
     event.preventDefault();
@@ -107,16 +108,33 @@ function Question(props: UserInputRequestPanelProps & { id: string }) {
   const isSubmitting = loading && !isCancelling;
   const SubmitIcon = approval ? ShieldCheck : MessageCircle;
   return (
-    <form className={styles.question} aria-label={texts.label} noValidate onSubmit={submit}>
-      <h3>
+    <form
+      id={formId}
+      className={styles.question}
+      // What is asked, and why, belongs to its name: whoever comes to the first field hears it.
+      aria-label={texts.label}
+      aria-labelledby={`${formId} ${formId}-title ${formId}-description`}
+      tabIndex={-1}
+      noValidate
+      onSubmit={submit}
+    >
+      <h3 id={`${formId}-title`}>
         {approval ? <ShieldAlert /> : <MessageCircleQuestionMark />}
         {readQuestionTitle(request) || t("userInput")}
       </h3>
       {approval ? (
-        <ToolApprovalDecision details={approval} description={description} />
+        <ToolApprovalDecision
+          details={approval}
+          description={description}
+          descriptionId={`${formId}-description`}
+        />
       ) : (
         <>
-          {description && <p className={styles.note}>{description}</p>}
+          {description && (
+            <p id={`${formId}-description`} className={styles.note}>
+              {description}
+            </p>
+          )}
           <ParamsForm
             params={params}
             values={values}

@@ -23,7 +23,7 @@ export function RunDurationBadge({ running = false, ...span }: RunDurationBadgeP
     <span
       className={styles.badge}
       title={t("runDurationTooltip", { duration, seconds: (ms / 1000).toFixed(2) })}
-      role="img"
+      role="timer"
       aria-label={t("runDurationElapsed", { duration })}
     >
       <Clock />

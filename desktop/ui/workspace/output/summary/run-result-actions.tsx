@@ -91,14 +91,19 @@ function CopyButton({ label, disabled, readText }: CopyButtonProps) {
   }
 
   return (
-    <DesktopIconButton
-      size="sm"
-      title={t(state)}
-      aria-label={label}
-      disabled={disabled}
-      onClick={() => void copy()}
-    >
-      {state === "copied" ? <Check /> : <Copy />}
-    </DesktopIconButton>
+    <>
+      <span role="status" data-unseen>
+        {state !== "copy" && t(state)}
+      </span>
+      <DesktopIconButton
+        size="sm"
+        title={t(state)}
+        aria-label={label}
+        disabled={disabled}
+        onClick={() => void copy()}
+      >
+        {state === "copied" ? <Check /> : <Copy />}
+      </DesktopIconButton>
+    </>
   );
 }

@@ -20,7 +20,6 @@ import "monaco-editor/features/referenceSearch/register.js";
 import "monaco-editor/features/snippet/register.js";
 // The component's own list of features has no entry for the suggestions themselves.
 import "monaco-editor/editor/contrib/suggest/browser/suggestController.js";
-import "monaco-editor/features/toggleTabFocusMode/register.js";
 import "monaco-editor/features/wordHighlighter/register.js";
 import "monaco-editor/features/wordOperations/register.js";
 

@@ -1,4 +1,5 @@
 import { editor, Range } from "monaco-editor/editor.js";
+import { releaseTab } from "../../../../kit/focus/index.ts";
 import { checkJsonFile, createFileUri } from "./language-services.ts";
 import { goToDestination } from "./other-files.ts";
 import { defineWorkflowThemes, getThemeName } from "./themes.ts";
@@ -43,6 +44,7 @@ export function openCodeEditor(
     theme: getThemeName(isDark),
     readOnly: isReadOnly,
     domReadOnly: isReadOnly,
+    accessibilitySupport: "on",
     fontFamily: getComputedStyle(container).fontFamily,
     fontSize: 12.5,
     fontLigatures: true,
@@ -54,6 +56,8 @@ export function openCodeEditor(
     minimap: { enabled: false },
     folding: false,
     wordWrap: "off",
+    // For screen readers it would wrap a file of very long lines all the same.
+    wordWrapOverride1: "off",
     padding: { top: 8, bottom: 8 },
     scrollBeyondLastLine: false,
     smoothScrolling: true,
@@ -69,6 +73,10 @@ export function openCodeEditor(
     automaticLayout: true,
     fixedOverflowWidgets: true,
   });
+  if (!isReadOnly) {
+    const widget = instance.getDomNode()!;
+    releaseTab(widget, widget.querySelector("[role=textbox]")!);
+  }
   goToDestination(instance, path);
 
   const readModel = () => model.getValue(editor.EndOfLinePreference.TextDefined, true);

@@ -1,0 +1,48 @@
+import { isDeveloperAssistantProject } from "@orvanta/shared/developer-assistant";
+import { translateDesktop } from "@orvanta/shared/i18n";
+import { useEffect, useState } from "react";
+import { findSettledRuns, formatRunStatusLabel, type LocalRunRecord } from "../model/runs/index.ts";
+import { useDesktopStore, type DesktopState } from "../store/index.ts";
+import { useFrame } from "./navigation/index.ts";
+
+/** Tells those who don't see it that a run has ended, failed or asks, wherever they are. */
+export function RunNews() {
+  const [news, setNews] = useState({ number: 0, text: "" });
+  useEffect(
+    () =>
+      useDesktopStore.subscribe((state, before) => {
+        const settled = findSettledRuns(state, before).filter(({ run }) => !isInSight(state, run));
+        if (settled.length === 0) return;
+        const text = settled
+          .map(({ workflowId, run }) => describe(state, workflowId, run))
+          .join("\n");
+        setNews(({ number }) => ({ number: number + 1, text }));
+      }),
+    [],
+  );
+  return (
+    <div role="status" data-unseen>
+      {/* The same words are told again only by another element. */}
+      <p key={news.number}>{news.text}</p>
+    </div>
+  );
+}
+
+/** Its own view says it there. A conversation shows what a run has answered, but not that it has ended. */
+function isInSight(state: DesktopState, { runId, conversationId }: LocalRunRecord): boolean {
+  return (
+    useFrame.getState().activeView === "workspace" &&
+    state.workspaceCenterView === "run" &&
+    state.selectedRun?.runId === runId &&
+    !conversationId
+  );
+}
+
+function describe({ workflows }: DesktopState, workflowId: string, run: LocalRunRecord): string {
+  const { name = workflowId, local } = workflows.find(({ id }) => id === workflowId) ?? {};
+  const isAssistant = local && isDeveloperAssistantProject(local);
+  return translateDesktop("runNews", {
+    project: isAssistant ? translateDesktop("developerAssistantLabel") : name,
+    status: formatRunStatusLabel(run.status),
+  });
+}
