@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect } from "react";
-import { focusWithoutScrolling } from "../kit/focus/index.ts";
+import { focusWithoutScrolling, isFocusFree } from "../kit/focus/index.ts";
 
 const OVERLAYS = "dialog, [popover]";
 
@@ -15,7 +15,7 @@ export function useHomeFocus(): void {
   useEffect(() => {
     // The cards are drawn when the room for them is known.
     const frame = requestAnimationFrame(() => {
-      if (document.activeElement !== document.body) return;
+      if (!isFocusFree()) return;
       const buttons = [...document.querySelectorAll("button")];
       focusWithoutScrolling(buttons.find((button) => readName(button) === place));
     });

@@ -1,4 +1,4 @@
-import { focusWithoutScrolling, overlayFocusLayers } from "../../kit/focus/index.ts";
+import { focusWithoutScrolling, isFocusFree, overlayFocusLayers } from "../../kit/focus/index.ts";
 
 interface Cover {
   overlay: HTMLDialogElement;
@@ -56,7 +56,7 @@ export function coverWindow(parts: Cover): () => void {
     giveBackFocus();
     // The card of a project that could not be opened can have it only when all is drawn.
     queueMicrotask(() => {
-      if (document.activeElement === document.body) giveBackFocus();
+      if (isFocusFree()) giveBackFocus();
     });
   };
 }

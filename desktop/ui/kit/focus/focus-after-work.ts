@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from "react";
 import { focusWithoutScrolling } from "./focusable.ts";
 import type { ElementRef } from "./initial-and-return-focus.ts";
-import { readFocused } from "./last-focused.ts";
+import { isFocusFree, readFocused } from "./last-focused.ts";
 
 /**
  * A control that is disabled while something works loses the focus. It gets it back, unless something else has
@@ -15,8 +15,7 @@ export function useFocusAfterWork(isBusy: boolean, ...others: ElementRef[]): voi
       before.current = readFocused();
       return;
     }
-    const focused = document.activeElement;
-    if (before.current && (!focused || focused === document.body || focused.matches(":disabled"))) {
+    if (before.current && (isFocusFree() || document.activeElement?.matches(":disabled"))) {
       focusWithoutScrolling(before.current, ...places.current.map((ref) => ref.current));
     }
     before.current = null;
@@ -27,7 +26,7 @@ export function useFocusAfterWork(isBusy: boolean, ...others: ElementRef[]): voi
 export function useOwnFocusAfterWork(control: ElementRef, isDisabled: boolean | undefined): void {
   const hadFocus = useRef(false);
   useLayoutEffect(() => {
-    if (!isDisabled && hadFocus.current && document.activeElement === document.body) {
+    if (!isDisabled && hadFocus.current && isFocusFree()) {
       focusWithoutScrolling(control.current);
     }
     hadFocus.current = isDisabled === true && readFocused() === control.current;

@@ -14,7 +14,9 @@ const menuItemSelector = ["menuitem", "menuitemcheckbox", "menuitemradio"]
   .join(", ");
 
 /** Also what a narrow window does not draw can't be reached. */
-function isAvailableFocusTarget(element: Element | null | undefined): element is HTMLElement {
+export function isAvailableFocusTarget(
+  element: Element | null | undefined,
+): element is HTMLElement {
   return (
     element instanceof HTMLElement &&
     element.isConnected &&

@@ -5,7 +5,7 @@ export { useFocusAfterWork, useOwnFocusAfterWork } from "./focus-after-work.ts";
 export { focusWithoutScrolling } from "./focusable.ts";
 export type { ElementRef } from "./initial-and-return-focus.ts";
 export { overlayFocusLayers } from "./layers.ts";
-export { readFocused } from "./last-focused.ts";
+export { isFocusFree, readFocused } from "./last-focused.ts";
 export { findNextPlace, walkWithinEnds } from "./list-keys.ts";
 export { useMenuFocus } from "./menu-focus.ts";
 export { useModalFocus } from "./modal-focus.ts";

@@ -11,12 +11,13 @@ const LARGE_STEP_PX = 40;
 
 interface PanelHandleProps extends ComponentProps<"div"> {
   label: string;
-  width: number;
-  minWidth: number;
-  maxWidth: number;
+  /** How wide the panel is, or how high. */
+  size: number;
+  minSize: number;
+  maxSize: number;
   /** The edge of the panel at which it stands: "right" for a panel on the left. */
-  resizeEdge: "left" | "right";
-  onWidthChange(width: number): void;
+  resizeEdge: "left" | "right" | "top";
+  onSizeChange(size: number): void;
   /** Absent for a panel that always shows. */
   onHide?(): void;
   /** With Shift. */
@@ -25,25 +26,26 @@ interface PanelHandleProps extends ComponentProps<"div"> {
 
 /** What the user drags, or moves with keys, to resize the panel beside it. */
 export function PanelHandle(props: PanelHandleProps) {
-  const { label, width, minWidth, maxWidth, resizeEdge, onWidthChange, onHide, ...rest } = props;
+  const { label, size, minSize, maxSize, resizeEdge, onSizeChange, onHide, ...rest } = props;
   const { largeStep = LARGE_STEP_PX, ...attributes } = rest;
   const endDrag = useRef<() => void>(undefined);
   useEffect(() => () => endDrag.current?.(), []);
 
   const outwards = resizeEdge === "right" ? 1 : -1;
-  const report = (next: number) => onWidthChange(clampWidth(next, minWidth, maxWidth));
+  const isAbove = resizeEdge === "top";
+  const report = (next: number) => onSizeChange(clampWidth(next, minSize, maxSize));
 
   function resolveKey({ key, shiftKey }: KeyboardEvent): (() => void) | undefined {
     const step = outwards * (shiftKey ? largeStep : STEP_PX);
     switch (key) {
-      case "ArrowLeft":
-        return () => report(width - step);
-      case "ArrowRight":
-        return () => report(width + step);
+      case isAbove ? "ArrowUp" : "ArrowLeft":
+        return () => report(size - step);
+      case isAbove ? "ArrowDown" : "ArrowRight":
+        return () => report(size + step);
       case "Home":
-        return () => report(minWidth);
+        return () => report(minSize);
       case "End":
-        return () => report(maxWidth);
+        return () => report(maxSize);
       case "Enter":
       case " ":
         return onHide;
@@ -56,10 +58,10 @@ export function PanelHandle(props: PanelHandleProps) {
     <div
       role="separator"
       aria-label={label}
-      aria-orientation="vertical"
-      aria-valuemin={minWidth}
-      aria-valuemax={maxWidth}
-      aria-valuenow={width}
+      aria-orientation={isAbove ? "horizontal" : "vertical"}
+      aria-valuemin={minSize}
+      aria-valuemax={maxSize}
+      aria-valuenow={size}
       tabIndex={0}
       {...attributes}
       className={joinClassNames(styles.handle, attributes.className)}
@@ -67,10 +69,11 @@ export function PanelHandle(props: PanelHandleProps) {
         if (event.button !== 0) return;
         endDrag.current?.();
         endDrag.current = startHandleDrag(event, {
-          onMove: (offset) => report(width + outwards * offset),
+          axis: isAbove ? "y" : "x",
+          onMove: (offset) => report(size + outwards * offset),
           onEnd(offset) {
-            const released = width + outwards * offset;
-            if (onHide && released < minWidth - HIDE_BELOW_MIN_PX) onHide();
+            const released = size + outwards * offset;
+            if (onHide && released < minSize - HIDE_BELOW_MIN_PX) onHide();
             else report(released);
           },
         });

@@ -48,13 +48,13 @@ export function ResizableWorkspacePanel(props: ResizableWorkspacePanelProps) {
       <PanelHandle
         label={t("panelResizeLabel", { label })}
         title={t(onHiddenChange ? "panelResizeCollapsibleTitle" : "panelResizeTitle", { label })}
-        width={width}
-        minWidth={props.minWidth}
-        maxWidth={props.maxWidth}
+        size={width}
+        minSize={props.minWidth}
+        maxSize={props.maxWidth}
         resizeEdge={resizeEdge}
         className={styles.handle}
         data-edge={resizeEdge}
-        onWidthChange={props.onWidthChange}
+        onSizeChange={props.onWidthChange}
         onHide={onHiddenChange && (() => onHiddenChange(true))}
       />
     </div>

@@ -1,7 +1,7 @@
 import { PanelLeftClose, PanelLeftOpen } from "lucide-react";
 import { useLayoutEffect, useRef, type ReactNode, type RefObject } from "react";
 import { DesktopIconButton } from "../controls/index.ts";
-import { focusWithoutScrolling } from "../focus/index.ts";
+import { focusWithoutScrolling, isFocusFree } from "../focus/index.ts";
 import { ResizableWorkspacePanel } from "../panels/index.ts";
 import { joinClassNames } from "../theme/index.ts";
 import { windowTitlebar } from "../window-drag/index.ts";
@@ -81,7 +81,7 @@ function useCounterpart(isShown: boolean): RefObject<HTMLButtonElement | null> {
   useLayoutEffect(() => {
     const isNew = isShown && !wasShown.current;
     wasShown.current = isShown;
-    if (isNew && document.activeElement === document.body) focusWithoutScrolling(button.current);
+    if (isNew && isFocusFree()) focusWithoutScrolling(button.current);
   }, [isShown]);
   return button;
 }

@@ -63,6 +63,20 @@ test("what the user looks at stays while the run goes on", inBrowser, async () =
   assert.equal(await readView(), zoomed);
 });
 
+test("the details of a step grow by keys and by hand", inBrowser, async () => {
+  const details = "section[aria-label='Diagram node details']";
+  const handle = `${details} > [role=separator]`;
+  const hasHeight = (height: number) =>
+    page.until(`document.querySelector("${details}").offsetHeight === ${height}`);
+  await page.evaluate(`document.querySelector("${handle}").focus()`);
+  await page.press("Home");
+  await hasHeight(180);
+  await page.press("ArrowUp");
+  await hasHeight(196);
+  await page.drag(handle, [0, -60]);
+  await hasHeight(256);
+});
+
 test("a zoom on the way of a drag stays", inBrowser, async () => {
   const readScale = () => page.evaluate(`document.querySelector("${CANVAS} output").innerText`);
   const scale = await readScale();

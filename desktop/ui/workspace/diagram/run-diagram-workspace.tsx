@@ -1,5 +1,5 @@
 import { TriangleAlert, Workflow } from "lucide-react";
-import { memo, useMemo } from "react";
+import { memo, useMemo, useState } from "react";
 import { Trans, useTranslation } from "react-i18next";
 import { SectionTitle } from "../../kit/sheets/index.ts";
 import { Alert, EmptyState, Ring } from "../../kit/states/index.ts";
@@ -10,8 +10,9 @@ import { DiagramGraphView } from "./canvas/index.ts";
 import styles from "./run-diagram-workspace.module.css";
 import { DiagramTraceDrawer } from "./trace/index.ts";
 import { useChosenNode } from "./use-chosen-node.ts";
-import { useDetailHeight } from "./use-detail-height.ts";
 import { useDiagramGraph } from "./use-diagram-graph.ts";
+
+const DIAGRAM_DETAIL_DEFAULT_HEIGHT = 260;
 
 interface RunDiagramWorkspaceProps {
   /** The run that is laid onto the graph. */
@@ -36,7 +37,7 @@ export const RunDiagramWorkspace = memo(function RunDiagramWorkspace(
     structure,
     entrypointId: run?.report.entrypointId,
   });
-  const detail = useDetailHeight();
+  const [detailHeight, setDetailHeight] = useState(DIAGRAM_DETAIL_DEFAULT_HEIGHT);
   const latestNode = useMemo(
     () => graph.nodes.findLast(({ runtimeNode }) => runtimeNode)?.runtimeNode,
     [graph.nodes],
@@ -86,9 +87,9 @@ export const RunDiagramWorkspace = memo(function RunDiagramWorkspace(
           node={selectedNode}
           latestNode={latestNode}
           run={run}
-          height={detail.height}
+          height={detailHeight}
+          onHeightChange={setDetailHeight}
           onClose={() => selectNode(undefined)}
-          onResizeStart={detail.startResize}
         />
       )}
       {warnings.length > 0 && (

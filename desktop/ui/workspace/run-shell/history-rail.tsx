@@ -84,13 +84,13 @@ function RailHandle({ kind, sidebar }: Pick<HistoryRailProps, "kind" | "sidebar"
       ref={handle}
       label={t(texts.resize)}
       title={t(texts.dragToResize)}
-      width={Math.min(sidebar.layout.width, maxWidth)}
-      minWidth={MIN_WIDTH}
-      maxWidth={maxWidth}
+      size={Math.min(sidebar.layout.width, maxWidth)}
+      minSize={MIN_WIDTH}
+      maxSize={maxWidth}
       resizeEdge="right"
       largeStep={16}
       data-slot="rwi-workspace-sidebar-resizer"
-      onWidthChange={sidebar.setWidth}
+      onSizeChange={sidebar.setWidth}
     />
   );
 }

@@ -1,4 +1,5 @@
 import { useEffect, useRef, type RefObject } from "react";
+import { isFocusFree } from "../../../kit/focus/index.ts";
 
 /**
  * Sending a message can close its box, or take away the button that was pressed. Whoever has pressed it goes on
@@ -13,7 +14,7 @@ export function useFocusBack(
   useEffect(() => {
     const box = boxRef.current;
     if (!leftBehind.current || isDisabled || !box) return;
-    const isStillThere = [leftBehind.current, document.body].includes(document.activeElement!);
+    const isStillThere = document.activeElement === leftBehind.current || isFocusFree();
     leftBehind.current = null;
     const isSelecting = document.getSelection()?.isCollapsed === false;
     if (document.activeElement === box || !isStillThere || isSelecting) return;

@@ -1,7 +1,8 @@
 import { SquareTerminal, X } from "lucide-react";
-import { useMemo, type PointerEvent } from "react";
+import { useMemo } from "react";
 import { useTranslation } from "react-i18next";
 import { DesktopIconButton } from "../../../kit/controls/index.ts";
+import { PanelHandle } from "../../../kit/panels/index.ts";
 import { SectionTitle } from "../../../kit/sheets/index.ts";
 import { formatDuration } from "../../../model/diagnostics/index.ts";
 import {
@@ -18,30 +19,36 @@ import { DiagramStaticDetailSection } from "./static-detail-section.tsx";
 import styles from "./trace.module.css";
 import { WorkflowResult } from "./workflow-result.tsx";
 
+const DIAGRAM_DETAIL_MIN_HEIGHT = 180;
+const DIAGRAM_DETAIL_MAX_HEIGHT = 620;
+
 interface DiagramTraceDrawerProps {
   node: DiagramNode;
   /** The last execution in the diagram. */
   latestNode?: RunNodeReport;
   run?: LocalRunRecord | null;
   height: number;
+  onHeightChange(height: number): void;
   onClose(): void;
-  onResizeStart(event: PointerEvent): void;
 }
 
 /** Everything that is known of one node: how it is configured, and what the run has done in it. */
 export function DiagramTraceDrawer(props: DiagramTraceDrawerProps) {
-  const { node, height, onClose, onResizeStart } = props;
+  const { node, height, onHeightChange, onClose } = props;
   const { t } = useTranslation("common");
   const { id, kind, label, status, runtimeNode, staticDetails = [] } = node;
   return (
     <section aria-label={t("diagramNodeDetailAria")} className={styles.trace} style={{ height }}>
-      <button
-        type="button"
+      <PanelHandle
         className={styles.grip}
+        label={t("resizeNodeDetailHeight")}
         title={t("resizeNodeDetailHeight")}
-        aria-label={t("resizeNodeDetailHeight")}
-        onPointerDown={onResizeStart}
-      ></button>
+        size={height}
+        minSize={DIAGRAM_DETAIL_MIN_HEIGHT}
+        maxSize={DIAGRAM_DETAIL_MAX_HEIGHT}
+        resizeEdge="top"
+        onSizeChange={onHeightChange}
+      />
       <header>
         <DiagramNodeIcon kind={kind} />
         <h3>{runtimeNode ? `${runtimeNode.order}. ${runtimeNode.name}` : label}</h3>
