@@ -132,6 +132,22 @@ export class TestPage {
     return this.until(`document.body.innerText.includes(${JSON.stringify(text)})`);
   }
 
+  /** Waits for an element as the browser tells screen readers of it: its role, and how its name begins. */
+  async hears(role: string, start: string): Promise<{ name: string; description: string }> {
+    let names: string[] = [];
+    for (const end = Date.now() + PATIENCE_MS; Date.now() < end; await pause(25)) {
+      const { nodes } = (await this.window.command("Accessibility.getFullAXTree")) as {
+        nodes: Record<"role" | "name" | "description", { value: string } | undefined>[];
+      };
+      const elements = nodes.filter((node) => node.role?.value === role);
+      names = elements.map(({ name }) => name?.value ?? "");
+      const place = names.findIndex((name) => name.startsWith(start));
+      const description = elements[place]?.description?.value ?? "";
+      if (place !== -1) return { name: names[place]!, description };
+    }
+    assert.fail(`No ${role} is called "${start}", only:\n${names.join("\n")}`);
+  }
+
   /** Does something to an element as soon as there is one that the user can reach. */
   async use(selector: string, name: string, action: string): Promise<void> {
     const found = `[...([...document.querySelectorAll("dialog[open]")].at(-1) ?? document).querySelectorAll(${JSON.stringify(selector)})]

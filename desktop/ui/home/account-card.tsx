@@ -1,4 +1,5 @@
 import { Settings } from "lucide-react";
+import { useId } from "react";
 import { useTranslation } from "react-i18next";
 import { DesktopIconButton } from "../kit/controls/index.ts";
 import { DesktopUserBadge } from "../kit/identity/index.ts";
@@ -15,6 +16,7 @@ interface AccountCardProps {
 /** Who is signed in at the server; leads to their account, or to the sign-in. */
 export function AccountCard({ onOpenSettings, onOpenLogin }: AccountCardProps) {
   const { t } = useTranslation("desktop");
+  const detailId = useId();
   const connection = useDesktopStore((state) => state.connection);
   const user = useSignedInUser();
   const { state, badgeLabel } = summarizeConnectionStatus(connection);
@@ -25,10 +27,12 @@ export function AccountCard({ onOpenSettings, onOpenLogin }: AccountCardProps) {
       <DesktopMenuButton
         title={title}
         aria-label={title}
+        aria-describedby={detailId}
         onClick={isAuthenticatedConnection(connection) ? onOpenSettings : onOpenLogin}
       >
         <DesktopUserBadge
           user={user}
+          detailId={detailId}
           nameless={t("loginAccount")}
           note={user && (state === "error" ? t("relogin") : badgeLabel)}
         />

@@ -74,6 +74,7 @@ export function HomePage(props: HomePageProps) {
         </>
       }
     >
+      <title>{`${heading} – Orvanta`}</title>
       <PageHeader className={styles.header}>
         <ShowSidebarButton {...sidebar} title={t("showHomeSidebar")} />
         <h1 id="home-heading">{heading}</h1>

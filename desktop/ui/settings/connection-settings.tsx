@@ -62,6 +62,7 @@ export function ConnectionSettings(props: ConnectionSettingsProps) {
 
   return (
     <>
+      <title>{`${t(section.label)} – ${t("settingsBrandAria")}`}</title>
       <DesktopSidebarShell
         ariaLabel={t("settingsNavigationAria")}
         chromeTitle={t("settingsSidebarChromeTitle")}
@@ -81,7 +82,12 @@ export function ConnectionSettings(props: ConnectionSettingsProps) {
         onWidthChange={setWidth}
         onHiddenChange={setHidden}
         topbarTitle={t(section.label)}
-        topbarLeading={<DesktopBackButton disabled={isLoggingOut} onClick={goBack} />}
+        topbarLeading={
+          <>
+            <DesktopBackButton disabled={isLoggingOut} onClick={goBack} />
+            <h1 data-unseen>{t("settingsBrandAria")}</h1>
+          </>
+        }
         renderBody={() => (
           <div className={styles.body}>
             <div>

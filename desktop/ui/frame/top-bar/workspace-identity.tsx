@@ -10,6 +10,7 @@ import {
 } from "../../model/projects/index.ts";
 import { FolderCardIcon, ProjectAppCardIcon } from "../../projects/project-card/index.ts";
 import { useDesktopStore } from "../../store/index.ts";
+import { getWorkspaceActivityItems } from "../../workspace/views/index.ts";
 import styles from "./top-bar.module.css";
 
 /** What is open: its badge, its name and what kind of thing it is. */
@@ -28,23 +29,35 @@ export function WorkspaceIdentity({ project }: { project?: ProjectSummary }) {
           projectName={name}
           size="sm"
         />
-        <h1 title={name}>{name}</h1>
+        <Name name={name} />
         <ProjectChips project={project} />
       </>
     );
   }
-  if (!folder) return <h1 title={storedName}>{storedName}</h1>;
+  if (!folder) return <Name name={storedName} />;
   const { name, folderPath, appCard } = folder;
   return (
     <>
       <FolderCardIcon appCard={appCard} size="sm" />
-      <h1 title={name}>{name}</h1>
+      <Name name={name} />
       <span className={styles.chips}>
         <Chip>{t("folderWorkspaceType")}</Chip>
         <Chip className={styles.path} title={folderPath}>
           <span>{folderPath}</span>
         </Chip>
       </span>
+    </>
+  );
+}
+
+/** The window is called after it, too, and after the view in sight. */
+function Name({ name }: { name: string }) {
+  const shownView = useDesktopStore((state) => state.workspaceCenterView);
+  const view = getWorkspaceActivityItems().find((item) => item.view === shownView)!;
+  return (
+    <>
+      <title>{`${name} – ${view.label} – Orvanta`}</title>
+      <h1 title={name}>{name}</h1>
     </>
   );
 }

@@ -56,7 +56,9 @@ export function WorkspaceFrame() {
         focusEntryRef={focusEntryRef}
       />
       <DeveloperAssistantPanel />
-      <WorkspaceCentre view={view} project={project} source={source} isDark={isDark} />
+      <main>
+        <WorkspaceCentre view={view} project={project} source={source} isDark={isDark} />
+      </main>
     </div>
   );
 }

@@ -1,5 +1,5 @@
 import { Ellipsis } from "lucide-react";
-import { useEffect, useRef, useState, type MouseEvent, type ReactNode } from "react";
+import { useEffect, useId, useRef, useState, type MouseEvent, type ReactNode } from "react";
 import { DesktopIconButton } from "../../kit/controls/index.ts";
 import { Menu, type MenuPoint } from "../../kit/overlays/index.ts";
 import { Ring } from "../../kit/states/index.ts";
@@ -36,6 +36,7 @@ interface CardProps {
 /** Something that can be opened: the whole card is its button, beside its menu. */
 export function Card(props: CardProps) {
   const { name, issue, isOpening, onOpen, menu } = props;
+  const id = useId();
   const menuButton = useRef<HTMLButtonElement>(null);
   const [openMenu, setOpenMenu] = useState<{ point?: MenuPoint }>();
   const isMenuOpen = openMenu !== undefined;
@@ -68,6 +69,7 @@ export function Card(props: CardProps) {
         type="button"
         className={styles.open}
         aria-label={props.label}
+        aria-describedby={`${id}-edited ${id}-issue ${id}-facts`}
         title={props.title}
         disabled={isOpening || !onOpen}
         onClick={onOpen}
@@ -76,15 +78,15 @@ export function Card(props: CardProps) {
           {props.icon}
           <span className={styles.name}>
             <strong>{name}</strong>
-            <small>{props.edited}</small>
+            <small id={`${id}-edited`}>{props.edited}</small>
           </span>
         </span>
         {issue && (
-          <span className={styles.issue} title={issue}>
+          <span id={`${id}-issue`} className={styles.issue} title={issue}>
             {issue}
           </span>
         )}
-        <span className={styles.facts}>
+        <span id={`${id}-facts`} className={styles.facts}>
           {props.facts}
           {props.badges}
         </span>

@@ -73,6 +73,8 @@ function ProjectFacts({ project }: { project: ProjectSummary }) {
           {sourceLabel}
         </span>
       )}
+      {/* The tooltip shows it. */}
+      {project.local && <span data-unseen>{project.local.folderPath}</span>}
     </>
   );
 }

@@ -7,7 +7,7 @@ import {
   TriangleAlert,
   type LucideIcon,
 } from "lucide-react";
-import { memo } from "react";
+import { memo, useId } from "react";
 import { useTranslation } from "react-i18next";
 import { useShallow } from "zustand/react/shallow";
 import { DesktopMenuButton, MetaLine, TwoLines } from "../../kit/lists/index.ts";
@@ -35,6 +35,7 @@ interface TaskEntryProps {
 
 export const TaskEntry = memo(function TaskEntry({ task, project, onOpen }: TaskEntryProps) {
   const { t } = useTranslation("desktop");
+  const factsId = useId();
   const titles = useDesktopStore(
     useShallow(({ workflowConversations, serverConversations }) =>
       findConversationTitles(
@@ -63,6 +64,7 @@ export const TaskEntry = memo(function TaskEntry({ task, project, onOpen }: Task
           scheduleId ? "openScheduledTaskWithStatus" : "openRecentTaskWithStatus",
           names,
         )}
+        aria-describedby={factsId}
         onClick={() => onOpen(task)}
       >
         {target.folder ? (
@@ -70,7 +72,7 @@ export const TaskEntry = memo(function TaskEntry({ task, project, onOpen }: Task
         ) : (
           <TaskIcon task={task} project={target.project ?? project} />
         )}
-        <TwoLines title={title}>
+        <TwoLines title={title} detailId={factsId}>
           <MetaLine>
             {status !== "success" && <Status status={status} />}
             {hasOwner && <span title={owner}>{owner}</span>}

@@ -1,4 +1,4 @@
-import { useImperativeHandle, useRef, type ComponentProps } from "react";
+import { useId, useImperativeHandle, useRef, type ComponentProps } from "react";
 import { useOwnFocusAfterWork } from "../focus/index.ts";
 import { Ring } from "../states/ring.tsx";
 import { joinClassNames } from "../theme/index.ts";
@@ -18,11 +18,23 @@ export interface ButtonProps extends ComponentProps<"button"> {
   isSquare?: boolean;
   /** Does what it says already. */
   isBusy?: boolean;
+  /** The id of what it is done to, which ends its name: for buttons that stand at each entry of a list. */
+  objectId?: string;
 }
 
 /** Submits a form only where `type` says so. */
 export function Button(props: ButtonProps) {
-  const { variant = "default", size = "md", isSquare, isBusy, ref, ...attributes } = props;
+  const {
+    variant = "default",
+    size = "md",
+    isSquare,
+    isBusy,
+    objectId,
+    ref,
+    ...attributes
+  } = props;
+  const ownId = useId();
+  const id = attributes.id ?? ownId;
   const isDisabled = attributes.disabled || isBusy;
   const button = useRef<HTMLButtonElement>(null);
   useImperativeHandle(ref, () => button.current!, []);
@@ -30,6 +42,7 @@ export function Button(props: ButtonProps) {
   return (
     <button
       type="button"
+      {...(objectId && { id, "aria-labelledby": `${id} ${objectId}` })}
       {...attributes}
       ref={button}
       disabled={isDisabled}

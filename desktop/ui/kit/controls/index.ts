@@ -9,3 +9,4 @@ export { Slider } from "./slider.tsx";
 export { submitOnEnter } from "./submit-on-enter.ts";
 export { DesktopSwitch } from "./switch.tsx";
 export { Input, LongTextArea, NumberInput, SearchField, TextArea } from "./text-input.tsx";
+export { useSettled } from "./use-settled.ts";

@@ -12,12 +12,14 @@ export interface DesktopUserBadgeProps {
   nameless?: string;
   /** Stands where there is no e-mail address. */
   note?: string;
+  /** Of the line below the name. */
+  detailId?: string;
   size?: "default" | "compact";
   className?: string;
 }
 
 export function DesktopUserBadge(props: DesktopUserBadgeProps) {
-  const { user, size = "default", className } = props;
+  const { user, detailId, size = "default", className } = props;
   const { t } = useTranslation("desktop");
   const { nameless = t("notSignedInAccount"), note = t("notSignedIn") } = props;
   return (
@@ -25,7 +27,9 @@ export function DesktopUserBadge(props: DesktopUserBadgeProps) {
       <UserAvatar user={user} size={size === "compact" ? "sm" : "md"}>
         {user && user.isConfirmed !== false && <BadgeCheck className={styles.verified} />}
       </UserAvatar>
-      <TwoLines title={user?.displayName || nameless}>{user?.email || note}</TwoLines>
+      <TwoLines title={user?.displayName || nameless} detailId={detailId}>
+        {user?.email || note}
+      </TwoLines>
     </div>
   );
 }

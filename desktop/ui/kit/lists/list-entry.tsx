@@ -1,4 +1,4 @@
-import type { ComponentProps, ReactNode } from "react";
+import { useId, type ComponentProps, type ReactNode } from "react";
 import { joinClassNames } from "../theme/index.ts";
 import styles from "./entry.module.css";
 import { DesktopMenuButton } from "./menu-button.tsx";
@@ -28,15 +28,18 @@ interface ListEntryProps extends Omit<ComponentProps<"button">, "title"> {
 
 export function ListEntry(props: ListEntryProps) {
   const { title, tooltip, facts, mark, end, isCurrent, isBusy, actions, ...attributes } = props;
+  const factsId = useId();
   return (
     <li className={styles.row} role={attributes.role && "presentation"}>
       <DesktopMenuButton
         aria-current={isCurrent || undefined}
         aria-busy={isBusy || undefined}
+        // A name of its own hides what stands here.
+        aria-describedby={attributes["aria-label"] && facts && factsId}
         {...attributes}
       >
         {mark !== undefined && <span className={styles.mark}>{mark}</span>}
-        <TwoLines title={title} tooltip={tooltip}>
+        <TwoLines title={title} tooltip={tooltip} detailId={factsId}>
           {facts && (
             <MetaLine>
               {facts.map((fact, place) => (

@@ -7,14 +7,16 @@ interface TwoLinesProps {
   tooltip?: string;
   /** Below it; without it there is one line. */
   children?: ReactNode;
+  /** Of that line: what has a name of its own is described by it. */
+  detailId?: string;
 }
 
 /** What a thing is, and what else there is to know. What is too long ends in an ellipsis. */
-export function TwoLines({ title, tooltip = title, children }: TwoLinesProps) {
+export function TwoLines({ title, tooltip = title, children, detailId }: TwoLinesProps) {
   return (
     <span className={styles.text}>
       <strong title={tooltip}>{title}</strong>
-      {children !== undefined && <small>{children}</small>}
+      {children !== undefined && <small id={detailId}>{children}</small>}
     </span>
   );
 }

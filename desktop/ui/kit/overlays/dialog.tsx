@@ -140,18 +140,19 @@ export function DialogContent(props: DialogContentProps) {
   );
 }
 
-interface DialogHeaderProps extends ComponentProps<"header"> {
+/** A `div`, as is the footer: `header` and `footer` would be landmarks of the page. */
+interface DialogHeaderProps extends ComponentProps<"div"> {
   icon?: ReactNode;
   actions?: ReactNode;
 }
 
 export function DialogHeader({ icon, actions, children, ...props }: DialogHeaderProps) {
   return (
-    <header {...props} className={joinClassNames(styles.header, props.className)}>
+    <div {...props} className={joinClassNames(styles.header, props.className)}>
       {icon && <span className={styles.icon}>{icon}</span>}
       <div className={styles.headerText}>{children}</div>
       {actions}
-    </header>
+    </div>
   );
 }
 
@@ -178,6 +179,6 @@ export function DialogBody(props: ComponentProps<"div">) {
   return <div data-scroller {...props} className={joinClassNames(styles.body, props.className)} />;
 }
 
-export function DialogFooter(props: ComponentProps<"footer">) {
-  return <footer {...props} className={joinClassNames(styles.footer, props.className)} />;
+export function DialogFooter(props: ComponentProps<"div">) {
+  return <div {...props} className={joinClassNames(styles.footer, props.className)} />;
 }

@@ -118,7 +118,7 @@ export function MenuItem(props: MenuItemProps) {
 }
 
 export function MenuHeader({ children }: { children: ReactNode }) {
-  return <header className={styles.header}>{children}</header>;
+  return <div className={styles.header}>{children}</div>;
 }
 
 export function MenuSeparator() {

@@ -56,7 +56,7 @@ export function ImagePreviewDialog(props: ImagePreviewDialogProps) {
         showCloseButton={false}
         initialFocusRef={closeButton}
       >
-        <header className={styles.head}>
+        <div className={styles.head}>
           <DialogTitle className={styles.title} title={title}>
             {title}
           </DialogTitle>
@@ -88,7 +88,7 @@ export function ImagePreviewDialog(props: ImagePreviewDialogProps) {
           <DesktopIconButton ref={closeButton} title={t("imagePreviewClose")} onClick={onClose}>
             <X />
           </DesktopIconButton>
-        </header>
+        </div>
         <div className={styles.stage}>
           {source ? (
             <Suspense fallback={<LoadingState title={t("imagePreviewLoading")} />}>

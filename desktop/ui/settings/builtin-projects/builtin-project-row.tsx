@@ -1,5 +1,5 @@
 import { Download, PackageCheck, Pause, TriangleAlert } from "lucide-react";
-import { useRef } from "react";
+import { useId, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import type { BuiltinProjectState } from "../../../host/bridge/index.ts";
 import { useFocusAfterWork } from "../../kit/focus/index.ts";
@@ -15,7 +15,7 @@ import {
 } from "./texts.ts";
 import { isDownloading, type BuiltinProjectAction } from "./use-builtin-projects.ts";
 
-export interface BuiltinProjectRowProps {
+interface BuiltinProjectRowProps {
   project: BuiltinProjectState;
   /** All of them: some need others. */
   projects: BuiltinProjectState[];
@@ -26,11 +26,17 @@ export interface BuiltinProjectRowProps {
   onAct(action: BuiltinProjectAction): void;
 }
 
+export interface RowActionProps extends BuiltinProjectRowProps {
+  /** Of the project's name. */
+  nameId: string;
+}
+
 /** One built-in project: how it stands, and what can be done with it. */
 export function BuiltinProjectRow(props: BuiltinProjectRowProps) {
   const { project, projects, isFailureTold, action } = props;
   const { t } = useTranslation("desktop");
   const row = useRef<HTMLDivElement>(null);
+  const nameId = useId();
   // Its buttons take each other's place. The download has some, though the installation goes on.
   useFocusAfterWork(action !== undefined && (action !== "install" || !isDownloading(project)), row);
   const name = builtinProjectDisplayName(project);
@@ -41,14 +47,14 @@ export function BuiltinProjectRow(props: BuiltinProjectRowProps) {
     <div ref={row} role="listitem" tabIndex={-1} className={styles.row}>
       {isFailureTold ? <PackageCheck /> : <StatusIcon {...project} />}
       <div className={styles.text}>
-        <h4>{name}</h4>
+        <h4 id={nameId}>{name}</h4>
         {/* The alert below says the same, and whole. */}
         <p role="status" title={status} data-unseen={hasFailed || undefined}>
           {status}
         </p>
         {dependencies && <p>{dependencies}</p>}
       </div>
-      <RowActions {...props} />
+      <RowActions {...props} nameId={nameId} />
       {isDownloading(project) && <DownloadProgress project={project} />}
       {project.status === "installing" && (
         <div className={styles.more}>

@@ -4,11 +4,11 @@ import type { BuiltinProjectState } from "../../../host/bridge/index.ts";
 import { Button } from "../../kit/controls/index.ts";
 import { ProgressBar } from "../../kit/states/index.ts";
 import { formatBytes } from "../format-bytes.ts";
-import type { BuiltinProjectRowProps } from "./builtin-project-row.tsx";
+import type { RowActionProps } from "./builtin-project-row.tsx";
 import styles from "./builtin-project-row.module.css";
 import { builtinProjectDisplayName, clampProgress } from "./texts.ts";
 
-export function DownloadActions({ project, action, onAct }: BuiltinProjectRowProps) {
+export function DownloadActions({ project, nameId, action, onAct }: RowActionProps) {
   const { t } = useTranslation("desktop");
   const isPaused = project.status === "paused";
   const isChanging = action === "pause" || action === "resume";
@@ -18,6 +18,7 @@ export function DownloadActions({ project, action, onAct }: BuiltinProjectRowPro
       <Button
         size="sm"
         variant={isPaused ? "soft" : "default"}
+        objectId={nameId}
         disabled={isCancelling}
         isBusy={isChanging}
         onClick={() => onAct(isPaused ? "resume" : "pause")}
@@ -28,6 +29,7 @@ export function DownloadActions({ project, action, onAct }: BuiltinProjectRowPro
       <Button
         size="sm"
         variant="ghost"
+        objectId={nameId}
         disabled={isChanging}
         isBusy={isCancelling}
         onClick={() => onAct("cancel")}

@@ -3,7 +3,7 @@ import type { MouseEvent } from "react";
 import { useTranslation } from "react-i18next";
 import type { BuiltinProjectState } from "../../../host/bridge/index.ts";
 import { Button } from "../../kit/controls/index.ts";
-import type { BuiltinProjectRowProps } from "./builtin-project-row.tsx";
+import type { RowActionProps } from "./builtin-project-row.tsx";
 import styles from "./builtin-project-row.module.css";
 import { DownloadActions } from "./download.tsx";
 import { hasFeed } from "./feed-failure.ts";
@@ -11,7 +11,7 @@ import { builtinBusyStage, builtinProjectDisplayName } from "./texts.ts";
 import { isDownloading } from "./use-builtin-projects.ts";
 
 /** Sources are there as long as their folder; only what was downloaded is managed. */
-export function RowActions(props: BuiltinProjectRowProps) {
+export function RowActions(props: RowActionProps) {
   if (props.project.source !== "installation") return null;
   return (
     <div className={styles.actions} onClickCapture={ignoreDoubleClick}>
@@ -26,7 +26,7 @@ function ignoreDoubleClick(event: MouseEvent): void {
   if (event.detail > 1) event.stopPropagation();
 }
 
-function RemoveButton({ project, projects, action, onAct }: BuiltinProjectRowProps) {
+function RemoveButton({ project, projects, nameId, action, onAct }: RowActionProps) {
   const { t } = useTranslation("desktop");
   const { id, status } = project;
   if (!isInstalled(project) || isDownloading(project) || status === "installing") return null;
@@ -37,6 +37,7 @@ function RemoveButton({ project, projects, action, onAct }: BuiltinProjectRowPro
     <Button
       size="sm"
       variant="ghost"
+      objectId={nameId}
       title={
         dependent
           ? t("removeDependentFirst", { name: builtinProjectDisplayName(dependent) })
@@ -52,7 +53,7 @@ function RemoveButton({ project, projects, action, onAct }: BuiltinProjectRowPro
 }
 
 /** Installs, updates or tries again; says what is being done while there is nothing to press. */
-function InstallButton({ project, action, onAct }: BuiltinProjectRowProps) {
+function InstallButton({ project, nameId, action, onAct }: RowActionProps) {
   const { t } = useTranslation("desktop");
   const { status } = project;
   if (!hasFeed(project)) return null;
@@ -61,7 +62,7 @@ function InstallButton({ project, action, onAct }: BuiltinProjectRowProps) {
     if (status !== "installing" && status !== "checking" && action !== "install") return null;
     const { label, name } = builtinBusyStage(project);
     return (
-      <Button size="sm" variant="soft" isBusy aria-label={name}>
+      <Button size="sm" variant="soft" isBusy aria-label={name} objectId={nameId}>
         {label}
       </Button>
     );
@@ -71,6 +72,7 @@ function InstallButton({ project, action, onAct }: BuiltinProjectRowProps) {
     <Button
       size="sm"
       variant="soft"
+      objectId={nameId}
       disabled={action !== undefined}
       isBusy={isInstalling}
       onClick={() => onAct("install")}

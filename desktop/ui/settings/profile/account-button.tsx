@@ -1,5 +1,6 @@
 import type { WorkflowAuthUser } from "@orvanta/shared/auth-config";
 import { PencilLine } from "lucide-react";
+import { useId } from "react";
 import { useTranslation } from "react-i18next";
 import { UserAvatar } from "../../kit/identity/index.ts";
 import styles from "./account-button.module.css";
@@ -12,16 +13,18 @@ interface AccountButtonProps {
 /** Who is signed in; leads to where they change what they are called. */
 export function AccountButton({ user, onClick }: AccountButtonProps) {
   const { t } = useTranslation("desktop");
+  const identityId = useId();
   const { userId, email } = user;
   return (
     <button
       type="button"
       className={styles.account}
       aria-label={t("editAccountProfile")}
+      aria-describedby={identityId}
       onClick={onClick}
     >
       <UserAvatar user={user} size="lg" />
-      <span className={styles.identity}>
+      <span id={identityId} className={styles.identity}>
         <strong>{user.displayName || t("displayNameNotSet")}</strong>
         <span>{email}</span>
         <small title={`${t("accountId")}: ${userId}`}>

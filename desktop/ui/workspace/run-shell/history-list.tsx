@@ -72,6 +72,8 @@ export function HistoryList({ kind, history, openMenuId, onOpenMenu }: HistoryLi
             title={title}
             tooltip={isTitleOnly || !details ? title : `${title} · ${details}`}
             aria-label={details ? `${title} ${details}` : title}
+            // The name says it all.
+            aria-describedby={undefined}
             aria-selected={id === selectedId}
             aria-haspopup={onOpenMenu && "menu"}
             tabIndex={id === tabStopId ? 0 : -1}

@@ -8,6 +8,8 @@ export interface HistoryEntry {
   facts?: string[];
   /** What its mark says, for whoever can't see it, and for the search. */
   state?: string;
+  /** The same as it is stored: the search finds that as well. */
+  storedState?: string;
   /** In front of the title. */
   mark?: ReactNode;
   /** Behind it. */
@@ -70,7 +72,7 @@ export function readDetails({ state, facts = [] }: HistoryEntry): string[] {
 /** Case and surrounding blanks don't count. */
 export function isMatch(entry: HistoryEntry, search: string): boolean {
   const wanted = search.trim().toLocaleLowerCase();
-  return [entry.title, ...readDetails(entry)].some((text) =>
+  return [entry.title, entry.storedState ?? "", ...readDetails(entry)].some((text) =>
     text.toLocaleLowerCase().includes(wanted),
   );
 }

@@ -1,5 +1,5 @@
 import { formatRunTime } from "../../model/diagnostics/index.ts";
-import type { RunHistoryEntry } from "../../model/runs/index.ts";
+import { formatRunStatusLabel, type RunHistoryEntry } from "../../model/runs/index.ts";
 import { StatusMark } from "../../projects/run-status/index.ts";
 import type { HistoryEntry } from "../run-shell/index.ts";
 import { formatDate, formatWorkflowRunArgs, formatWorkflowRunSummaryTitle } from "./run-texts.ts";
@@ -9,7 +9,8 @@ export function createWorkflowHistoryItem(run: RunHistoryEntry): HistoryEntry {
   return {
     id: runId,
     title: formatWorkflowRunSummaryTitle(run),
-    state: status,
+    state: formatRunStatusLabel(status),
+    storedState: status,
     mark: <StatusMark status={status} />,
     isBusy: status === "running",
     facts: [formatDate(createdAt), formatRunTime(run), formatWorkflowRunArgs(args)],

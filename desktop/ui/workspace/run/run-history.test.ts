@@ -65,8 +65,13 @@ test(
     await page.until(`!document.querySelector("aside").checkVisibility()`);
     await page.click("Select workflow");
     const options = `document.querySelectorAll("[popover] [role=option]").length`;
-    await page.write("Search run records", " SUCCESS ");
-    await page.until(`${options} === 2`);
+    // The state as it is told, and as it is stored.
+    for (const state of ["Done", " SUCCESS "]) {
+      await page.write("Search run records", "failed");
+      await page.shows("No matching run records");
+      await page.write("Search run records", state);
+      await page.until(`${options} === 2`);
+    }
     await page.write("Search run records", "failed");
     await page.shows("No matching run records");
     await page.press("ArrowDown");

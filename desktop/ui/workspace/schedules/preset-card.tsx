@@ -1,4 +1,5 @@
 import type { WorkflowSchedulePreset } from "@orvanta/shared/schedules";
+import { useId } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "../../kit/controls/index.ts";
 import { Card } from "../../kit/sheets/index.ts";
@@ -16,15 +17,16 @@ interface PresetCardProps {
 export function PresetCard({ preset, isDisabled, onUse }: PresetCardProps) {
   const { t } = useTranslation("common", { keyPrefix: "schedule" });
   const { title, description, entrypointId, trigger, timezone } = preset;
+  const titleId = useId();
   return (
     <Card className={styles.preset}>
       <div>
         <h4>
-          {title} <Badge>{entrypointId}</Badge>
+          <span id={titleId}>{title}</span> <Badge>{entrypointId}</Badge>
         </h4>
         <p>{description || `${formatWorkflowScheduleTrigger(trigger)} · ${timezone}`}</p>
       </div>
-      <Button size="sm" disabled={isDisabled} onClick={onUse}>
+      <Button size="sm" objectId={titleId} disabled={isDisabled} onClick={onUse}>
         {t("usePreset")}
       </Button>
     </Card>

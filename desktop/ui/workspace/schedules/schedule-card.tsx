@@ -1,4 +1,5 @@
 import { History, Pencil, Play, Trash2 } from "lucide-react";
+import { useId } from "react";
 import { useTranslation } from "react-i18next";
 import type { WorkflowScheduleFire, WorkflowScheduleRecord } from "../../../host/store/types.ts";
 import { Button, DesktopIconButton } from "../../kit/controls/index.ts";
@@ -32,6 +33,7 @@ export function ScheduleCard(props: ScheduleCardProps) {
   const { schedule, source, latestFire, busyKey } = props;
   const { id, name, enabled, entrypointId, trigger, timezone, nextFireAt } = schedule;
   const { t } = useTranslation("common", { keyPrefix: "schedule" });
+  const nameId = useId();
   const disabled = busyKey !== undefined;
   const version =
     source === "local"
@@ -42,7 +44,9 @@ export function ScheduleCard(props: ScheduleCardProps) {
     <li>
       <Card className={styles.schedule}>
         <header>
-          <h3 title={name}>{name}</h3>
+          <h3 id={nameId} title={name}>
+            {name}
+          </h3>
           <Badge variant={enabled ? "success" : "muted"}>
             {enabled ? t("enabled") : t("disabled")}
           </Badge>
@@ -53,6 +57,7 @@ export function ScheduleCard(props: ScheduleCardProps) {
             <Button
               size="sm"
               variant="ghost"
+              objectId={nameId}
               disabled={disabled}
               isBusy={busyKey === `${id}:toggle`}
               onClick={props.onToggle}

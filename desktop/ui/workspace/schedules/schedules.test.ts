@@ -21,6 +21,7 @@ describe("the schedules of a project", inBrowser, () => {
     await page.write("Schedule name", "Opening");
     await page.write("IANA timezone", "Mars/Olympus");
     await page.shows('Schedule timezone "Mars/Olympus" is invalid.');
+    assert.match((await page.hears("textbox", "IANA timezone")).description, /is invalid\.$/);
     assert.equal(await cannotSave(), true);
     await page.write("IANA timezone", "Asia/Tokyo");
     await page.click("Cron");
@@ -33,6 +34,7 @@ describe("the schedules of a project", inBrowser, () => {
   });
 
   test("it is switched off, keeps its history, and goes when the user says so", async () => {
+    await page.hears("button", "Disable Opening");
     await page.click("Disable");
     await page.shows("Not scheduled");
     await page.click("View trigger history for Opening");

@@ -584,6 +584,7 @@ export const messages = {
   runWhile: "Run while",
   runForLoop: "Run for loop",
   runWhileLoop: "Run while loop",
+  withinStep: "Within {{name}}",
 
   // Node details and structure summaries
   paramsLabel: "Params",

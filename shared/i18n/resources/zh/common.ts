@@ -560,6 +560,7 @@ export const messages: SameKeys<typeof english> = {
   runWhile: "Run while",
   runForLoop: "Run for loop",
   runWhileLoop: "Run while loop",
+  withinStep: "位于 {{name}} 之内",
 
   // Node details and structure summaries
   paramsLabel: "params",

@@ -74,7 +74,7 @@ function MonthWheelPopover(props: MonthWheelPopoverProps) {
       className={styles.popover}
       onClose={onClose}
     >
-      <header className={styles.header}>
+      <div className={styles.header}>
         <Button variant="ghost" size="sm" onClick={onClose}>
           {t("cancel")}
         </Button>
@@ -88,7 +88,7 @@ function MonthWheelPopover(props: MonthWheelPopoverProps) {
         >
           {t("done")}
         </Button>
-      </header>
+      </div>
       <div className={styles.columns}>
         <CalendarWheelColumn
           ref={yearColumn}

@@ -1,5 +1,5 @@
 import { Check, ChevronDown } from "lucide-react";
-import { useRef, useState } from "react";
+import { useId, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { KanbanConfiguration } from "../../../../host/store/types.ts";
 import { Button } from "../../../kit/controls/index.ts";
@@ -25,6 +25,7 @@ export function ConfigurationPicker(props: ConfigurationControlProps) {
   const { t } = useTranslation("common");
   const trigger = useRef<HTMLButtonElement>(null);
   const activeOption = useRef<HTMLButtonElement>(null);
+  const nameId = useId();
   const [isOpen, setIsOpen] = useState(false);
   const isBusy = actions.pendingKey !== undefined;
 
@@ -45,6 +46,7 @@ export function ConfigurationPicker(props: ConfigurationControlProps) {
         ref={trigger}
         className={styles.picker}
         aria-label={t("selectConfiguration")}
+        aria-describedby={nameId}
         aria-haspopup="listbox"
         aria-expanded={isOpen}
         disabled={isBusy}
@@ -55,7 +57,7 @@ export function ConfigurationPicker(props: ConfigurationControlProps) {
           setIsOpen(true);
         }}
       >
-        <span>{active.name}</span>
+        <span id={nameId}>{active.name}</span>
         {actions.pendingKey?.startsWith("select:") ? <Ring /> : <ChevronDown />}
       </Button>
       {isOpen && (

@@ -1,5 +1,5 @@
 import { GripVertical, Pencil, X } from "lucide-react";
-import type { KeyboardEvent } from "react";
+import { useId, type KeyboardEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { Button, DesktopIconButton } from "../../../kit/controls/index.ts";
 
@@ -21,6 +21,7 @@ const STEPS: Record<string, number> = { ArrowUp: -1, ArrowDown: 1 };
 export function QueuedInputCard(props: QueuedInputCardProps) {
   const { messageText, isDragged, onDragStart, onDragEnd, onDrop } = props;
   const { t } = useTranslation("common");
+  const textId = useId();
   const text = messageText.trim() || t("blankInput");
 
   function moveByKey(event: KeyboardEvent): void {
@@ -45,19 +46,32 @@ export function QueuedInputCard(props: QueuedInputCardProps) {
       <DesktopIconButton
         size="sm"
         title={t("dragToReorder")}
+        objectId={textId}
         aria-keyshortcuts="ArrowUp ArrowDown"
         onKeyDown={moveByKey}
       >
         <GripVertical />
       </DesktopIconButton>
-      <span title={text}>{text}</span>
-      <Button variant="ghost" size="sm" onClick={props.onPromote}>
+      <span id={textId} title={text}>
+        {text}
+      </span>
+      <Button variant="ghost" size="sm" objectId={textId} onClick={props.onPromote}>
         {t("promote")}
       </Button>
-      <DesktopIconButton size="sm" title={t("editQueuedInput")} onClick={props.onEdit}>
+      <DesktopIconButton
+        size="sm"
+        title={t("editQueuedInput")}
+        objectId={textId}
+        onClick={props.onEdit}
+      >
         <Pencil />
       </DesktopIconButton>
-      <DesktopIconButton size="sm" title={t("deleteQueuedInput")} onClick={props.onDelete}>
+      <DesktopIconButton
+        size="sm"
+        title={t("deleteQueuedInput")}
+        objectId={textId}
+        onClick={props.onDelete}
+      >
         <X />
       </DesktopIconButton>
     </li>

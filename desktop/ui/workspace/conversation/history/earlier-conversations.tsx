@@ -1,4 +1,5 @@
 import { ChevronDown, History, RotateCw } from "lucide-react";
+import { useId } from "react";
 import { useTranslation } from "react-i18next";
 import { DesktopMenuButton, TwoLines } from "../../../kit/lists/index.ts";
 import { Alert, Ring } from "../../../kit/states/index.ts";
@@ -17,6 +18,7 @@ export function EarlierConversations(props: EarlierConversationsProps) {
   const { shownCount, total, remote, onLoad } = props;
   const { isLoading, error } = remote;
   const { t } = useTranslation("common");
+  const detailId = useId();
   const Icon = isLoading ? Ring : error ? RotateCw : History;
 
   function readTitle(): string {
@@ -35,11 +37,14 @@ export function EarlierConversations(props: EarlierConversationsProps) {
       {error && <Alert message={error} />}
       <DesktopMenuButton
         aria-label={t(error ? "retryLoadEarlierConversations" : "loadEarlierConversations")}
+        aria-describedby={detailId}
         disabled={isLoading}
         onClick={onLoad}
       >
         <Icon />
-        <TwoLines title={readTitle()}>{readDetail()}</TwoLines>
+        <TwoLines title={readTitle()} detailId={detailId}>
+          {readDetail()}
+        </TwoLines>
         {!isLoading && <ChevronDown />}
       </DesktopMenuButton>
     </>

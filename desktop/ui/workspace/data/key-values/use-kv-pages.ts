@@ -1,6 +1,7 @@
 import { translateDesktop } from "@orvanta/shared/i18n";
 import type { LocalWorkflowKVEntryPage } from "orvanta";
 import { useEffect, useMemo, useState } from "react";
+import { useSettled } from "../../../kit/controls/index.ts";
 import { useServerReturn } from "../../../store/index.ts";
 import { RequestChannel } from "../sources/index.ts";
 import type { KVBrowserFilters, ProjectKVRepository } from "./kv-repository.ts";
@@ -27,7 +28,7 @@ interface Place {
 /** What matches the filters, page by page. The rows in sight stay until others take their place. */
 export function useKVPages(repository: ProjectKVRepository, filters: KVBrowserFilters): KVPages {
   const { scope, valueType } = filters;
-  const query = useDebounced(filters.query.trim());
+  const query = useSettled(filters.query.trim(), SEARCH_DELAY_MS);
   const first = useMemo(
     (): Place => ({ question: { repository, query, scope, valueType }, cursors: [undefined] }),
     [repository, query, scope, valueType],
@@ -73,14 +74,4 @@ export function useKVPages(repository: ProjectKVRepository, filters: KVBrowserFi
   const refresh = () => setTurned({ ...first });
   useServerReturn(error !== undefined, refresh);
   return { page, pageIndex: place.cursors.length - 1, isLoading, error, refresh, turn };
-}
-
-/** The text as it has been for a moment. */
-function useDebounced(text: string): string {
-  const [settled, setSettled] = useState(text);
-  useEffect(() => {
-    const timer = setTimeout(() => setSettled(text), SEARCH_DELAY_MS);
-    return () => clearTimeout(timer);
-  }, [text]);
-  return settled;
 }

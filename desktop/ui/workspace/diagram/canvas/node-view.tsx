@@ -1,4 +1,5 @@
 import { memo } from "react";
+import { useTranslation } from "react-i18next";
 import { getStatusTone } from "../../../projects/run-status/index.ts";
 import type { DiagramNode } from "../graph/index.ts";
 import { DiagramNodeIcon } from "./node-icon.tsx";
@@ -18,6 +19,7 @@ const SHOWN_FIELDS = [
   "label",
   "detail",
   "info",
+  "surroundings",
   "status",
   "durationMs",
   "error",
@@ -27,7 +29,8 @@ const SHOWN_FIELDS = [
 
 export const DiagramNodeView = memo(
   function DiagramNodeView({ node, selected, onSelect }: DiagramNodeViewProps) {
-    const { id, kind, label, detail, info = [], status, durationMs, error, x, y } = node;
+    const { t } = useTranslation("common");
+    const { id, kind, label, detail, info = [], surroundings, status, durationMs, error } = node;
     return (
       <button
         type="button"
@@ -37,7 +40,7 @@ export const DiagramNodeView = memo(
         data-has-error={error !== undefined || undefined}
         aria-pressed={selected}
         title={readTooltip(node)}
-        style={{ left: x, top: y }}
+        style={{ left: node.x, top: node.y }}
         onClick={() => onSelect(id)}
       >
         <DiagramNodeIcon kind={kind} />
@@ -52,6 +55,7 @@ export const DiagramNodeView = memo(
         {status && (
           <DiagramStatusBadge className={styles.status} status={status} durationMs={durationMs} />
         )}
+        {surroundings && <span data-unseen>{t("withinStep", { name: surroundings })}</span>}
       </button>
     );
   },

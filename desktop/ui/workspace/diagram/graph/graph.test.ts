@@ -233,6 +233,16 @@ async function runMaze(workflowDir: string, answeredId?: string) {
   return { events, report: toJson<RunReport>(report) };
 }
 
+test("a step tells which loops and paths are around it", (t) => {
+  const workflowDir = createProject(t, { "index.ts": MAZE, "package.json": "{}" });
+  const { nodes } = buildDiagramGraph(inspectLocalWorkflowStructure({ workflowDir }));
+  const around = (step: string) => nodes.find(({ id }) => id === step)!.surroundings;
+  assert.equal(around("call_5"), "Run for: floors, Run while: doors");
+  assert.equal(around("call_8"), undefined);
+  assert.equal(around("call_9"), 'If branch: mode === "never"');
+  assert.equal(around("call_13"), "Run if: else, Run for: questions, If branch: place === 2");
+});
+
 describe("the steps stand on a grid", () => {
   const inspect = (t: TestContext, body: string) =>
     inspectLocalWorkflowStructure({

@@ -7,7 +7,7 @@ import type {
   WorkflowStructureTreeItem,
 } from "orvanta";
 import type { DiagramDefinitions } from "../details/index.ts";
-import type { DiagramBranch } from "../texts/index.ts";
+import { readPathPlace, type DiagramBranch } from "../texts/index.ts";
 import { readCentre, readColumnX, readRowY } from "./grid.ts";
 import { createDiagramLoopGroup } from "./loop-box.ts";
 import { measureDiagramItem, measureDiagramSequence } from "./measure.ts";
@@ -50,6 +50,8 @@ export class DiagramLayout {
   readonly edges: Omit<DiagramEdge, "route">[] = [];
   readonly loops: DiagramLoopGroup[] = [];
   readonly #definitions: DiagramDefinitions;
+  /** What the next node lies within. */
+  readonly #surroundings: string[] = [];
 
   constructor(definitions: DiagramDefinitions) {
     this.#definitions = definitions;
@@ -61,7 +63,8 @@ export class DiagramLayout {
     { leafIds, nextRow }: DiagramLayoutResult,
     column: number,
   ): DiagramLayoutResult {
-    this.nodes.push({ ...node, x: readColumnX(column), y: readRowY(nextRow) });
+    const surroundings = this.#surroundings.join(", ") || undefined;
+    this.nodes.push({ ...node, surroundings, x: readColumnX(column), y: readRowY(nextRow) });
     for (const from of leafIds) {
       const id = `${from}->${node.id}-${this.edges.length + 1}`;
       this.edges.push({ id, from, to: node.id });
@@ -79,6 +82,17 @@ export class DiagramLayout {
       const span = { startColumn: startColumn + (width - itemWidth) / 2, width: itemWidth };
       return this.#layoutItem(item, span, end);
     }, start);
+  }
+
+  /** The body of a loop, or the steps of a path. */
+  #layoutWithin(
+    place: string,
+    ...sequence: Parameters<DiagramLayout["layoutDiagramSequence"]>
+  ): DiagramLayoutResult {
+    this.#surroundings.push(place);
+    const end = this.layoutDiagramSequence(...sequence);
+    this.#surroundings.pop();
+    return end;
   }
 
   #layoutItem(
@@ -128,7 +142,7 @@ export class DiagramLayout {
       startColumn += pathSpan.width;
       const pathNode = createDiagramPathNode(readPathId(item, place), path);
       const begin = this.add(pathNode, decision, readCentre(pathSpan.startColumn, pathSpan.width));
-      return this.layoutDiagramSequence(path.children, pathSpan, begin);
+      return this.#layoutWithin(readPathPlace(node, path), path.children, pathSpan, begin);
     });
     return {
       leafIds: ends.flatMap(({ leafIds }) => leafIds),
@@ -142,9 +156,11 @@ export class DiagramLayout {
     start: DiagramLayoutResult,
   ): DiagramLayoutResult {
     const column = readCentre(span.startColumn, span.width);
-    const head = this.add(createDiagramLoopNode(this.#definitions, item), start, column);
+    const node = createDiagramLoopNode(this.#definitions, item);
+    const head = this.add(node, start, column);
     const [firstNode, firstLoop] = [this.nodes.length, this.loops.length];
-    const end = this.layoutDiagramSequence(item.children, span, head);
+    const place = [node.label, node.detail].filter(Boolean).join(": ");
+    const end = this.#layoutWithin(place, item.children, span, head);
     const body = this.nodes.slice(firstNode);
     const free = { x: readColumnX(column), y: readRowY(head.nextRow) };
     const nested = this.loops.slice(firstLoop);

@@ -38,6 +38,8 @@ export interface DiagramNode extends DiagramNodeRun {
   label: string;
   detail?: string;
   info?: DiagramNodeInfo[];
+  /** The loops and paths that it lies within, the outermost first. */
+  surroundings?: string;
   standardName?: string;
   staticDetails?: DiagramStaticDetail[];
   x: number;

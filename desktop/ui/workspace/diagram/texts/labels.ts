@@ -61,6 +61,13 @@ export function readPathTexts(path: DiagramBranch): DiagramNodeTexts {
   return readTexts(path.label ?? path.value ?? path.kind, path.condition ?? path.description);
 }
 
+/** What the steps of the path lie within. */
+export function readPathPlace(decision: DiagramNodeTexts, path: DiagramBranch): string {
+  const { label, detail = label } = readPathTexts(path);
+  const isNamed = path.label !== undefined || path.value !== undefined;
+  return `${decision.label}: ${isNamed ? label : detail}`;
+}
+
 export function readLoopTexts(
   item: WorkflowStructureLoopItem,
   definition: Definition,

@@ -16,13 +16,14 @@ type FileControlProps = ControlProps & { files: FileActions };
 
 export function ImageControl({ value, disabled, files, onChange }: FileControlProps) {
   const { t } = useTranslation("common");
-  const { id, "aria-describedby": describedBy } = useFieldAttributes();
+  const field = useFieldAttributes();
   const count = parseFileParamReferences(value).length;
   return (
     <div className={styles.files}>
       <AddButton
-        id={id}
-        aria-describedby={describedBy}
+        id={field.id}
+        aria-describedby={field["aria-describedby"]}
+        objectId={field["aria-labelledby"]}
         source={files.upload}
         disabled={disabled}
         icon={<ImageUp />}
@@ -69,6 +70,7 @@ export function FileControl({ param, value, disabled, files, onChange }: FileCon
 interface AddButtonProps {
   id?: string;
   "aria-describedby"?: string;
+  objectId?: string;
   source: FileActions["upload"];
   disabled?: boolean;
   icon: ReactNode;
@@ -80,6 +82,8 @@ function AddButton({ source, disabled, icon, children, ...button }: AddButtonPro
   return (
     <Button
       {...button}
+      // Else the label of the field would take the place of its name.
+      aria-label={button.title}
       isBusy={source.isBusy}
       disabled={disabled || !source.add}
       onClick={source.add}

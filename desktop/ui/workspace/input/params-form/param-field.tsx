@@ -61,6 +61,8 @@ export function ParamField(props: ParamFieldProps) {
       isRequired={param.required}
       // A click on the label of a group would choose its first option.
       isGroup={control === "radio" || control === "checkboxes"}
+      // The placeholder goes with the first letter.
+      meaning={hasPlaceholder && value !== "" ? description : undefined}
       note={hasPlaceholder ? undefined : description}
       // Days and times say themselves what is wrong with them, and show it.
       issue={isDate ? undefined : issue}

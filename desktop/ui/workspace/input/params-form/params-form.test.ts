@@ -150,6 +150,19 @@ test(
   },
 );
 
+test("what a field means is told beside its label once it has a value", inBrowser, async () => {
+  const meaning = "What else the baker must know.";
+  const readPlace = () =>
+    page.evaluate(`((note) => note.getBoundingClientRect().top -
+      note.labels[0].getBoundingClientRect().top)(${control("note")})`);
+  const place = await readPlace();
+  await focus("note");
+  await press("R");
+  await page.shows(meaning);
+  assert.equal(await readPlace(), place);
+  assert.equal((await page.hears("textbox", "Note")).description, meaning);
+});
+
 test("Enter sends from a line of text, and from nothing else", inBrowser, async () => {
   const cases = { customer: "Enter", loaves: "Enter", note: "Control+Enter" };
   for (const [name, keys] of Object.entries(cases)) {

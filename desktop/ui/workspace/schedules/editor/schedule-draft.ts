@@ -1,6 +1,7 @@
 import { i18n, translateOrvantaError } from "@orvanta/shared/i18n";
 import {
   previewWorkflowSchedule,
+  validateWorkflowScheduleTimezone,
   type WorkflowScheduleInput,
   type WorkflowSchedulePreset,
   type WorkflowScheduleTrigger,
@@ -43,14 +44,23 @@ export function createScheduleDraft(
 export interface SchedulePreview {
   /** The next runs, as ISO texts. */
   items: string[];
-  /** What is wrong with the trigger or its time zone. */
+  /** What is wrong with the trigger. */
   error?: string;
+  /** What is wrong with its time zone, without which nobody knows more. */
+  timezoneError?: string;
 }
 
 export function readPreview(input: WorkflowScheduleInput): SchedulePreview {
+  const explain = (failure: unknown) =>
+    translateOrvantaError(failure, i18n.t("schedule.previewFailed"));
+  try {
+    validateWorkflowScheduleTimezone(input.timezone);
+  } catch (failure) {
+    return { items: [], timezoneError: explain(failure) };
+  }
   try {
     return { items: previewWorkflowSchedule(input).nextRuns };
   } catch (failure) {
-    return { items: [], error: translateOrvantaError(failure, i18n.t("schedule.previewFailed")) };
+    return { items: [], error: explain(failure) };
   }
 }

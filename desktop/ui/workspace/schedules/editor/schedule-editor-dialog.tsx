@@ -30,6 +30,7 @@ import { createFormValues, formValuesToScheduleInputs } from "./schedule-values.
 import { TargetField } from "./target-field.tsx";
 import { Timing } from "./timing.tsx";
 import { useTargetStructure } from "./use-target-structure.ts";
+import { useToldError } from "./use-told-error.ts";
 
 interface ScheduleEditorDialogProps {
   projectId: string;
@@ -69,6 +70,7 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
   const values = { ...initial, ...typed };
   const { issues, check, forget } = useParamIssues(params, values);
   const preview = readPreview(draft);
+  const timezoneError = useToldError(preview.timezoneError);
   const change = (changed: Partial<WorkflowScheduleInput>) =>
     setDraft((current) => ({ ...current, ...changed }));
 
@@ -162,7 +164,7 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
                 ))}
               </Select>
             </Field>
-            <Field label={t("timezoneLabel")} note={t("timezoneDescription")}>
+            <Field label={t("timezoneLabel")} note={t("timezoneDescription")} issue={timezoneError}>
               <Input
                 value={timezone}
                 disabled={isBusy}
@@ -216,7 +218,7 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
           <Button
             type="submit"
             variant="primary"
-            disabled={!entrypoint || preview.error !== undefined}
+            disabled={!entrypoint || preview.items.length === 0}
             isBusy={isBusy}
           >
             {isBusy ? t("saving") : t("save")}

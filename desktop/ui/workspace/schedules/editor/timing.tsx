@@ -6,6 +6,7 @@ import { PanelSection } from "../../../kit/sheets/index.ts";
 import { formatScheduleDate } from "../schedule-texts.ts";
 import styles from "./editor.module.css";
 import type { SchedulePreview } from "./schedule-draft.ts";
+import { useToldError } from "./use-told-error.ts";
 import { WindowTriggerEditor } from "./window-trigger-editor.tsx";
 
 interface TimingProps extends Pick<WorkflowScheduleInput, "trigger" | "timezone"> {
@@ -17,6 +18,7 @@ interface TimingProps extends Pick<WorkflowScheduleInput, "trigger" | "timezone"
 /** When it runs, and beside it what that comes to. */
 export function Timing({ trigger, timezone, preview, disabled, onChange }: TimingProps) {
   const { t } = useTranslation("common", { keyPrefix: "schedule" });
+  const error = useToldError(preview.error);
   return (
     <div className={styles.fields}>
       {trigger.kind === "cron" ? (
@@ -38,9 +40,9 @@ export function Timing({ trigger, timezone, preview, disabled, onChange }: Timin
           </span>
         }
       >
-        {preview.error ? (
+        {error ? (
           <p role="alert" className={styles.error}>
-            {preview.error}
+            {error}
           </p>
         ) : (
           <ol className={styles.preview}>
