@@ -45,7 +45,8 @@ export function HomePage(props: HomePageProps) {
     [all],
   );
   const isLocal = view.scope === "local";
-  const heading = t(isLocal ? "localWorkspaces" : "cloudProjects");
+  const headings = { local: t("localWorkspaces"), cloud: t("cloudProjects") };
+  const heading = headings[view.scope];
   const counts = { count: visible.length, total: all.length };
   const countText = isLocal
     ? t(view.isFiltered ? "workspaceCountWithTotal" : "workspaceCount", counts)
@@ -77,12 +78,13 @@ export function HomePage(props: HomePageProps) {
       <title>{`${heading} – Orvanta`}</title>
       <PageHeader className={styles.header}>
         <ShowSidebarButton {...sidebar} title={t("showHomeSidebar")} />
-        <h1 id="home-heading">{heading}</h1>
-        {isCounted && (
-          <span role="status" aria-label={`${heading} ${countText}`} className={styles.count}>
-            {countText}
-          </span>
-        )}
+        <h1
+          id="home-heading"
+          className={styles.heading}
+          data-other={headings[isLocal ? "cloud" : "local"]}
+        >
+          {heading}
+        </h1>
         <SegmentedControl
           size="sm"
           ariaLabel={t("homeProjectMode")}
@@ -94,6 +96,11 @@ export function HomePage(props: HomePageProps) {
             { value: "cloud", label: t("cloud"), title: t("cloudMode"), icon: <Cloud /> },
           ]}
         />
+        {isCounted && (
+          <span role="status" aria-label={`${heading} ${countText}`} className={styles.count}>
+            {countText}
+          </span>
+        )}
         <div className={styles.actions}>
           {isLocal && <OpenFolderButton />}
           {isLocal && (

@@ -67,6 +67,22 @@ test("a few letters find a project, and are still there after a restart", inBrow
   await page.shows("2 workspaces");
 });
 
+test("the switch to the cloud stays under the pointer", inBrowser, async () => {
+  const readPlace = () =>
+    page.evaluate(`(({ x, y }) => [x, y])(document.querySelector("header [role=tablist]")
+      .getBoundingClientRect())`);
+  const place = await readPlace();
+  await page.write("Search workspaces", "duck");
+  await page.shows("1 / 2 workspaces");
+  assert.deepEqual(await readPlace(), place);
+  await page.click("Reset");
+  await page.click("Cloud");
+  await page.shows("Cloud projects");
+  assert.deepEqual(await readPlace(), place);
+  await page.click("Local");
+  await page.shows("2 workspaces");
+});
+
 test(
   "a project is cloned and taken off the list, its folder stays, and the focus returns",
   inBrowser,

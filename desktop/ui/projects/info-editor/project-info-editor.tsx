@@ -69,6 +69,7 @@ export function ProjectInfoEditor(props: ProjectInfoEditorProps) {
   return (
     <div className={styles.editor}>
       {!canEdit && <ReadOnlyNote isBuiltin={local?.origin === "builtin"} />}
+      <Appearance project={project} {...section} />
       <form
         id={`project-info-${project.id}`}
         className={styles.editor}
@@ -79,7 +80,6 @@ export function ProjectInfoEditor(props: ProjectInfoEditorProps) {
           void save();
         }}
       >
-        <ProjectUuid project={project} />
         <Field label={t("defaultProjectName")} isGroup={!canEdit}>
           {canEdit ? (
             <Input
@@ -96,8 +96,9 @@ export function ProjectInfoEditor(props: ProjectInfoEditorProps) {
         <Declarations {...section} />
         {draft.declarations.includes("multilingual") && <LocalizedNames {...section} />}
         {draft.declarations.includes("multiplatform") && <Platforms {...section} />}
-        {local && <LocalPath projectId={local.id} folderPath={local.folderPath} />}
       </form>
+      {local && <LocalPath projectId={local.id} folderPath={local.folderPath} />}
+      <ProjectUuid project={project} />
       {local?.origin === "user" && local.capabilities.editSource && (
         <Field label={t("assistantLinkedProjects")} isGroup>
           <div className={styles.line}>
@@ -105,10 +106,9 @@ export function ProjectInfoEditor(props: ProjectInfoEditorProps) {
           </div>
         </Field>
       )}
-      <Appearance project={project} {...section} />
       {canEdit && <SaveNote />}
-      <ErrorText message={error} />
-      <div className={styles.actions}>
+      <div className={styles.foot}>
+        <ErrorText message={error} />
         {actions ??
           (isBusy && local?.serverBinding && (
             <Button onClick={leaveServerWait}>{t("cancel")}</Button>
