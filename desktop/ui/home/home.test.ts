@@ -187,3 +187,31 @@ test("a list that could not be loaded is not taken for an empty one", inBrowser,
   await page.reload();
   await page.shows("The list could not be loaded");
 });
+
+test(
+  "at 400 %, the projects are in reach, and the settings fill the window",
+  inBrowser,
+  async () => {
+    await page.evaluate(`location.hash = "#/home"`);
+    await page.click("Local");
+    await page.resize(360, 225);
+    await page.until(`document.querySelector("[aria-label='Open project treasure']")`);
+    await page.window.command("Input.dispatchMouseEvent", {
+      type: "mouseWheel",
+      x: 180,
+      y: 100,
+      deltaX: 0,
+      deltaY: 5000,
+    });
+    await page.until(`(({ top, bottom }) => top >= 0 && bottom <= innerHeight)
+    ([...document.querySelectorAll("article")].at(-1).getBoundingClientRect())`);
+
+    await page.click("Settings");
+    await page.shows("Personal info");
+    const hasSidebar = `document.querySelector("aside") !== null`;
+    assert.equal(await page.evaluate(hasSidebar), false);
+    // With more room it is there again: nobody has hidden it.
+    await page.resize(1440, 900);
+    await page.until(hasSidebar);
+  },
+);

@@ -373,3 +373,26 @@ test("a long paragraph goes on without a gap, and no line covers another", inBro
   })()`);
   assert.equal(gap, 0);
 });
+
+test("a tooltip stays as long as the pointer is on it", inBrowser, async () => {
+  await reload();
+  const button = `document.querySelector("[title^='Drag to resize run']")`;
+  const tooltip = `document.querySelector("[role=tooltip]")`;
+  const isOpen = `${tooltip}.matches(":popover-open")`;
+  const moveBelow = async (element: string, distance: number) => {
+    const [x, y] =
+      (await page.evaluate(`(({ x, bottom, width }) => [x + width / 2, bottom + ${distance}])
+      (${element}.getBoundingClientRect())`)) as [number, number];
+    await page.window.command("Input.dispatchMouseEvent", { type: "mouseMoved", x, y });
+  };
+  await page.evaluate(`${button}.scrollIntoView({ block: "center" })`);
+  await moveBelow(button, -4);
+  await page.until(isOpen);
+  for (const [distance, stays] of [
+    [-4, true],
+    [40, false],
+  ] as const) {
+    await moveBelow(tooltip, distance);
+    assert.equal(await page.evaluate(isOpen), stays);
+  }
+});

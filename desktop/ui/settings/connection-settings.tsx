@@ -3,7 +3,7 @@ import { useTranslation } from "react-i18next";
 import { DesktopBackButton } from "../kit/controls/index.ts";
 import { ProductBrand } from "../kit/identity/index.ts";
 import { LateView } from "../kit/late-view/index.ts";
-import { usePersistentSidebarLayout } from "../kit/panels/index.ts";
+import { useHiddenInNarrowWindow, usePersistentSidebarLayout } from "../kit/panels/index.ts";
 import { DesktopSidebarShell } from "../kit/sidebar-shell/index.ts";
 import { isAuthenticatedConnection, summarizeConnectionStatus } from "../model/connection/index.ts";
 import {
@@ -38,6 +38,7 @@ export function ConnectionSettings(props: ConnectionSettingsProps) {
   const user = useSignedInUser();
   // The home page keeps its sidebar under the same name, with limits of its own.
   const { layout, setWidth, setHidden } = usePersistentSidebarLayout("desktop-navigation", SIDEBAR);
+  const visibility = useHiddenInNarrowWindow({ hidden: layout.hidden, onHiddenChange: setHidden });
   // A session that has expired takes its user along, so here it is the server that's missing.
   const error = initialError ?? (user && t("serverConnectionFailed"));
   const [isAskingToLogOut, setIsAskingToLogOut] = useState(false);
@@ -75,12 +76,11 @@ export function ConnectionSettings(props: ConnectionSettingsProps) {
           onClick: () => onActiveSectionChange(id),
         }))}
         footerUser={user}
-        hidden={layout.hidden}
+        {...visibility}
         width={layout.width}
         minWidth={SIDEBAR.minWidth}
         maxWidth={SIDEBAR.maxWidth}
         onWidthChange={setWidth}
-        onHiddenChange={setHidden}
         topbarTitle={t(section.label)}
         topbarLeading={
           <>

@@ -25,7 +25,7 @@ export function AssistantToggle(props: AssistantToggleProps) {
     <button
       type="button"
       id="workspace-activity-developer-assistant"
-      aria-controls="workspace-developer-assistant-panel"
+      aria-controls={assistantActive ? "workspace-developer-assistant-panel" : undefined}
       aria-pressed={assistantActive}
       aria-label={t(label)}
       title={t(tooltip)}

@@ -8,6 +8,7 @@ import {
   type ReactNode,
   type RefObject,
 } from "react";
+import { isWindowNarrow } from "../../kit/panels/index.ts";
 import styles from "./collection.module.css";
 
 /** In pixels, as the style sheet has them. */
@@ -58,9 +59,8 @@ function useColumnCount(grid: RefObject<HTMLElement | null>): number {
     const element = grid.current!;
     const measure = () => {
       // Below the sidebar, the cards stand one below the other, too.
-      const isStacked = matchMedia("(width <= 640px)").matches;
       const fitting = Math.floor((element.clientWidth + CARD.gap) / (CARD.width + CARD.gap));
-      setCount(isStacked ? 1 : Math.max(1, fitting));
+      setCount(isWindowNarrow() ? 1 : Math.max(1, fitting));
     };
     const observer = new ResizeObserver(measure);
     observer.observe(element);

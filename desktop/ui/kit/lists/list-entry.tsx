@@ -50,7 +50,12 @@ export function ListEntry(props: ListEntryProps) {
         </TwoLines>
         {end && <span className={styles.end}>{end}</span>}
       </DesktopMenuButton>
-      {actions && <div className={styles.actions}>{actions}</div>}
+      {actions && (
+        // A list box has nothing but options, whose menu opens with a key.
+        <div className={styles.actions} aria-hidden={attributes.role === "option" || undefined}>
+          {actions}
+        </div>
+      )}
     </li>
   );
 }

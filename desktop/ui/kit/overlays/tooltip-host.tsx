@@ -5,11 +5,14 @@ import styles from "./tooltip.module.css";
 const DELAY_MS = 400;
 /** Below something so tall, the text would be far from the pointer. */
 const TALL_PX = 160;
+/** Between the element and the text. */
+const GAP_PX = 6;
 
 /**
  * Shows every `title` of the page in the page's look, for the pointer and for the keyboard, unless it says what
- * can be read there anyway. Stands once in the page. Meanwhile the element is without the attribute, or the
- * browser would show it, too.
+ * can be read there anyway. It stays while the pointer is over it, so that it can be read enlarged; a press goes to
+ * what lies below. Stands once in the page. Meanwhile the element is without the attribute, or the browser would
+ * show it, too.
  */
 export function TooltipHost() {
   const tooltip = useRef<HTMLDivElement>(null);
@@ -18,6 +21,7 @@ export function TooltipHost() {
     const box = tooltip.current!;
     let timer: ReturnType<typeof setTimeout> | undefined;
     let isKeyPressed = false;
+    let isPointerOnBox = false;
     let shown: { element: Element; title: string } | undefined;
 
     function hide(): void {
@@ -48,6 +52,13 @@ export function TooltipHost() {
       if (element) timer = setTimeout(show, DELAY_MS, element);
     }
 
+    /** What lies below the text is asked about as soon as the pointer leaves that. */
+    function followPointer(event: PointerEvent): void {
+      const wasOnBox = isPointerOnBox;
+      isPointerOnBox = box.matches(":popover-open") && isNear(box, event);
+      if (!isPointerOnBox && (wasOnBox || event.type === "pointerover")) follow(event);
+    }
+
     /** What takes the focus because something opened or closed was not asked about. */
     function followKeys(event: Event): void {
       if (isKeyPressed) follow(event);
@@ -61,13 +72,15 @@ export function TooltipHost() {
 
     const listening = new AbortController();
     const options = { capture: true, signal: listening.signal };
-    document.addEventListener("pointerover", follow, options);
+    document.addEventListener("pointerover", followPointer, options);
+    document.addEventListener("pointermove", followPointer, options);
     document.addEventListener("keydown", notePress, options);
     document.addEventListener("focusin", followKeys, options);
     for (const event of ["pointerdown", "scroll", "focusout"]) {
       document.addEventListener(event, hide, options);
     }
-    document.documentElement.addEventListener("pointerleave", hide, options);
+    // Not in the capture phase, in which it would hear of every element that is left.
+    document.documentElement.addEventListener("pointerleave", hide, { signal: listening.signal });
     return () => {
       hide();
       listening.abort();
@@ -75,6 +88,17 @@ export function TooltipHost() {
   }, []);
 
   return <div ref={tooltip} popover="manual" role="tooltip" className={styles.tooltip} />;
+}
+
+/** Whether the pointer is over the text or on its way to it. */
+function isNear(box: HTMLElement, { clientX, clientY }: PointerEvent): boolean {
+  const { left, right, top, bottom } = box.getBoundingClientRect();
+  return (
+    clientX >= left - GAP_PX &&
+    clientX <= right + GAP_PX &&
+    clientY >= top - GAP_PX &&
+    clientY <= bottom + GAP_PX
+  );
 }
 
 /** Whether the element, or a part of it, says just that, and all of it can be seen. */

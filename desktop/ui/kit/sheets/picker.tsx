@@ -1,5 +1,5 @@
 import { ChevronsUpDown } from "lucide-react";
-import { useRef, useState, type ComponentProps, type ReactNode } from "react";
+import { useId, useRef, useState, type ComponentProps, type ReactNode } from "react";
 import { Button } from "../controls/index.ts";
 import { Popover } from "../overlays/index.ts";
 import { Ring } from "../states/index.ts";
@@ -31,6 +31,7 @@ export function SheetPicker(props: SheetPickerProps) {
   const { icon, title, label, listLabel, count, isLoading, disabled, ...rest } = props;
   const { actions, children, className, ...attributes } = rest;
   const anchor = useRef<HTMLButtonElement>(null);
+  const countId = useId();
   const [isOpen, setIsOpen] = useState(false);
   const close = () => setIsOpen(false);
   return (
@@ -40,6 +41,7 @@ export function SheetPicker(props: SheetPickerProps) {
         variant="ghost"
         title={title}
         aria-label={label ?? title}
+        aria-describedby={count === undefined ? undefined : countId}
         aria-haspopup="dialog"
         aria-expanded={isOpen}
         disabled={disabled}
@@ -47,7 +49,7 @@ export function SheetPicker(props: SheetPickerProps) {
       >
         {icon}
         <strong>{title}</strong>
-        {count !== undefined && <small>{count}</small>}
+        {count !== undefined && <small id={countId}>{count}</small>}
         {isLoading ? <Ring /> : <ChevronsUpDown />}
       </Button>
       {actions}

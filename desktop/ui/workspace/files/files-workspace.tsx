@@ -1,5 +1,5 @@
 import { useTranslation } from "react-i18next";
-import { ResizableWorkspacePanel } from "../../kit/panels/index.ts";
+import { ResizableWorkspacePanel, useHiddenInNarrowWindow } from "../../kit/panels/index.ts";
 import {
   setWorkspacePanelHidden,
   setWorkspacePanelWidth,
@@ -15,19 +15,22 @@ import styles from "./files-workspace.module.css";
 export function FilesWorkspace({ isDark }: WorkspaceRoomProps) {
   const { t } = useTranslation("desktop");
   const { width, hidden } = useDesktopStore((state) => state.workspaceLayout.fileList);
+  const visibility = useHiddenInNarrowWindow({
+    hidden,
+    onHiddenChange: (isHidden) => setWorkspacePanelHidden("fileList", isHidden),
+  });
   return (
     <div className={styles.workspace}>
       <ResizableWorkspacePanel
         className={styles.list}
         label={t("fileListLabel")}
-        hidden={hidden}
+        {...visibility}
         width={width}
         {...WORKSPACE_PANEL_LIMITS.fileList}
         resizeEdge="right"
         onWidthChange={(newWidth) => setWorkspacePanelWidth("fileList", newWidth)}
-        onHiddenChange={(isHidden) => setWorkspacePanelHidden("fileList", isHidden)}
       >
-        <FilePanel onHide={() => setWorkspacePanelHidden("fileList", true)} />
+        <FilePanel onHide={() => visibility.onHiddenChange(true)} />
       </ResizableWorkspacePanel>
       <EditorPanel isDark={isDark} />
     </div>

@@ -97,7 +97,8 @@ export function HistoryList({ kind, history, openMenuId, onOpenMenu }: HistoryLi
                   aria-expanded={id === openMenuId}
                   disabled={isDisabled}
                   onClick={({ currentTarget }) => {
-                    focusWithoutScrolling(currentTarget);
+                    const row = currentTarget.closest("li")!;
+                    focusWithoutScrolling(row.querySelector("[role=option]"));
                     openMenuAt(entry, currentTarget);
                   }}
                 >

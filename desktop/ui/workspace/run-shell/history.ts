@@ -65,8 +65,9 @@ interface HistoryRemoval {
   onRemove(id: string): void;
 }
 
-export function readDetails({ state, facts = [] }: HistoryEntry): string[] {
-  return [state, ...facts].filter((text) => text !== undefined && text !== "") as string[];
+/** A state that stands among the facts is told once. */
+export function readDetails({ state = "", facts = [] }: HistoryEntry): string[] {
+  return [...new Set([state, ...facts])].filter((text) => text !== "");
 }
 
 /** Case and surrounding blanks don't count. */

@@ -31,6 +31,12 @@ export function ToolPermissionPanel(props: ToolPermissionPanelProps) {
   const tools = resolveWorkflowToolPermissionPolicies(props.tools, props.policies);
   if (tools.length === 0 && !loading && !error) return undefined;
   const enabled = tools.filter((tool) => tool.enabled);
+  const automatic = enabled.filter((tool) => tool.autoApprove);
+  const counts = [
+    `${t("toolPermissionAvailableTools")}: ${tools.length}`,
+    `${t("toolPermissionEnabledTools")}: ${enabled.length}`,
+    `${t("toolPermissionAutoApprove")}: ${automatic.length}`,
+  ];
   return (
     <>
       <Button
@@ -40,6 +46,7 @@ export function ToolPermissionPanel(props: ToolPermissionPanelProps) {
         className={styles.trigger}
         title={t("toolPermission")}
         aria-label={t("toolPermission")}
+        aria-description={counts.join(", ")}
         aria-haspopup="dialog"
         aria-expanded={isOpen}
         onClick={() => setIsOpen(!isOpen)}
@@ -47,10 +54,7 @@ export function ToolPermissionPanel(props: ToolPermissionPanelProps) {
         <Wrench />
         <ToolPermissionStat icon={<ShieldCheck />} value={tools.length} />
         <ToolPermissionStat icon={<Power />} value={enabled.length} />
-        <ToolPermissionStat
-          icon={<Zap />}
-          value={enabled.filter((tool) => tool.autoApprove).length}
-        />
+        <ToolPermissionStat icon={<Zap />} value={automatic.length} />
       </Button>
       {isOpen && (
         <Popover
