@@ -18,6 +18,9 @@ const CONTENT_TYPES: Record<string, string> = {
 /**
  * The page runs its own scripts only, those that stand in its text included. It talks to whatever Orvanta
  * Server the user names, shows images and plays sounds from anywhere, and holds boards in frames.
+ *
+ * Of frames nothing is said here, also not by a "default-src": the shell keeps them in their place, while the
+ * browser would put an error page there as soon as a link in a board leads to a mail program.
  */
 function createContentSecurityPolicy(body: Buffer, contentType: string): string {
   const text = contentType.startsWith("text/html") ? body.toString() : "";
@@ -25,15 +28,14 @@ function createContentSecurityPolicy(body: Buffer, contentType: string): string 
     ([, script]) => `'sha256-${createHash("sha256").update(script!).digest("base64")}'`,
   );
   return [
-    "default-src 'self'",
     ["script-src 'self'", ...inlineScripts].join(" "),
     "style-src 'self' 'unsafe-inline'",
     "img-src 'self' data: blob: http: https:",
     "media-src 'self' data: blob: http: https:",
     "font-src 'self' data:",
     "connect-src 'self' http: https: ws: wss:",
-    "frame-src http: https:",
     "worker-src 'self' blob:",
+    "manifest-src 'self'",
     "object-src 'none'",
     "base-uri 'none'",
   ].join("; ");

@@ -135,6 +135,8 @@ describe("requests of a window", inBrowser, () => {
       `document.head.append(Object.assign(document.createElement("script"), { type: "speculationrules", text: '{"prefetch":[{"urls":["${url}"],"eagerness":"immediate"}],"prerender":[{"urls":["${url}"],"eagerness":"immediate"}]}' }))`,
     "a socket": (url) => `new WebSocketStream("${url.replace("http", "ws")}")`,
     "a worker's worker's socket": (url) => work(work(`new WebSocket("${url}")`)),
+    "a page that it has written": (url) =>
+      `location = "data:text/html," + encodeURIComponent('<script>new WebSocket("${url.replace("http", "ws")}"); fetch("${url}", { mode: "no-cors" })<\\/script>')`,
     "a call": () => `say(typeof RTCPeerConnection)`,
     "a call from within": () =>
       `document.body.append(Object.assign(document.createElement("iframe"), { srcdoc: "<script>top.postMessage(typeof RTCPeerConnection, '*')<\\/script>" }))`,

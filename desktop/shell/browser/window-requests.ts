@@ -90,6 +90,10 @@ export class WindowRequests {
     this.#sessions.delete(session);
   }
 
+  forgetFrame(frame: string): void {
+    this.#frames.delete(frame);
+  }
+
   async answer(paused: PausedRequest, session: string): Promise<void> {
     const page = await this.#options.page;
     const server = readOrigin(page.readServerAddress?.());

@@ -211,6 +211,9 @@ export class BrowserWindow implements ShellWindow {
         }
         void this.#requests.answer(params, sessionId!);
         break;
+      case "Inspector.targetCrashed":
+        if (sessionId !== this.#session) void this.#tellOfCrash(sessionId!);
+        break;
     }
     if (sessionId !== this.#session) return;
     switch (method) {
@@ -242,6 +245,10 @@ export class BrowserWindow implements ShellWindow {
         this.#loaded.resolve();
         // There is no way back to the empty page that the window began with.
         this.#attempt("Page.resetNavigationHistory");
+        break;
+      case "Page.frameDetached":
+        // Otherwise it goes on in another process.
+        if (params.reason === "remove") this.#requests.forgetFrame(params.frameId);
         break;
       case "Page.javascriptDialogOpening":
         // The page stands still until it is answered. One that holds unsaved work stays.
@@ -320,6 +327,21 @@ export class BrowserWindow implements ShellWindow {
     const { onCrashed } = await this.#options.page;
     onCrashed?.();
     this.#attempt("Page.navigate", { url: `${PAGE_ORIGIN}/` });
+  }
+
+  /** The process of a frame has died. The browser keeps that from the page, to which the frame now has an error. */
+  async #tellOfCrash(session: string): Promise<void> {
+    try {
+      const { targetInfo } = await this.#send("Target.getTargetInfo", {}, session);
+      const owner = await this.#send("DOM.getFrameOwner", { frameId: targetInfo.targetId });
+      const { object } = await this.#send("DOM.resolveNode", owner);
+      const { objectId } = object;
+      const functionDeclaration = `function () { this.dispatchEvent(new Event("error")); }`;
+      await this.#send("Runtime.callFunctionOn", { objectId, functionDeclaration });
+      await this.#send("Runtime.releaseObject", { objectId });
+    } catch {
+      // The frame is gone by now, or it isn't the page's own but stands within another one.
+    }
   }
 
   /**

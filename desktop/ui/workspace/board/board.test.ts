@@ -150,6 +150,73 @@ describe("a board", inBrowser, () => {
     );
   });
 
+  let pageCount = 0;
+  /** Puts another page in the place of the board's, and waits until it runs. */
+  async function show(body: string): Promise<void> {
+    const name = `runs ${(pageCount += 1)}`;
+    const tellsThatItRuns = `<script>void orvantaKanban.kv.setValue("${name}", true)</script>`;
+    await writeFile(path.join(folder, "index.html"), tellsThatItRuns + body);
+    await untilStored(name, Boolean);
+    await page.until("document.querySelector('[data-state=ready]')");
+  }
+
+  test("gets the keyboard by a press in it and by Tab, and never takes it", async () => {
+    await show(`<input id="i" style="position: fixed; inset: 0"><script>
+      i.addEventListener("input", () => orvantaKanban.kv.setValue("heard", i.value));
+      setInterval(() => { window.focus(); i.focus(); }, 30);
+    </script>`);
+    const field = "textarea, input[type=text]";
+    async function type(...texts: string[]): Promise<void> {
+      for (const text of texts) {
+        for (const key of text) await page.press(key);
+        // Time enough to take the keyboard.
+        await pause(100);
+      }
+    }
+    await page.write("Size", " ");
+    await page.drag("iframe");
+    await type("", "pressed");
+    await page.drag(field);
+    await type("", "secret", "word");
+    await untilStored("heard", (text) => text === "pressed");
+    assert.equal(
+      await page.evaluate(`document.querySelector("${field}").value.trim()`),
+      "secretword",
+    );
+    await page.press("Tab");
+    await type("", "tab");
+    await untilStored("heard", (text) => text === "tab");
+  });
+
+  test("stays when a link leads to another program", async () => {
+    await show(`<a href="mailto:you@stand-in.example" style="position: fixed; inset: 0">Write</a><script>
+      addEventListener("click", () => setTimeout(() => orvantaKanban.kv.setValue("stays", true), 500));
+    </script>`);
+    await page.drag("iframe");
+    await untilStored("stays", Boolean);
+  });
+
+  test("can be started again when it has crashed, or was stopped because it floods the window", async () => {
+    const command = (method: string, params: Record<string, unknown>): Promise<any> =>
+      page.window.command(method, params) as Promise<any>;
+    const { result } = await command("Runtime.evaluate", {
+      expression: "document.querySelector('iframe')",
+    });
+    const { node } = await command("DOM.describeNode", result);
+    const { sessionId } = await command("Target.attachToTarget", { targetId: node.frameId });
+    const message = JSON.stringify({ id: 1, method: "Page.crash" });
+    await command("Target.sendMessageToTarget", { sessionId, message });
+    await page.click("Retry");
+    await page.until("document.querySelector('[data-state=ready]')");
+
+    await writeFile(
+      path.join(folder, "index.html"),
+      `<script>(function f() { for (let k = 0; k < 2e4; k++) parent.postMessage({ nonce: 0 }, "*"); setTimeout(f) })()</script>`,
+    );
+    await page.until("document.querySelector('[data-state=failed]')");
+    await show("");
+  });
+
   test("takes a card wherever a quick hand lets it go", async () => {
     const example = path.join(await home.copyExample("task-board"), "index.html");
     const tellsOfCards = `<script>

@@ -19,6 +19,7 @@ import {
 import { isRecord } from "@orvanta/shared/json";
 import { createStore } from "zustand/vanilla";
 import { registerUnsavedWork, untilLeftWorkIsSaved } from "../../../kit/unsaved-work/index.ts";
+import { keepKeyboardFrom } from "./keep-keyboard.ts";
 
 /** The page of an open board, which somebody else has written. */
 interface BoardPage {
@@ -39,6 +40,9 @@ const READY_TIMEOUT_MS = 10_000;
 const FAREWELL_MS = 1000;
 const FAREWELL_QUIET_MS = 50;
 
+/** A page that sends more leaves this window no time for anything else. Live data is a few hundred. */
+const MAX_MESSAGES_A_SECOND = 5000;
+
 /** Where nothing of a frame is in sight, its timers run once a second. */
 const OUT_OF_SIGHT = "position: fixed; inset: 0 auto auto 0; width: 1px; height: 1px; opacity: 0";
 
@@ -56,6 +60,7 @@ export class BoardFrame {
   readonly #leaveWork: () => Promise<void>;
   #isLeft = false;
   #readyTimer: ReturnType<typeof setTimeout> | undefined;
+  #messageCount = 0;
   #pendingCount = 0;
   #lastReadyAt = 0;
   #lastAnswerAt = 0;
@@ -70,8 +75,10 @@ export class BoardFrame {
       this.#tellConfiguration();
       this.#tellRevisions();
     });
+    this.#element.addEventListener("error", () => this.#stop());
     const { signal } = this.#listening;
     window.addEventListener("message", (event) => this.#onMessage(event), { signal });
+    keepKeyboardFrom(this.#element, signal);
     document.body.append(this.#element);
     this.hide();
     this.#leaveWork = registerUnsavedWork({ save: () => this.#save(), kind: BoardFrame });
@@ -79,15 +86,16 @@ export class BoardFrame {
   }
 
   show(place: HTMLElement): void {
-    place.moveBefore(this.#element, null);
-    this.#element.style.cssText = "";
-    this.#element.inert = false;
+    this.#move(place, true);
   }
 
   hide(): void {
-    document.body.moveBefore(this.#element, null);
-    this.#element.style.cssText = OUT_OF_SIGHT;
-    this.#element.inert = true;
+    this.#move(document.body, false);
+  }
+
+  /** Whether its page has ended without being left. */
+  get isStopped(): boolean {
+    return !this.#element.isConnected;
   }
 
   setTitle(title: string): void {
@@ -114,6 +122,13 @@ export class BoardFrame {
     this.#page.release?.();
   }
 
+  #move(place: HTMLElement, isInSight: boolean): void {
+    if (this.isStopped) return;
+    place.moveBefore(this.#element, null);
+    this.#element.style.cssText = isInSight ? "" : OUT_OF_SIGHT;
+    this.#element.inert = !isInSight;
+  }
+
   #load(): void {
     if (this.#isLeft) return;
     this.#element.src = this.#page.url;
@@ -134,6 +149,13 @@ export class BoardFrame {
       const isQuiet = performance.now() - lastSignAt >= FAREWELL_QUIET_MS;
       isDone = this.#lastReadyAt > start && isQuiet && this.#pendingCount === 0;
     }
+  }
+
+  #stop(): void {
+    clearTimeout(this.#readyTimer);
+    this.#listening.abort();
+    this.#element.remove();
+    this.#change("failed");
   }
 
   #change(state: BoardFrameState): void {
@@ -157,8 +179,12 @@ export class BoardFrame {
     }
   }
 
-  #onMessage({ source, data }: MessageEvent): void {
-    if (source !== this.#element.contentWindow || !isRecord(data)) return;
+  #onMessage(event: MessageEvent): void {
+    const page = this.#element.contentWindow;
+    if (!isWithin(event.source, page)) return;
+    if (this.#countMessage() > MAX_MESSAGES_A_SECOND) return this.#stop();
+    const { source, data } = event;
+    if (source !== page || !isRecord(data)) return;
     const { type, nonce, requestId, ...call } = data;
     if (nonce !== this.#page.nonce) return;
     if (type === KANBAN_PREVIEW_READY_MESSAGE) {
@@ -168,6 +194,12 @@ export class BoardFrame {
     } else if (type === KANBAN_BRIDGE_REQUEST_MESSAGE) {
       void this.#answer(requestId, call);
     }
+  }
+
+  #countMessage(): number {
+    // Not by the clock: a timer waits until the messages before it are heard, however long that takes.
+    if (this.#messageCount === 0) setTimeout(() => (this.#messageCount = 0), 1000);
+    return (this.#messageCount += 1);
   }
 
   async #answer(requestId: unknown, call: object): Promise<void> {
@@ -211,4 +243,10 @@ export class BoardFrame {
       this.#lastAnswerAt = performance.now();
     }
   }
+}
+
+/** A page may hold frames of its own, which reach this window, too. */
+function isWithin(source: MessageEventSource | null, frame: Window | null): boolean {
+  if (!(source && "parent" in source)) return false;
+  return source === frame || (source !== source.parent && isWithin(source.parent, frame));
 }

@@ -37,7 +37,12 @@ export function BoardPageView(props: BoardPageViewProps) {
     <div className={styles.view} data-state={state}>
       <div ref={place} className={styles.place} />
       {state === "loading" && <LoadingState title={t("loadingHtml")} />}
-      {state === "failed" && <FailedState title={t("kanbanPreviewInitFailed")} onRetry={onRetry} />}
+      {state === "failed" && (
+        <FailedState
+          title={t(frame.isStopped ? "htmlPreviewLoadFailed" : "kanbanPreviewInitFailed")}
+          onRetry={onRetry}
+        />
+      )}
     </div>
   );
 }

@@ -1,0 +1,55 @@
+import { focusWithoutScrolling } from "../../../kit/focus/index.ts";
+
+/**
+ * Lets a frame have the keyboard only by a press in it or by Tab. The browser allows its scripts to take it for
+ * some seconds after a press there, also when a password is typed in the page by then.
+ */
+export function keepKeyboardFrom(frame: HTMLIFrameElement, signal: AbortSignal): void {
+  /** Has the keyboard in the page, or had it last. */
+  let holder: Element | undefined;
+  let isPressing = false;
+
+  /** Showing the choices of an input uses up what the last press allows, in every frame. This one has none. */
+  function endWhatPressAllows(): void {
+    if (navigator.userActivation.isActive) document.createElement("input").showPicker();
+  }
+
+  const listen = <Type extends keyof WindowEventMap>(
+    type: Type,
+    listener: (event: WindowEventMap[Type]) => void,
+    capture = true,
+  ) => window.addEventListener(type, listener, { capture, signal });
+
+  listen("pointerdown", ({ target }) => {
+    const pressed = target as Element;
+    // Some systems tell the end of a press on a select to its list alone.
+    isPressing = !pressed.matches("select");
+    if (pressed.matches(":read-write")) endWhatPressAllows();
+  });
+  for (const type of ["pointerup", "pointercancel", "contextmenu"] as const) {
+    listen(type, () => (isPressing = false));
+  }
+  // After the page itself, which may open a link or copy on the strength of the press.
+  listen("click", endWhatPressAllows, false);
+  listen("keydown", ({ key, ctrlKey, metaKey }) => {
+    if (/^\S$/.test(key) && !ctrlKey && !metaKey) endWhatPressAllows();
+  });
+  listen("focusin", ({ target }) => {
+    holder = target as Element;
+    if (!isPressing) endWhatPressAllows();
+  });
+
+  // A frame that was faster gives the keyboard back.
+  listen("blur", (event) => {
+    const isAllowed = navigator.userActivation.isActive && !isPressing;
+    if (event.target !== window || document.activeElement !== frame || isAllowed) return;
+    // For menus and dialogs it would be a press beside them, which closes them.
+    event.stopImmediatePropagation();
+    setTimeout(() => {
+      // Where the page has given it the keyboard, the frame is the holder by now.
+      if (document.activeElement !== frame || holder === frame) return;
+      frame.blur();
+      focusWithoutScrolling(holder);
+    });
+  });
+}
