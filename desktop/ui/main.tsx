@@ -5,7 +5,9 @@ import { createRoot } from "react-dom/client";
 import { I18nextProvider } from "react-i18next";
 import { App } from "./frame/app.tsx";
 import { startPreferences } from "./frame/preferences/index.ts";
+import { RunNews } from "./frame/run-news.tsx";
 import { startDesktop } from "./frame/start/index.ts";
+import { DialogNews } from "./kit/overlays/index.ts";
 
 const root = document.getElementById("root");
 if (!root) throw new Error("Root element not found");
@@ -15,7 +17,9 @@ void startDesktop();
 createRoot(root).render(
   <StrictMode>
     <I18nextProvider i18n={i18n}>
-      <App />
+      <DialogNews value={<RunNews />}>
+        <App />
+      </DialogNews>
     </I18nextProvider>
   </StrictMode>,
 );

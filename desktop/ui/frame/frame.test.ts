@@ -59,8 +59,10 @@ test("what becomes of a run is told in its view, and everywhere else", inBrowser
   /** Only a region that was there before its text is read out. */
   const tells = (text: string) =>
     page.until(`regions.some((region) => region.isConnected && region.textContent === "${text}")`);
-  const noteRegions = () =>
-    page.evaluate(`void (window.regions = [...document.querySelectorAll("[role=status]")])`);
+  const noteRegions = (within = "body") =>
+    page.evaluate(
+      `void (window.regions = [...document.querySelectorAll("${within} [role=status]")])`,
+    );
   const answer = async (way: string, then: string) => {
     await page.click(way);
     await page.use("form button:enabled", "Continue run", `element.click(), ${then}`);
@@ -73,6 +75,18 @@ test("what becomes of a run is told in its view, and everywhere else", inBrowser
   await noteRegions();
   await answer("open", "0");
   await tells("Done");
+
+  // The page behind a dialog is silent.
+  await page.click("New workflow");
+  await page.use("form button:enabled", "Run", "element.click()");
+  await page.shows("Where do you go?");
+  await page.click("Environment");
+  await page.shows("Custom variables");
+  await noteRegions("dialog");
+  await page.evaluate(`[...document.querySelectorAll("button")]
+    .find(({ innerText }) => innerText.trim() === "End run").click()`);
+  await tells("Run of treasure: Aborted");
+  await page.press("Escape");
 });
 
 test(

@@ -5,7 +5,7 @@ import { findSettledRuns, formatRunStatusLabel, type LocalRunRecord } from "../m
 import { useDesktopStore, type DesktopState } from "../store/index.ts";
 import { useFrame } from "./navigation/index.ts";
 
-/** Tells those who don't see it that a run has ended, failed or asks, wherever they are. */
+/** Tells those who don't see it that a run has ended, failed or asks. Stands in the frame and in every dialog. */
 export function RunNews() {
   const [news, setNews] = useState({ number: 0, text: "" });
   useEffect(
@@ -34,7 +34,8 @@ function isInSight(state: DesktopState, { runId, conversationId }: LocalRunRecor
     useFrame.getState().activeView === "workspace" &&
     state.workspaceCenterView === "run" &&
     state.selectedRun?.runId === runId &&
-    !conversationId
+    !conversationId &&
+    !document.querySelector("dialog:modal")
   );
 }
 

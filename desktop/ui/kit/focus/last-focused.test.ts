@@ -35,6 +35,16 @@ const lose = (change: string) =>
     ${FRAMES}
   })()`);
 
+test("a place that goes while a dialog is open is gone on from, too", inBrowser, async () => {
+  const { page } = kit!;
+  await page.evaluate(`document.body.insertAdjacentHTML("beforeend", ${JSON.stringify(PLACE)})`);
+  await page.evaluate(`lost.focus(), void requestDesktopConfirm({ title: "Remove it?" })`);
+  await page.shows("Remove it?");
+  await page.evaluate("row.remove()");
+  await page.press("Escape");
+  await page.until(`document.activeElement.id === "list"`);
+});
+
 test("the nearest that is left around a place takes its focus", inBrowser, async () => {
   const changes = {
     "lost.remove()": "row",

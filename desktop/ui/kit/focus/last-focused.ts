@@ -4,9 +4,13 @@
  */
 import { isAvailableFocusTarget, readTabStops } from "./focusable.ts";
 
+const OVERLAYS = "dialog, [popover]";
+
 let lastFocused: Element | null = null;
 /** Where that was: a range stays there when the element leaves the page, with all that it stood in. */
-const place = new Range();
+let place = new Range();
+/** Where it was before it came into an overlay. */
+const entrances = new WeakMap<Element, Range>();
 /** Has the focus for an element that has left the page, until something else takes it. */
 let heir: HTMLElement | undefined;
 /** Whether it can have the focus for that time alone. */
@@ -14,6 +18,7 @@ let isTabIndexLent = false;
 
 function dismissHeir(): void {
   if (isTabIndexLent) heir?.removeAttribute("tabindex");
+  heir?.removeAttribute("data-ring-within");
   heir = undefined;
 }
 
@@ -21,6 +26,10 @@ function remember(focused: Element): void {
   lastFocused = focused;
   if (focused === heir) return;
   dismissHeir();
+  const overlay = focused.closest(OVERLAYS);
+  if (overlay && !overlay.contains(place.startContainer)) {
+    entrances.set(overlay, place.cloneRange());
+  }
   place.setStart(focused, 0);
   place.collapse(true);
 }
@@ -44,6 +53,8 @@ document.addEventListener("focusout", () => {
 
 new MutationObserver(() => {
   if (lastFocused?.isConnected !== false) return;
+  const overlay = lastFocused.closest(OVERLAYS);
+  if (overlay && !overlay.isConnected) place = entrances.get(overlay)!;
   lastFocused = null;
   // Those who return the focus themselves go first, some of them only after the page has been drawn.
   requestAnimationFrame(() => requestAnimationFrame(inheritFocus));
@@ -57,13 +68,23 @@ function inheritFocus(): void {
   heir = nearest;
   isTabIndexLent = !heir.hasAttribute("tabindex");
   if (isTabIndexLent) heir.tabIndex = -1;
+  heir.toggleAttribute("data-ring-within", fillsView(heir));
   heir.focus({ preventScroll: true });
+}
+
+/** Whether a ring around it would be cut off. What scrolls cuts off its own, too, where it fades at its edges. */
+function fillsView(element: HTMLElement): boolean {
+  let view = element;
+  while (view.parentElement && getComputedStyle(view).overflowX === "visible") {
+    view = view.parentElement;
+  }
+  return element.offsetWidth >= view.clientWidth;
 }
 
 // On from the place itself: an heir may be as large as the page.
 document.addEventListener("keydown", (event) => {
   if (event.key !== "Tab" || !heir || document.activeElement !== heir) return;
-  const stops = readTabStops(heir.closest("dialog, [popover]") ?? document.body);
+  const stops = readTabStops(heir.closest(OVERLAYS) ?? document.body);
   const next = event.shiftKey
     ? stops.findLast((stop) => place.comparePoint(stop, 0) < 0)
     : stops.find((stop) => place.comparePoint(stop, 0) > 0);

@@ -26,6 +26,9 @@ interface DialogContextValue {
 
 const DialogContext = createContext<DialogContextValue | null>(null);
 
+/** Tells screen readers what happens elsewhere: while a dialog is open, they hear nothing that stands outside of it. */
+export const DialogNews = createContext<ReactNode>(undefined);
+
 interface DialogProps {
   open?: boolean;
   /** Asks the caller to close it; it stays as it is until they do. */
@@ -136,6 +139,7 @@ export function DialogContent(props: DialogContentProps) {
           <X />
         </button>
       )}
+      {use(DialogNews)}
     </dialog>
   );
 }

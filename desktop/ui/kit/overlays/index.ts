@@ -8,6 +8,7 @@ export {
   DialogDescription,
   DialogFooter,
   DialogHeader,
+  DialogNews,
   DialogTitle,
 } from "./dialog.tsx";
 export { Menu, MenuButton, MenuHeader, MenuItem, MenuSeparator, type MenuPoint } from "./menu.tsx";
