@@ -1,4 +1,4 @@
-import { execFileSync } from "node:child_process";
+import { execFileSync, spawnSync } from "node:child_process";
 import { mkdirSync, writeFileSync } from "node:fs";
 import path from "node:path";
 
@@ -12,7 +12,13 @@ export function writeFiles(folder: string, files: Record<string, unknown>): stri
   return folder;
 }
 
+/** For tests that list an archive. */
+export const hasTar = !spawnSync("tar", ["--version"]).error;
+
 /** What the system's own program finds in an archive. */
 export function listArchive(archive: string): string[] {
-  return execFileSync("tar", ["-tzf", archive], { encoding: "utf8" }).trim().split("\n").sort();
+  // Some take what stands before a colon, such as the letter of a drive, for another machine.
+  const { dir: cwd, base } = path.parse(archive);
+  const names = execFileSync("tar", ["-tzf", base], { cwd, encoding: "utf8" });
+  return names.trim().split(/\r?\n/).sort();
 }

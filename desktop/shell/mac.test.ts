@@ -111,6 +111,20 @@ test("an application that starts at login finds what the user's shell finds", as
   assert.equal(env["LC_CTYPE"], "UTF-8");
 });
 
+test("start at login stays on as an older version has left it, and gets its present form", async () => {
+  const directories = { home: folder, documents: folder, appData: folder };
+  const item = createLoginItem({ name: "o", directories, program: "o", platform: "darwin" });
+  await item.setEnabled(true, ["--background"]);
+  const file = path.join(folder, "Library/LaunchAgents/o.plist");
+  const text = readFileSync(file, "utf8");
+  writeFileSync(file, text.replace(/.*ProcessType.*\n/, ""));
+  assert.equal(await item.isEnabled(["--other"]), false);
+  assert.equal(await item.isEnabled(["--background"]), true);
+  assert.equal(readFileSync(file, "utf8"), text);
+  await item.setEnabled(false, []);
+  assert.equal(await item.isEnabled(["--background"]), false);
+});
+
 test("a dialog that fails says why, and one that is cancelled says nothing", async (t) => {
   pretendMac(t);
   writeProgram(path.join(folder, "osascript"), "exit 0");

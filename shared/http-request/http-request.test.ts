@@ -1,12 +1,14 @@
 import assert from "node:assert/strict";
 import { once } from "node:events";
 import { createServer, type RequestListener } from "node:http";
-import type { AddressInfo } from "node:net";
+import type { AddressInfo, Socket } from "node:net";
 import { Readable } from "node:stream";
 import { after, before, describe, test } from "node:test";
 import { setTimeout } from "node:timers/promises";
 import { createGzip } from "node:zlib";
 import { readRequestFailure, sendHttpRequest } from "./index.ts";
+
+const knownSockets = new WeakSet<Socket>();
 
 const ANSWERS: Record<string, RequestListener> = {
   "/echo": (request, response) => request.pipe(response),
@@ -19,6 +21,11 @@ const ANSWERS: Record<string, RequestListener> = {
     response.write("half");
     await setTimeout(20);
     response.destroy();
+  },
+  "/closed-when-used-again": ({ socket }, response) => {
+    if (knownSockets.has(socket)) socket.destroy();
+    else response.end("new");
+    knownSockets.add(socket);
   },
   "/refused": (_, response) => response.writeHead(401).end("no"),
   "/endless": (_, response) => response.write("half"),
@@ -64,6 +71,13 @@ describe("sendHttpRequest", () => {
       readRequestFailure(failure),
       "The connection was closed before the answer was complete.",
     );
+  });
+
+  test("what only asks is asked again when the server closes a connection that was idle", async () => {
+    const get = async () => (await sendHttpRequest(`${url}/closed-when-used-again`)).text();
+    assert.equal(await get(), "new");
+    assert.equal(await get(), "new");
+    await assert.rejects(post("/closed-when-used-again"), { code: "ECONNRESET" });
   });
 
   test("a streamed body is sent again after a redirect, and no further once it is answered", async () => {

@@ -47,13 +47,20 @@ async function exchange(url: URL, options: SendOptions): Promise<IncomingMessage
   const { method = "GET", headers, body, signal } = options;
   const { request } = await import(url.protocol === "https:" ? "node:https" : "node:http");
   return new Promise((resolve, reject) => {
+    let isAnswered = false;
     const outgoing = request(url, { method, headers, signal }, (incoming: IncomingMessage) => {
+      isAnswered = true;
       // After a complete answer nobody waits for the rest of the request, such as a refused upload.
       incoming.once("end", () => outgoing.writableFinished || outgoing.destroy());
       resolve(incoming);
     });
     outgoing.setSocketKeepAlive(true, CONNECTION_PROBE_MS);
-    outgoing.on("error", reject);
+    outgoing.on("error", (error: NodeJS.ErrnoException) => {
+      // A server may close a connection that has been idle just when the next request takes it.
+      const wasIdle = outgoing.reusedSocket && error.code === "ECONNRESET" && !isAnswered;
+      if (wasIdle && method === "GET") resolve(exchange(url, options));
+      else reject(error);
+    });
     if (typeof body === "function")
       pipeline(body(), outgoing, (error?: Error | null) => error && reject(error));
     else outgoing.end(body);

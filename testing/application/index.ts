@@ -166,7 +166,9 @@ export async function openTestBridge({ shell }: TestApplication): Promise<Deskto
   };
   const port: ShellPagePort = {
     startArguments,
-    call: (operation, args) => window.call(operation, ...args),
+    // A page goes with its window, here its timers go on.
+    call: async (operation, args) =>
+      window.isClosed ? new Promise(() => {}) : window.call(operation, ...args),
     send: (operation, args) => void window.call(operation, ...args),
     listen(event, listener) {
       const all = listeners.get(event) ?? new Set();

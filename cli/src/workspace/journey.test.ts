@@ -4,7 +4,7 @@ import { existsSync, readFileSync } from "node:fs";
 import path from "node:path";
 import { test } from "node:test";
 import { startServer } from "@orvanta/testing/server";
-import { listArchive, writeFiles } from "../../testing/files.ts";
+import { hasTar, listArchive, writeFiles } from "../../testing/files.ts";
 import { createFolder, createProject, orvanta } from "../../testing/orvanta-process.ts";
 import { materializeProjectGroupDownload } from "./download/materialize.ts";
 
@@ -71,6 +71,7 @@ test("a project and the board that reads it are published, run and downloaded", 
 });
 
 test("a project that gets an id goes on with what its runs have stored", async (t) => {
+  if (!hasTar) return t.skip("there is no tar");
   await using server = await startServer();
   const { env } = server;
   const folder = createProject(

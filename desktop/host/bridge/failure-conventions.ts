@@ -27,5 +27,6 @@ export const FAILURE_CONVENTIONS: { [Name in keyof HostOperations]?: FailureConv
   runLocalWorkflowSchedule: "schedule",
   listLocalWorkflowScheduleFires: "schedule",
   removeBuiltinProject: "localized",
+  createTerminalSession: "localized",
   invokeKanbanBridge: "kanban",
 };

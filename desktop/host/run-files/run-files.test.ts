@@ -111,11 +111,14 @@ test("the clipboard's image is a copied file, or else a copied picture", async (
 });
 
 test("copied files are named in many ways", () => {
+  const picture = path.resolve("/c d.png");
+  // Only Windows finds the files of another machine by such an address.
+  const remote = process.platform === "win32" ? [String.raw`\\other-machine\a.png`] : [];
   const cases: [text: string, paths: string[]][] = [
-    [`["/a.txt", 1, "b.png", "file:///c%20d.png"]`, ["/a.txt", "/c d.png"]],
+    [`["/a.txt", 1, "b.png", "${pathToFileURL(picture)}"]`, ["/a.txt", picture]],
     [`"/a.png"`, ["/a.png"]],
     [`"/a.png",\r\n# comment\n  /b.png  `, ["/a.png", "/b.png"]],
-    ["file://other-machine/a.png\nrelative.png\n", []],
+    ["file://other-machine/a.png\nrelative.png\n", remote],
     ["", []],
   ];
   for (const [text, paths] of cases) assert.deepEqual(parseClipboardFilePaths(text), paths, text);

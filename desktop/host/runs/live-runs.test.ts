@@ -185,6 +185,8 @@ test("of an application that is killed, everything is there that it had shown", 
   const { status, interrupted, report } = (await next.call("getLocalRunRecord", id, run!.runId))!;
   assert.deepEqual([status, interrupted, report!.outputs.length], ["aborted", true, 2]);
   assert.deepEqual(readdirSync(journals), []);
+  // Its folder lies in that of the first, which Windows removes only when nobody uses it.
+  await next.shell.quit();
 });
 
 test("a run keeps its files when its conversation is deleted", async (t) => {

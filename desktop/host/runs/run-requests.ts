@@ -130,19 +130,22 @@ export function runLocalProject(
   return followAndStore(host, run, options.requestId, async () => ({ project, args, options }));
 }
 
-async function runForPage(
+/** The application that ends waits for all of it, and closes its database then. */
+function runForPage(
   host: RunHost,
   run: LiveLocalRun,
   requestId: string | undefined,
   prepare: (signal: AbortSignal) => Promise<PreparedRun>,
 ): Promise<LocalRunResult> {
-  try {
-    const result = await followAndStore(host, run, requestId, prepare);
-    if (result.runRecord) host.schedules.reconcileLocalWorkflowScheduleRun(result.runRecord);
-    return result;
-  } finally {
-    await removeDeletedMemory(host);
-  }
+  return host.toolRequests.run(undefined, async () => {
+    try {
+      const result = await followAndStore(host, run, requestId, prepare);
+      if (result.runRecord) host.schedules.reconcileLocalWorkflowScheduleRun(result.runRecord);
+      return result;
+    } finally {
+      await removeDeletedMemory(host);
+    }
+  });
 }
 
 /** The run as it stands before its process has told anything. */

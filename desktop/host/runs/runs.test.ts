@@ -1,4 +1,5 @@
 import assert from "node:assert/strict";
+import { existsSync } from "node:fs";
 import { writeFile } from "node:fs/promises";
 import path from "node:path";
 import { test } from "node:test";
@@ -94,10 +95,13 @@ test("a run is cancelled while it is prepared, while it goes on, and when the us
   assert.deepEqual([runRecord!.status, runRecord!.exitCode], ["aborted", result.exitCode || 1]);
 
   const last = await start("quit");
-  const { call: callAgain } = await application.restart();
+  const next = await application.restart();
   const { runId } = (await last.run).runRecord!;
-  const kept = await callAgain("getLocalRunRecord", id, runId);
+  const kept = await next.call("getLocalRunRecord", id, runId);
   assert.deepEqual([kept!.status, kept!.interrupted], ["aborted", undefined]);
+  await next.shell.quit();
+  const log = path.join(application.home, "user-data", "orvanta.sqlite-wal");
+  assert.equal(existsSync(log), false, "a database that is closed everywhere has none");
 });
 
 test("a run process knows the page's language, the sign-in and the project's own places", async (t) => {

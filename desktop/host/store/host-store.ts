@@ -110,7 +110,7 @@ export class HostStore {
     if (readFileIdentity(this.localDesktopStorePath()) === this.#fileIdentity) return;
     const folder = this.#userDataDirectory;
     throw createOrvantaLocalizedError(
-      `The folder "${folder}" with the data of Orvanta has been removed or replaced. What you do now is not kept. Put it back, then start Orvanta again.`,
+      `The folder "${folder}" with the data of Orvanta has been removed or replaced. What you do now is not kept. Put it back in place of what is there now, then start Orvanta again.`,
       { orvantaI18n: { namespace: "desktop", key: "dataFolderGone", values: { folder } } },
     );
   }

@@ -1,7 +1,9 @@
 import { fork } from "node:child_process";
+import { existsSync } from "node:fs";
 import { getCompileCacheDir } from "node:module";
 import path from "node:path";
 import type { IDisposable, IPty, IPtyForkOptions } from "@lydell/node-pty";
+import { createOrvantaLocalizedError } from "@orvanta/shared/i18n";
 
 /** What the host needs of a shell's terminal. */
 export type Terminal = Pick<
@@ -32,7 +34,24 @@ export async function openTerminal(shell: string, options: TerminalOptions): Pro
   if (process.platform === "linux") return openInProcess(shell, options);
   // Here programs inherit only what they are given.
   const { spawn } = await import("@lydell/node-pty");
-  return spawn(shell, [], options);
+  try {
+    return spawn(findProgram(shell), [], options);
+  } catch (error) {
+    throw explainRefusal(error as NodeJS.ErrnoException);
+  }
+}
+
+/** On Windows the package itself passes over the last folder of PATH. */
+function findProgram(shell: string): string {
+  const folders = process.env["PATH"]?.split(path.delimiter) ?? [];
+  return folders.map((folder) => path.join(folder, shell)).find(existsSync) ?? shell;
+}
+
+/** Windows with Smart App Control refuses native modules that nobody has signed, and says only that it does. */
+function explainRefusal(error: NodeJS.ErrnoException): Error {
+  if (process.platform !== "win32" || error.code !== "ERR_DLOPEN_FAILED") return error;
+  const orvantaI18n = { namespace: "desktop", key: "startFailedModuleRefused" } as const;
+  return createOrvantaLocalizedError(error.message, { orvantaI18n });
 }
 
 function openInProcess(shell: string, options: TerminalOptions): Promise<Terminal> {

@@ -13,6 +13,15 @@ interface LoginItemOptions {
   platform?: NodeJS.Platform;
 }
 
+/** What the system keeps, as one text. */
+interface LoginItemKeeping {
+  /** The text for these arguments, and after it those that older versions have left. */
+  createTexts(args: string[]): [string, ...string[]];
+  read(): Promise<string | undefined>;
+  write(text: string): Promise<void>;
+  remove(): Promise<void>;
+}
+
 /** Quotes one argument of a desktop entry's command line. */
 function quoteDesktopArgument(argument: string): string {
   const escaped = argument.replace(/["`$\\]/g, String.raw`\$&`).replaceAll("%", "%%");
@@ -28,6 +37,8 @@ function escapeXml(text: string): string {
   return text.replaceAll("&", "&amp;").replaceAll("<", "&lt;").replaceAll(">", "&gt;");
 }
 
+const PROCESS_TYPE = "  <key>ProcessType</key><string>Interactive</string>\n";
+
 function createLaunchAgent(name: string, command: string[]): string {
   const texts = command.map((part) => `    <string>${escapeXml(part)}</string>\n`).join("");
   return `<?xml version="1.0" encoding="UTF-8"?>
@@ -36,8 +47,7 @@ function createLaunchAgent(name: string, command: string[]): string {
 <dict>
   <key>Label</key><string>${escapeXml(name)}</string>
   <key>RunAtLoad</key><true/>
-  <key>ProcessType</key><string>Interactive</string>
-  <key>ProgramArguments</key>
+${PROCESS_TYPE}  <key>ProgramArguments</key>
   <array>
 ${texts}  </array>
 </dict>
@@ -46,22 +56,14 @@ ${texts}  </array>
 }
 
 /** On Linux and macOS the system starts what a file in a certain folder names. */
-function createFileLoginItem(
-  file: string,
-  createText: (args: string[]) => string,
-  completeEnvironment: ShellLoginItem["completeEnvironment"],
-): ShellLoginItem {
+function keepInFile(file: string): Omit<LoginItemKeeping, "createTexts"> {
   return {
-    completeEnvironment,
-    async isEnabled(args) {
-      const text = await readFile(file, "utf8").catch(() => undefined);
-      return text === createText(args);
-    },
-    async setEnabled(enabled, args) {
-      if (!enabled) return rm(file, { force: true });
+    read: () => readFile(file, "utf8").catch(() => undefined),
+    async write(text) {
       await mkdir(path.dirname(file), { recursive: true });
-      await writeFile(file, createText(args));
+      await writeFile(file, text);
     },
+    remove: () => rm(file, { force: true }),
   };
 }
 
@@ -87,34 +89,70 @@ async function completeMacEnvironment(env: NodeJS.ProcessEnv): Promise<void> {
 
 const WINDOWS_RUN_KEY = String.raw`HKCU:\Software\Microsoft\Windows\CurrentVersion\Run`;
 
-function createWindowsLoginItem(name: string, program: string): ShellLoginItem {
-  // Without a window of the console: who closed that would end the application.
-  const createCommand = (args: string[]) =>
-    ["conhost.exe --headless", ...[program, ...args].map((arg) => `"${arg}"`)].join(" ");
+function keepInRegistry(name: string): Omit<LoginItemKeeping, "createTexts"> {
   return {
-    async completeEnvironment() {},
-    async isEnabled(args) {
+    async read() {
       const script = `(Get-ItemProperty '${WINDOWS_RUN_KEY}').($in.name)`;
-      return (await runPowerShell(script, { name }))?.trim() === createCommand(args);
+      return (await runPowerShell(script, { name }))?.trim();
     },
-    async setEnabled(enabled, args) {
-      const script = enabled
-        ? `Set-ItemProperty '${WINDOWS_RUN_KEY}' $in.name $in.command`
-        : `Remove-ItemProperty '${WINDOWS_RUN_KEY}' $in.name -ErrorAction SilentlyContinue`;
-      await demandPowerShell(script, { name, command: createCommand(args) });
+    async write(command) {
+      const script = `Set-ItemProperty '${WINDOWS_RUN_KEY}' $in.name $in.command`;
+      await demandPowerShell(script, { name, command });
+    },
+    async remove() {
+      const script = `Remove-ItemProperty '${WINDOWS_RUN_KEY}' $in.name -ErrorAction SilentlyContinue`;
+      await demandPowerShell(script, { name });
     },
   };
 }
 
-export function createLoginItem(options: LoginItemOptions): ShellLoginItem {
-  const { name, directories, program, platform = process.platform } = options;
-  if (platform === "win32") return createWindowsLoginItem(name, program);
-  if (platform === "darwin") {
-    const file = path.join(directories.home, "Library", "LaunchAgents", `${name}.plist`);
-    const createText = (args: string[]) => createLaunchAgent(name, [program, ...args]);
-    return createFileLoginItem(file, createText, completeMacEnvironment);
+function chooseKeeping({
+  name,
+  directories,
+  program,
+  platform = process.platform,
+}: LoginItemOptions): LoginItemKeeping {
+  if (platform === "win32") {
+    return {
+      createTexts(args) {
+        const command = [program, ...args].map((part) => `"${part}"`).join(" ");
+        // Without a window of the console: who closed that would end the application.
+        return [`conhost.exe --headless ${command}`, command];
+      },
+      ...keepInRegistry(name),
+    };
   }
-  const file = path.join(directories.appData, "autostart", `${name}.desktop`);
-  const createText = (args: string[]) => createDesktopEntry(name, [program, ...args]);
-  return createFileLoginItem(file, createText, async () => {});
+  if (platform === "darwin") {
+    return {
+      createTexts(args) {
+        const text = createLaunchAgent(name, [program, ...args]);
+        return [text, text.replace(PROCESS_TYPE, "")];
+      },
+      ...keepInFile(path.join(directories.home, "Library", "LaunchAgents", `${name}.plist`)),
+    };
+  }
+  return {
+    createTexts: (args) => [createDesktopEntry(name, [program, ...args])],
+    ...keepInFile(path.join(directories.appData, "autostart", `${name}.desktop`)),
+  };
+}
+
+export function createLoginItem(options: LoginItemOptions): ShellLoginItem {
+  const { platform = process.platform } = options;
+  const keeping = chooseKeeping(options);
+  return {
+    completeEnvironment: platform === "darwin" ? completeMacEnvironment : async () => {},
+    async isEnabled(args) {
+      const [text, ...olderTexts] = keeping.createTexts(args);
+      const kept = await keeping.read();
+      if (kept === text) return true;
+      const isOlder = kept !== undefined && olderTexts.includes(kept);
+      if (isOlder) await keeping.write(text);
+      return isOlder;
+    },
+    async setEnabled(enabled, args) {
+      if (enabled) await keeping.write(keeping.createTexts(args)[0]);
+      else await keeping.remove();
+    },
+  };
 }

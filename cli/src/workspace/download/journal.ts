@@ -49,7 +49,8 @@ function resolveOwnRecord(): string {
 
 /** Files are moved without a pause, so a signal finds all of them moved or none. */
 function cleanUpWhenInterrupted(...paths: string[]): void {
-  for (const signal of ["SIGINT", "SIGTERM"]) {
+  // The last one is that its terminal has been closed.
+  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) {
     process.once(signal, () => {
       for (const left of paths) rmSync(left, { recursive: true, force: true, maxRetries: 3 });
       process.exit(130);

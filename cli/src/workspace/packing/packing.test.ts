@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { existsSync, readdirSync, readFileSync, statSync } from "node:fs";
 import path from "node:path";
 import { suite, test } from "node:test";
-import { listArchive, writeFiles } from "../../../testing/files.ts";
+import { hasTar, listArchive, writeFiles } from "../../../testing/files.ts";
 import { createFolder, orvanta } from "../../../testing/orvanta-process.ts";
 
 const RULES = { ".workflowignore": "*.log" };
@@ -11,6 +11,7 @@ const LONG_NAME = `${"deep-".repeat(30)}.ts`;
 
 suite("packing", { concurrency: true }, () => {
   test("a package holds the project and every neighbour that its sources name", async (t) => {
+    if (!hasTar) return t.skip("there is no tar");
     const home = createFolder(t);
     const output = path.join(home, "out", "demo.tgz");
     writeFiles(home, {
@@ -55,6 +56,7 @@ suite("packing", { concurrency: true }, () => {
   });
 
   test("packs of the same second don't share an archive", async (t) => {
+    if (!hasTar) return t.skip("there is no tar");
     const folder = writeFiles(createFolder(t), { "package.json": {}, "index.ts": "// Ünïcode" });
     const packs = createFolder(t);
     const env = { WORKFLOW_WORKSPACE_PACKS_DIR: packs };

@@ -192,6 +192,8 @@ test("what can't be saved keeps nobody from leaving, but is not given up for a r
       await importLocalFolder();
     }
     updateFileContent("a.txt", "typed");
+    // Windows moves no folder in which a process works.
+    await store.until(({ structureLoading }) => !structureLoading);
     await rename(folder, `${folder}-elsewhere`);
     assert.equal(await leave([true, true]), true);
     assert.deepEqual(readTones(), ["warning", "danger"]);

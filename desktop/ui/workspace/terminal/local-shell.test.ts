@@ -6,6 +6,7 @@ import { startTestStore } from "@orvanta/testing/store";
 import { openLocalShell } from "./local-shell.ts";
 
 test("a start that was given up ends its shell, unless a later one has got it", async (t) => {
+  if (process.platform === "win32") return t.skip("what is typed here is for sh");
   const { application, calls, hold } = await startTestStore(t, { SHELL: "/bin/sh" });
   const { id: projectId, folderPath } = await openNewProject(application, "");
   const place = { target: { kind: "project", projectId } as const, folderPath };
@@ -42,6 +43,7 @@ test("a start that was given up ends its shell, unless a later one has got it", 
 });
 
 test("what a new shell says before the page knows of it is not lost", async (t) => {
+  if (process.platform === "win32") return t.skip("what is typed here is for sh");
   const { application, hold } = await startTestStore(t, { SHELL: "/bin/sh", PS1: "ready> " });
   const { id: projectId, folderPath } = await openNewProject(application, "");
   const hasSpoken = new Promise((resolve) => window.orvantaDesktop.onTerminalData(resolve));

@@ -1,3 +1,4 @@
+import { translateOrvantaError } from "@orvanta/shared/i18n";
 import type { WorkspaceTarget } from "../../../host/local-projects/types.ts";
 import type { TerminalSessionInfo } from "../../../host/terminals/operations.ts";
 import type { Shell, ShellListener, TerminalSize } from "./shell.ts";
@@ -65,7 +66,7 @@ export function openLocalShell(
       }
     } catch (error) {
       early = undefined;
-      if (!isClosed) listener.onFailure((error as Error).message);
+      if (!isClosed) listener.onFailure(translateOrvantaError(error));
     }
   }
 

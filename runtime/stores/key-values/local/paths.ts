@@ -89,17 +89,14 @@ export function resolveLocalKVMetadataPath(entryPath: string): string {
   return entryPath.slice(0, -ENTRY_SUFFIX.length) + METADATA_SUFFIX;
 }
 
+/** Namespaces whose names differ in capitals alone have one lock where the system ignores those. */
 export function resolveLocalKVNamespaceLockPath(
   rootDir: string,
   namespace: WorkflowKVNamespaceInput,
 ): string {
-  return resolveLocalKVPath(
-    rootDir,
-    ".locks",
-    "namespaces",
-    ...namespaceSegments(namespace),
-    "lock",
-  );
+  const name = path.join(...namespaceSegments(namespace), "lock");
+  const lockName = IGNORES_CAPITALS ? name.toLowerCase() : name;
+  return resolveLocalKVPath(rootDir, ".locks", "namespaces", lockName);
 }
 
 function namespaceSegments(namespace: WorkflowKVNamespaceInput): string[] {

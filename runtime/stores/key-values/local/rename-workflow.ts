@@ -18,6 +18,7 @@ import {
   listLocalKVNamespaces,
   normalizeLocalKVRootDir,
   resolveLocalKVEntryPath,
+  resolveLocalKVNamespaceLockPath,
 } from "./paths.ts";
 import { recoverLocalKVTransactions, withRecoveredLocalKVNamespaceLock } from "./transactions.ts";
 
@@ -61,11 +62,15 @@ async function renameWorkflow(
   for (const namespace of listLocalKVNamespaces(rootDir)) {
     if (namespace.scope === "global" || namespace.workflowName !== workflowName) continue;
     const nextNamespace = { ...namespace, workflowName: nextWorkflowName };
+    const rename = () => renameEntries(rootDir, namespace, nextNamespace, renameEntry);
+    const [lockPath, nextLockPath] = [namespace, nextNamespace].map((locked) =>
+      resolveLocalKVNamespaceLockPath(rootDir, locked),
+    );
     // Nobody else holds two of these locks, so nobody can wait for this one in a circle.
     await withRecoveredLocalKVNamespaceLock(rootDir, namespace, () =>
-      withRecoveredLocalKVNamespaceLock(rootDir, nextNamespace, () =>
-        renameEntries(rootDir, namespace, nextNamespace, renameEntry),
-      ),
+      lockPath === nextLockPath
+        ? rename()
+        : withRecoveredLocalKVNamespaceLock(rootDir, nextNamespace, rename),
     );
   }
 }

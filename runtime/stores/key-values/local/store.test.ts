@@ -88,6 +88,12 @@ describe("files", () => {
       const isMoved = identity.split(",")[1] === "x:b";
       assert.equal((await values.getValue(key)) === undefined, isMoved, identity);
     }
+
+    await renameLocalKVWorkflow({ rootDir, workflowName: "x:H", nextWorkflowName: "x:b" });
+    for (const { values, key, identity } of places) {
+      const isMoved = identity.split(",")[1] === "x:H";
+      assert.equal((await values.getValue(key)) === undefined, isMoved, identity);
+    }
   });
 
   test("an entry and its summary have the form that other programs read", async () => {

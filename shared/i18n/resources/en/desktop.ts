@@ -1578,7 +1578,7 @@ export const messages = {
 
   // What is missing while the application runs
   dataFolderGone:
-    "The folder “{{folder}}” with the data of Orvanta has been removed or replaced. What you do now is not kept. Put it back, then start Orvanta again.",
+    "The folder “{{folder}}” with the data of Orvanta has been removed or replaced. What you do now is not kept. Put it back in place of what is there now, then start Orvanta again.",
 
   // A page that ends again and again
   pageEndedTitle: "The window has crashed twice",

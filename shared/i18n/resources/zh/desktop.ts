@@ -1453,7 +1453,7 @@ export const messages: SameKeys<typeof english> = {
 
   // 运行期间丢失的内容
   dataFolderGone:
-    "存放 Orvanta 数据的文件夹“{{folder}}”已被移除或替换，现在的操作不会被保存。请将其放回原处，然后重新启动 Orvanta。",
+    "存放 Orvanta 数据的文件夹“{{folder}}”已被移除或替换，现在的操作不会被保存。请将其放回原处，替换现在位于该处的文件夹，然后重新启动 Orvanta。",
 
   // 反复崩溃的页面
   pageEndedTitle: "窗口连续崩溃了两次",
