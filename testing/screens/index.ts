@@ -40,15 +40,23 @@ export const SCREENS: Record<string, (page: TestPage, peers: Peers) => Promise<v
     await page.click("Got it");
     await page.shows("No local workspaces");
   },
+  async "home-cloud"(page) {
+    await page.click("Cloud");
+    await page.shows("Sign in to view cloud projects");
+  },
   async home(page) {
+    await page.click("Local");
     for (const example of EXAMPLES) {
       page.pickExample(example);
       await page.click("Open folder");
       await page.until(`document.querySelector("[aria-label='Open project ${example}']")`);
     }
   },
-  async run(page) {
+  async "run-new"(page) {
     await openProject(page, "hailstones");
+    await page.shows("No run history");
+  },
+  async run(page) {
     await page.use("form button:enabled", "Run", "element.click()");
     await page.shows("highest 88");
   },

@@ -1,9 +1,11 @@
 /** How things stand. */
+import { FileText } from "lucide-react";
 import {
   Alert,
   Badge,
   Chip,
   ChipButton,
+  EmptyState,
   FailedState,
   LoadingState,
   ProgressBar,
@@ -65,6 +67,12 @@ export function States() {
           />
           <LoadingState title="Loading history" />
           <Skeleton />
+          <EmptyState
+            isNote
+            icon={<FileText />}
+            title="No documents yet"
+            description="Your first Markdown document will appear here."
+          />
         </div>
       </Part>
     </>

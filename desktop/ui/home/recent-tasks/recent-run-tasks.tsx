@@ -33,9 +33,14 @@ export function RecentRunTasks(props: RecentRunTasksProps) {
       {isSignedIn && listStatus === "unread" && <LoadingTasks />}
       {!isSignedIn && (
         <EmptyState
+          isNote
           icon={<Cloud />}
           title={t("loginToViewCloudRunRecords")}
-          actions={<Button onClick={onRequestLogin}>{t("login")}</Button>}
+          actions={
+            <Button size="sm" onClick={onRequestLogin}>
+              {t("login")}
+            </Button>
+          }
         />
       )}
     </section>
@@ -93,7 +98,11 @@ function LoadedTasks({ scope, projects, onOpenRunTask }: RecentRunTasksProps) {
         <LoadingTasks />
       ) : (
         error === undefined && (
-          <p className={styles.empty}>{t(isLocal ? "noLocalRunRecords" : "noCloudRunRecords")}</p>
+          <EmptyState
+            isNote
+            icon={<History />}
+            title={t(isLocal ? "noLocalRunRecords" : "noCloudRunRecords")}
+          />
         )
       )}
     </section>

@@ -3,7 +3,7 @@ import { joinClassNames } from "../theme/index.ts";
 import styles from "./table.module.css";
 
 interface TableProps {
-  /** Fills a sheet, and its rows can be chosen (`aria-selected`). */
+  /** Fills a sheet. */
   isFlat?: boolean;
   className?: string;
   /** A `table`; cells with `data-number` stand at the right. */

@@ -12,17 +12,20 @@ interface EmptyStateProps extends Omit<ComponentProps<"div">, "title"> {
   description?: ReactNode;
   /** What to do about it. */
   actions?: ReactNode;
+  /** Small and at the left, where something else speaks, as the sheet beside a list does. */
+  isNote?: boolean;
 }
 
 /** A list or sheet that has nothing to show, or can't. */
-export function EmptyState({ icon, title, description, actions, ...props }: EmptyStateProps) {
+export function EmptyState(props: EmptyStateProps) {
+  const { icon, title, description, actions, isNote, ...attributes } = props;
   return (
     <div
       role="status"
       aria-live="polite"
       data-slot="desktop-empty-state"
-      {...props}
-      className={joinClassNames(styles.state, props.className)}
+      {...attributes}
+      className={joinClassNames(isNote ? styles.note : styles.state, props.className)}
     >
       <span data-slot="desktop-empty-state-media" className={styles.media} aria-hidden>
         {icon}
@@ -61,7 +64,7 @@ export function FailedState({ onRetry, ...props }: FailedStateProps) {
       role="alert"
       icon={<TriangleAlert />}
       actions={
-        <Button onClick={onRetry}>
+        <Button size={props.isNote ? "sm" : "md"} onClick={onRetry}>
           <RotateCw />
           {t("retry")}
         </Button>

@@ -8,7 +8,7 @@ interface ProgressBarProps {
   value?: number;
   /** It stands still, because somebody wants it to. */
   isPaused?: boolean;
-  /** Nothing that it could come to: it is drawn full, and has no value. */
+  /** Nothing that it could come to: a pattern fills it, and it has no value. */
   isUnlimited?: boolean;
 }
 

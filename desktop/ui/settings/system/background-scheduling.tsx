@@ -7,6 +7,7 @@ import { useFocusAfterWork } from "../../kit/focus/index.ts";
 import { PanelSection } from "../../kit/sheets/index.ts";
 import { Alert, Badge, Ring } from "../../kit/states/index.ts";
 import { SettingRow, SettingRows } from "../setting-rows.tsx";
+import styles from "./background-scheduling.module.css";
 
 /** Starts the application with the system, so that schedules go on without a window. */
 export function BackgroundScheduling() {
@@ -25,20 +26,20 @@ export function BackgroundScheduling() {
           title={t(isEnabled ? "loginItemEnabled" : "loginItemDisabled")}
           description={t("loginItemDescription")}
         >
+          <Badge variant={isEnabled ? "success" : "muted"}>{isSaving ? t("saving") : state}</Badge>
           {isLoading ? (
-            <Ring role="status" aria-label={t("readingLoginItemSetting")} />
+            <Ring
+              role="status"
+              aria-label={t("readingLoginItemSetting")}
+              className={styles.reading}
+            />
           ) : (
-            <>
-              <Badge variant={isEnabled ? "success" : "muted"}>
-                {isSaving ? t("saving") : state}
-              </Badge>
-              <DesktopSwitch
-                aria-label={t("loginItemAria")}
-                checked={isEnabled}
-                disabled={isSaving}
-                onCheckedChange={setEnabled}
-              />
-            </>
+            <DesktopSwitch
+              aria-label={t("loginItemAria")}
+              checked={isEnabled}
+              disabled={isSaving}
+              onCheckedChange={setEnabled}
+            />
           )}
         </SettingRow>
       </SettingRows>

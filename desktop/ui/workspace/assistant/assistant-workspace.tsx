@@ -53,6 +53,7 @@ function Introduction() {
   const { t } = useTranslation("desktop");
   return (
     <EmptyState
+      isNote
       icon={<Bot />}
       title={t("developerAssistantLabel")}
       description={

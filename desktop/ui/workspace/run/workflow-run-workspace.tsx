@@ -58,11 +58,13 @@ function useRunHistory(selectedRun: ReturnType<typeof summarizeRunRecord> | null
     isLoading,
     whenEmpty: isLoading ? (
       <LoadingState
+        isNote
         title={td("loadingHistoryTitle")}
         description={td("loadingHistoryDescription")}
       />
     ) : (
       <EmptyState
+        isNote
         icon={<HistoryIcon />}
         title={td("noRunHistoryTitle")}
         description={td("runHistoryEmptyDescription")}

@@ -110,9 +110,9 @@ export function useConversationHistory(options: ConversationHistoryOptions): Con
       backLabel: back && (back.label ?? t("backToList")),
       isLoading: !isRead || remote.isLoading,
       whenEmpty: isRead ? (
-        <EmptyState icon={<MessageCircle />} title={absence} />
+        <EmptyState isNote icon={<MessageCircle />} title={absence} />
       ) : (
-        <LoadingState title={t("loadingConversation")} />
+        <LoadingState isNote title={t("loadingConversation")} />
       ),
       emptyNote: isRead ? absence : undefined,
       onEndReached: hasMore ? () => void showMore() : undefined,

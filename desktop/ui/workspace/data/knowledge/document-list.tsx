@@ -54,6 +54,7 @@ export function DocumentList({ base, onOpen }: DocumentListProps) {
       )}
       {!documents && listError && (
         <FailedState
+          isNote
           title={t("knowledgeLoadFailed")}
           description={listError}
           onRetry={() => void base.reload()}
@@ -61,6 +62,7 @@ export function DocumentList({ base, onOpen }: DocumentListProps) {
       )}
       {documents?.length === 0 && (
         <EmptyState
+          isNote
           icon={<FileText />}
           title={t("noDocuments")}
           description={t("noDocumentsDescription")}

@@ -35,6 +35,7 @@ export function SearchResults({ base, onOpen }: SearchResultsProps) {
   if (matches.length === 0) {
     return (
       <EmptyState
+        isNote
         icon={<Search />}
         title={t("noSearchMatches")}
         description={t("searchedDocumentsCount", { count: documentsSearched })}

@@ -41,6 +41,7 @@ export function FilePanel({ onHide }: FilePanelProps) {
     if (files.length === 0) {
       return (
         <EmptyState
+          isNote
           icon={<FolderOpen />}
           title={t("noFilesTitle")}
           description={t("noFilesDesktopAppDescription")}
@@ -50,6 +51,7 @@ export function FilePanel({ onHide }: FilePanelProps) {
     if (matchCount === 0) {
       return (
         <EmptyState
+          isNote
           icon={<SearchX />}
           title={t("noMatchingFilesTitle")}
           description={t("noMatchingFilesDescription")}
