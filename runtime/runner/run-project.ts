@@ -12,7 +12,11 @@ import {
   type WorkflowContext,
   type WorkflowRuntime,
 } from "../core/run/index.ts";
-import { inspectWorkflowScripts, type WorkflowStructureViolation } from "../inspection/index.ts";
+import {
+  inspectWorkflowScripts,
+  readWorkflowScripts,
+  type WorkflowStructureViolation,
+} from "../inspection/index.ts";
 import { readConversationId } from "./conversation-id.ts";
 import { loadWorkflowExecution, type LoadedWorkflowExecution } from "./load-execution.ts";
 import type { WorkflowLocation } from "./location.ts";
@@ -98,12 +102,21 @@ export async function runProjectWithReport(
       (result.ok ? readConversationId(result.data) : undefined),
     tokenUsage: createTokenUsageReport(context),
   });
-  const stepsLeft = report.nodes.filter(({ status }) => status === "running");
-  if (report.status === "success" && stepsLeft.length > 0) {
-    const { markRacedSteps } = await import("./raced-steps.ts");
-    markRacedSteps(stepsLeft, project.cwd, progress.workflowDir!);
+  const stepsLeft = report.nodes.filter(({ status }) => status === "running").length;
+  if (report.status === "success" && stepsLeft > 0 && !mayHaveRace(progress.workflowDir!)) {
+    report.stepsLeftBehind = stepsLeft;
   }
   return report;
+}
+
+/** Whoever loses a race is left behind on purpose. */
+function mayHaveRace(workflowDir: string): boolean {
+  try {
+    const scripts = readWorkflowScripts(workflowDir);
+    return scripts.some(({ text }) => /\bPromise\.(race|any)\b/.test(text));
+  } catch {
+    return true; // The run is over, and its report matters more.
+  }
 }
 
 async function runWorkflowOfProject(

@@ -49,9 +49,7 @@ export async function runWorkflow(
   if (report.status === "failed") {
     process.stderr.write(`${formatWorkflowExecutionJson(report)}\n`);
   }
-  // An `await` that is missing leaves steps behind.
-  const isComplete = report.nodes.every(({ status, isRaced }) => status !== "running" || isRaced);
-  if (isWatched && (report.status !== "success" || !isComplete)) {
+  if (isWatched && (report.status !== "success" || report.stepsLeftBehind)) {
     const { workflowDir } = parsed;
     const { explainEnd } = await loadAdvice();
     const end = explainEnd(report, { args, workflowDir, answers: resolvedUserInputs });

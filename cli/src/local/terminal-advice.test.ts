@@ -20,12 +20,10 @@ suite("whoever sits at the terminal is told", { concurrency: true }, () => {
       /2 steps were still running when the workflow returned\. Is an `await` missing\?\n$/,
     ],
     [
-      "nothing of a step that has lost a race, and that an `await` is missing beside it",
-      `const wait = { name: "wait", run: (ms) => new Promise((resolve) => setTimeout(resolve, ms)) };
-      const answer = () => workflow.runNode(wait, 300, context);
-      workflow.runNode(wait, 300, context);
-      await Promise.race([answer(), workflow.runNode(wait, 300, context), new Promise(setImmediate)]);`,
-      /^\n1 step was still running when the workflow returned\. Is an `await` missing\?\n$/,
+      "nothing of a step that has lost a race",
+      `const slow = { name: "slow", run: () => new Promise((resolve) => setTimeout(resolve, 200)) };
+      await Promise.race([workflow.runNode(slow, 1, context), new Promise(setImmediate)]);`,
+      /^$/,
     ],
     [
       "the author's own words about a failure, and the place",

@@ -15,12 +15,9 @@ interface EndedRun {
 
 /** Why a run has not ended as it should, and what to do. */
 export function explainEnd(report: WorkflowExecutionReport, run: EndedRun): string {
-  const { runId, status, result, failure, nodes, pendingUserInput } = report;
+  const { runId, status, result, failure, stepsLeftBehind, pendingUserInput } = report;
   const { args, workflowDir, answers } = run;
-  if (status === "success") {
-    const count = nodes.filter((node) => node.status === "running" && !node.isRaced).length;
-    return i18n.t("stepsStillRunning", { count });
-  }
+  if (status === "success") return i18n.t("stepsStillRunning", { count: stepsLeftBehind });
   if (status === "waiting_for_input" && pendingUserInput) {
     return describeQuestion({ args, runId, question: pendingUserInput, answers });
   }

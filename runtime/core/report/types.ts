@@ -38,8 +38,6 @@ export interface NodeExecutionReport {
   /** Set on what ran inside a workflow that another one called. */
   isInCalledWorkflow?: true;
   status: "running" | "success" | "failed";
-  /** Set on one that takes part in a race: the workflow may return while it is running. */
-  isRaced?: true;
   startedAt: Date;
   endedAt?: Date;
   durationMs?: number;
@@ -97,6 +95,11 @@ export interface WorkflowExecutionReport {
   result: WorkflowReportedResult;
   failure?: WorkflowFailureDetails;
   nodes: NodeExecutionReport[];
+  /**
+   * How many were still running when the workflow returned, as happens where an `await` is missing. Not told of
+   * projects with races, whose losers go on.
+   */
+  stepsLeftBehind?: number;
   outputs: WorkflowOutputReport[];
   pendingUserInput?: WorkflowUserInputRequest;
   resolvedUserInputs?: WorkflowUserInputResolved[];

@@ -34,6 +34,9 @@ test("an archive with an entry that could reach out is refused before anything i
     ["index.ts", "\0"],
     ["docs/", "5"],
     ["docs/current", LINK, "../package.json"],
+    // Whoever followed these would go in circles, and twice as often with each round.
+    ["docs/top", LINK, ".."],
+    ["docs/up", LINK, ".."],
     ["copy", HARD_LINK, "package.json"],
   ];
   const unsafe = (path: string) => `contains an unsafe entry: ${path}.`;

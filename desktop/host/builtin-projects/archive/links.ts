@@ -6,12 +6,19 @@ import { createBuiltinProjectArchiveError, ESCAPING_LINK } from "./paths.ts";
 /** Fails where a link leads out of an unpacked project. Through another link it can do so with a harmless path. */
 export function assertBuiltinProjectLinksStayInside(folder: string): void {
   const root = realpathSync.native(folder);
-  for (const entry of readdirSync(root, { recursive: true, withFileTypes: true })) {
-    if (!entry.isSymbolicLink()) continue;
-    const link = path.join(entry.parentPath, entry.name);
+  for (const link of listLinks(root)) {
     if (!isInsideFolder(root, readRealTarget(link))) {
       throw createBuiltinProjectArchiveError(ESCAPING_LINK, path.relative(root, link));
     }
+  }
+}
+
+/** Folder by folder: `readdirSync` with `recursive` follows links, in circles and to the outside. */
+function* listLinks(folder: string): Generator<string> {
+  for (const entry of readdirSync(folder, { withFileTypes: true })) {
+    const file = path.join(folder, entry.name);
+    if (entry.isSymbolicLink()) yield file;
+    else if (entry.isDirectory()) yield* listLinks(file);
   }
 }
 

@@ -15,7 +15,6 @@ import { RunOutputEntries } from "./run-output-entries.tsx";
 import styles from "./run-output-panel.module.css";
 import {
   readRunErrorMessage,
-  readStepsLeftBehind,
   RunDurationBadge,
   TokenUsageBadge,
   WorkflowRunActiveCancelButton,
@@ -51,14 +50,13 @@ export function RunOutputPanel(props: RunOutputPanelProps) {
 
   const hasFailed = FAILED.includes(status);
   const error = hasFailed && readRunErrorMessage(run);
-  const leftBehind = run && readStepsLeftBehind(run);
-  const { startedAt, durationMs, tokenUsage } = run?.report ?? {};
+  const { startedAt, durationMs, tokenUsage, stepsLeftBehind } = run?.report ?? {};
   const duration = {
     startedAt: startedAt ?? run?.createdAt,
     durationMs: durationMs ?? run?.durationMs,
   };
   const usage = showTokenUsage && hasTokenUsage(tokenUsage?.run) ? tokenUsage.run : undefined;
-  const isEmpty = blocks.length === 0 && !error && !leftBehind;
+  const isEmpty = blocks.length === 0 && !error && !stepsLeftBehind;
   const hasEnded = hasFailed || status === "success";
   return (
     <section className={styles.output} aria-label={t("outputTitle")}>
@@ -88,7 +86,9 @@ export function RunOutputPanel(props: RunOutputPanelProps) {
             }
           />
         )}
-        {leftBehind && <Alert tone="warning" message={leftBehind} />}
+        {stepsLeftBehind && (
+          <Alert tone="warning" message={t("stepsStillRunning", { count: stepsLeftBehind })} />
+        )}
         {isEmpty && <NothingYet status={status} />}
       </OutputColumn>
       {(hasEnded || usage || actions) && (

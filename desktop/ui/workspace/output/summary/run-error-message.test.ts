@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
 import { createLiveLocalRunRecord, type LocalRunRecord } from "../../../model/runs/index.ts";
-import { readRunErrorMessage, readStepsLeftBehind } from "./run-error-message.ts";
+import { readRunErrorMessage } from "./run-error-message.ts";
 
 initI18n({ preference: "en" });
 
@@ -33,11 +33,4 @@ test("a run tells what has ended it", () => {
   for (const [end, message] of cases) {
     assert.equal(readRunErrorMessage({ ...run, ...end }), message);
   }
-  const steps = [
-    { status: "success" },
-    { status: "running" },
-    { status: "running", isRaced: true },
-  ];
-  const report = { ...run.report, nodes: steps as never };
-  assert.match(readStepsLeftBehind({ ...run, status: "success", report })!, /^1 step was still/);
 });

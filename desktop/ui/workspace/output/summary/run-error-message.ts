@@ -25,13 +25,6 @@ export function readRunErrorMessage(run?: LocalRunRecord | null): string {
   );
 }
 
-/** A workflow that has returned before its steps were over, as it does when an `await` is missing. */
-export function readStepsLeftBehind({ status, report }: LocalRunRecord): string | undefined {
-  if (status !== "success") return undefined;
-  const count = report.nodes.filter((node) => node.status === "running" && !node.isRaced).length;
-  return count > 0 ? i18n.t("stepsStillRunning", { count }) : undefined;
-}
-
 function isDefaultCancellationReason(text = ""): boolean {
   return text.trim().toLowerCase() === "user_cancelled";
 }
