@@ -26,10 +26,18 @@ const makeBreakfast = workflow.defineWorkflow({
       workflow.runNode(stove, { name: "Toast", minutes: 2 }, context),
     ]);
     const minutes = Math.round((Date.now() - start) / 1000);
-    await workflow.runNode(bell, `Breakfast is ready, and it took only ${minutes}!`, context);
+    await workflow.runNode(bell, `Breakfast is ready, after only ${minutes} minutes!`, context);
     return { errCode: 0, errMessage: "" };
   },
 });
+
+function readMinutes(word: string): number {
+  if (/^\d{1,2}$/.test(word)) return Number(word);
+  throw new workflow.WorkflowError({
+    type: "input_validation",
+    message: `An egg can't boil for "${word}" minutes. Soft takes 3, hard takes 5.`,
+  });
+}
 
 export const executor = workflow.defineExecutor({
   projectType: "workflow",
@@ -52,7 +60,7 @@ export const executor = workflow.defineExecutor({
           defaultValue: "3",
         },
       ],
-      createInput: ({ paramValues }) => Number(paramValues.egg),
+      createInput: ({ paramValues }) => readMinutes(String(paramValues.egg)),
     }),
   ],
 });

@@ -14,10 +14,13 @@ const THINGS: Record<string, string[]> = {
 export const wardrobe = workflow.createInputNode({
   name: "what-to-take",
   parse({ place, nights }: Journey) {
-    if (Object.hasOwn(THINGS, place)) return [`${nights + 1} pairs of socks`, ...THINGS[place]];
+    if (Object.hasOwn(THINGS, place) && nights >= 0) {
+      return [`${nights + 1} pairs of socks`, ...THINGS[place]];
+    }
+    const places = Object.keys(THINGS).join(", ");
     throw new workflow.WorkflowError({
       type: "input_validation",
-      message: `Nobody knows what to take to "${place}". Choose from: ${Object.keys(THINGS).join(", ")}.`,
+      message: `Nobody knows what to take to "${place}" for ${nights} nights. The places are: ${places}.`,
     });
   },
 });
