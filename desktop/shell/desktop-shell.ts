@@ -24,6 +24,8 @@ export interface DesktopShellOptions {
 
 /** The shell over a real desktop. Its windows are application windows of an installed browser. */
 export function createDesktopShell({ name, headless = false }: DesktopShellOptions): DesktopShell {
+  // PowerShell 7 leaves its own modules to all that it starts, and Windows' PowerShell can't load them.
+  if (process.platform === "win32") delete process.env["PSModulePath"];
   const directories = resolveDirectories();
   const events = createShellEvents();
   const schemes = new Map<string, ShellRequestHandler>();

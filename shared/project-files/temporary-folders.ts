@@ -19,6 +19,7 @@ export async function removeAbandonedFolders(): Promise<void> {
     const owner = OWNER_PATTERN.exec(entry.name)?.[1];
     if (owner === undefined || !entry.isDirectory() || isProcessRunning(Number(owner))) continue;
     // Another user's can't be removed, and need not be.
-    await rm(path.join(tmpdir(), entry.name), { recursive: true, force: true }).catch(() => {});
+    const folder = path.join(tmpdir(), entry.name);
+    await rm(folder, { recursive: true, force: true, maxRetries: 3 }).catch(() => {});
   }
 }

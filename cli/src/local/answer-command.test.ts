@@ -6,7 +6,7 @@ import { describeQuestion } from "./answer-command.ts";
 test("the printed command reaches the program as it was meant, whatever the system's shell is", () => {
   const values = { text: `5 > 3 & "100%" | ^x! $HOME \`id\` %PATH% it's \\back\nnew 你好` };
   const told = describeQuestion({
-    args: ["some folder/x", "--run-id", "old", "--", "6 3", 'say "hi"'],
+    args: ["some folder/x", "--run-id", "old", "--", "6 3", 'say "hi & bye"'],
     runId: "new",
     question: {
       requestId: "a:b",
@@ -35,7 +35,7 @@ test("the printed command reaches the program as it was meant, whatever the syst
       "--resolved-user-inputs-json",
       "--",
       "6 3",
-      'say "hi"',
+      'say "hi & bye"',
     ],
   );
   assert.deepEqual([answers[0].requestId, answers[0].values], ["a:b", values]);

@@ -103,6 +103,10 @@ function quoteJson(value: unknown): string {
 
 export function quoteArgument(text: string): string {
   if (/^[\w@+=:,./-]+$/.test(text)) return text;
-  const special = process.platform === "win32" ? /\\*"|\\+$/g : /["$`\\]/g;
-  return `"${text.replace(special, (found) => found.replace(/./g, "\\$&"))}"`;
+  const quoted =
+    process.platform === "win32"
+      ? // Behind `\"` the Command Prompt would read "&" and the like as its own.
+        text.replace(/(\\*)("|$)/g, "$1$1$2$2")
+      : text.replace(/["$`\\]/g, "\\$&");
+  return `"${quoted}"`;
 }

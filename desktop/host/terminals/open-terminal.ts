@@ -1,5 +1,5 @@
 import { fork } from "node:child_process";
-import { existsSync } from "node:fs";
+import { accessSync } from "node:fs";
 import { getCompileCacheDir } from "node:module";
 import path from "node:path";
 import type { IDisposable, IPty, IPtyForkOptions } from "@lydell/node-pty";
@@ -44,7 +44,17 @@ export async function openTerminal(shell: string, options: TerminalOptions): Pro
 /** On Windows the package itself passes over the last folder of PATH. */
 function findProgram(shell: string): string {
   const folders = process.env["PATH"]?.split(path.delimiter) ?? [];
-  return folders.map((folder) => path.join(folder, shell)).find(existsSync) ?? shell;
+  return folders.map((folder) => path.join(folder, shell)).find(isPresent) ?? shell;
+}
+
+/** A program from the Microsoft Store is a file that `existsSync` doesn't find. */
+function isPresent(file: string): boolean {
+  try {
+    accessSync(file);
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 /** Windows with Smart App Control refuses native modules that nobody has signed, and says only that it does. */

@@ -3,7 +3,7 @@ import { mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { promisify } from "node:util";
 import type { ShellDirectories, ShellLoginItem } from "../shell.ts";
-import { demandPowerShell, runPowerShell } from "./run-tool.ts";
+import { demandPowerShell } from "./run-tool.ts";
 
 interface LoginItemOptions {
   name: string;
@@ -93,14 +93,15 @@ function keepInRegistry(name: string): Omit<LoginItemKeeping, "createTexts"> {
   return {
     async read() {
       const script = `(Get-ItemProperty '${WINDOWS_RUN_KEY}').($in.name)`;
-      return (await runPowerShell(script, { name }))?.trim();
+      return (await demandPowerShell(script, { name })).trim();
     },
     async write(command) {
       const script = `Set-ItemProperty '${WINDOWS_RUN_KEY}' $in.name $in.command`;
       await demandPowerShell(script, { name, command });
     },
     async remove() {
-      const script = `Remove-ItemProperty '${WINDOWS_RUN_KEY}' $in.name -ErrorAction SilentlyContinue`;
+      const isKept = `(Get-ItemProperty '${WINDOWS_RUN_KEY}').($in.name)`;
+      const script = `if(${isKept}){Remove-ItemProperty '${WINDOWS_RUN_KEY}' $in.name}`;
       await demandPowerShell(script, { name });
     },
   };

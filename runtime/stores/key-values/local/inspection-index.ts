@@ -114,7 +114,7 @@ async function renewIndex(rootDir: string): Promise<LocalWorkflowKVEntrySummary[
   const entries = await readAllSummaries(rootDir);
   const index = { version: LOCAL_KV_INSPECTION_INDEX_VERSION, entries };
   writeLocalKVFileAtomically(resolveIndexPath(rootDir), `${JSON.stringify(index)}\n`);
-  rmSync(resolveMarkerPath(rootDir), { recursive: true, force: true });
+  rmSync(resolveMarkerPath(rootDir), { recursive: true, force: true, maxRetries: 3 });
   return entries;
 }
 
