@@ -25,13 +25,18 @@ const OPTIONS: RunOptions = {
   iframes: false,
 };
 
+/** The tool knows no top layer, and would take a dialog for covered by what follows it in the page. */
+const DIALOGS_ON_TOP = `document.head.insertAdjacentHTML("beforeend", "<style>dialog { z-index: 1 }</style>")`;
+
 test("every screen keeps the rules of WCAG 2.2 AA", inBrowser, async () => {
   const axe = await readFile(createRequire(import.meta.url).resolve("axe-core/axe.min.js"), "utf8");
   const findings: string[] = [];
   let isLoaded = false;
   await visitScreens(async (screen, page) => {
-    if (!isLoaded) await page.evaluate(`${axe}; axe.configure(${JSON.stringify(RULES)})`);
-    isLoaded = true;
+    if (!isLoaded) {
+      await page.evaluate(`${axe}; axe.configure(${JSON.stringify(RULES)}); ${DIALOGS_ON_TOP}`);
+      isLoaded = true;
+    }
     for (const [theme, width] of [
       ["light", 1440],
       ["dark", 960],
@@ -43,10 +48,11 @@ test("every screen keeps the rules of WCAG 2.2 AA", inBrowser, async () => {
           { name: "prefers-reduced-motion", value: "reduce" },
         ],
       });
+      await page.until(`document.documentElement.dataset.theme === "${theme}"`);
       const results = await page.evaluate(`axe.run(${JSON.stringify(OPTIONS)})`);
       for (const { id, nodes } of (results as AxeResults).violations) {
         findings.push(
-          ...nodes.map(({ html, any }) => `${screen}, ${theme}: ${id}: ${html} ${any[0]?.message}`),
+          ...nodes.map((node) => `${screen}, ${theme}: ${id}: ${node.html} ${node.failureSummary}`),
         );
       }
     }

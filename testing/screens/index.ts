@@ -38,6 +38,7 @@ export const SCREENS: Record<string, (page: TestPage, peers: Peers) => Promise<v
   "release-notes": (page) => page.shows("Got it"),
   async "home-empty"(page) {
     await page.click("Got it");
+    await page.until(`!document.querySelector("dialog")`);
     await page.shows("No local workspaces");
   },
   async "home-cloud"(page) {
@@ -85,6 +86,7 @@ export const SCREENS: Record<string, (page: TestPage, peers: Peers) => Promise<v
   },
   async schedule(page) {
     await page.click("Save schedule");
+    await page.until(`!document.querySelector("dialog")`);
     await page.shows("No triggers yet");
   },
   async knowledge(page) {
@@ -187,6 +189,7 @@ export const SCREENS: Record<string, (page: TestPage, peers: Peers) => Promise<v
     await page.click("Schedules");
     await page.click("New schedule");
     await page.click("Save schedule");
+    await page.until(`!document.querySelector("dialog")`);
     await page.shows("Version 0.0.1");
   },
   async "server-board"(page) {

@@ -18,7 +18,7 @@ export function DiagnosticText({ text, ariaLabel, hasFailed = false }: Diagnosti
   const tone = hasFailed ? "danger" : undefined;
   const isShort = text.length < SHORT_LENGTH && text.split("\n").length <= SHORT_LINES;
   return isShort ? (
-    <Well className={styles.short} aria-label={ariaLabel} data-tone={tone}>
+    <Well role="group" aria-label={ariaLabel} data-tone={tone} className={styles.short}>
       {text}
     </Well>
   ) : (

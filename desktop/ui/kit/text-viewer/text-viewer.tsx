@@ -66,7 +66,14 @@ export function RunDiagnosticTextViewer(props: RunDiagnosticTextViewerProps) {
           <ChevronDown />
         </DesktopIconButton>
       </header>
-      <pre ref={text} tabIndex={0} aria-label={ariaLabel} data-tone={tone} className={styles.text}>
+      <pre
+        ref={text}
+        role="group"
+        tabIndex={0}
+        aria-label={ariaLabel}
+        data-tone={tone}
+        className={styles.text}
+      >
         <LongText text={value} />
       </pre>
     </div>

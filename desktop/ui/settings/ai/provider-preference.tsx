@@ -90,7 +90,11 @@ function ProviderRow({ group, place, isFixed, isLast, onMove }: ProviderRowProps
     <SettingRow
       role="listitem"
       icon={
-        <span className={styles.rank} aria-label={t("priorityRank", { rank: place + 1 })}>
+        <span
+          role="img"
+          aria-label={t("priorityRank", { rank: place + 1 })}
+          className={styles.rank}
+        >
           {place + 1}
         </span>
       }

@@ -62,6 +62,13 @@ describe("the developer assistant", inBrowser, () => {
     );
   });
 
+  test("at 400 %, its buttons are in reach", async () => {
+    await page.resize(320, 640);
+    await page.until(`[...${panel}.querySelectorAll("button")].every((button) =>
+      button.getBoundingClientRect().right <= innerWidth)`);
+    await page.resize(1440, 900);
+  });
+
   test("each project and folder has conversations of its own with it", async () => {
     const notes = path.join(home.folder, "notes");
     await mkdir(notes);

@@ -17,6 +17,9 @@ const SURFACES: Record<string, string> = {
 
 const TRANSPARENT = "#00000000";
 
+/** On our background, the green that the editor has for them is too dark to be read. */
+const DARK_COMMENTS = { token: "comment", foreground: "6a9955" };
+
 export function getThemeName(isDark: boolean): string {
   return isDark ? "workflow-dark" : "workflow-light";
 }
@@ -31,7 +34,7 @@ export function defineWorkflowThemes(): void {
     editor.defineTheme(getThemeName(isDark), {
       base: isDark ? "vs-dark" : "vs",
       inherit: true,
-      rules: [],
+      rules: isDark ? [DARK_COMMENTS] : [],
       colors: { ...readSurfaceColors(isDark), "editor.lineHighlightBorder": TRANSPARENT },
     });
   }
