@@ -188,6 +188,17 @@ describe("a board", inBrowser, () => {
     await untilStored("heard", (text) => text === "tab");
   });
 
+  test("leaves to the page what a press there allows", async () => {
+    await page.drag("iframe");
+    await page.evaluate(`void document.body.append(Object.assign(document.createElement("input"), {
+      type: "file", id: "chooser", style: "position: fixed; inset: 0 auto auto 0; z-index: 1",
+    }))`);
+    // Without a screen, nobody chooses a file.
+    await page.evaluate("void (chooser.oncancel = () => chooser.remove())");
+    await page.drag("#chooser");
+    await page.until("!document.querySelector('#chooser')");
+  });
+
   test("stays when a link leads to another program", async () => {
     await show(`<a href="mailto:you@stand-in.example" style="position: fixed; inset: 0">Write</a><script>
       addEventListener("click", () => setTimeout(() => orvantaKanban.kv.setValue("stays", true), 500));
@@ -209,12 +220,16 @@ describe("a board", inBrowser, () => {
     await page.click("Retry");
     await page.until("document.querySelector('[data-state=ready]')");
 
-    await writeFile(
-      path.join(folder, "index.html"),
-      `<script>(function f() { for (let k = 0; k < 2e4; k++) parent.postMessage({ nonce: 0 }, "*"); setTimeout(f) })()</script>`,
-    );
-    await page.until("document.querySelector('[data-state=failed]')");
-    await show("");
+    const records = "Array.from({ length: 2e4 }, () => ({ a: [] }))";
+    for (const [count, data] of [
+      [2e4, 0],
+      [10, records],
+    ]) {
+      const flood = `const data = ${data}; (function f() { for (let k = 0; k < ${count}; k++) parent.postMessage({ data }, "*"); setTimeout(f) })()`;
+      await writeFile(path.join(folder, "index.html"), `<script>${flood}</script>`);
+      await page.until("document.querySelector('[data-state=failed]')");
+      await show("");
+    }
   });
 
   test("takes a card wherever a quick hand lets it go", async () => {

@@ -40,8 +40,13 @@ const READY_TIMEOUT_MS = 10_000;
 const FAREWELL_MS = 1000;
 const FAREWELL_QUIET_MS = 50;
 
-/** A page that sends more leaves this window no time for anything else. Live data is a few hundred. */
-const MAX_MESSAGES_A_SECOND = 5000;
+/**
+ * A page whose messages of a second take longer leaves this window no time for anything else. Live data is a few
+ * hundred small ones; all the records of a large file may take a second.
+ */
+const MAX_HEARING_MS = 2000;
+/** What a message takes beside the reading of its data. */
+const MESSAGE_MS = 0.4;
 
 /** Where nothing of a frame is in sight, its timers run once a second. */
 const OUT_OF_SIGHT = "position: fixed; inset: 0 auto auto 0; width: 1px; height: 1px; opacity: 0";
@@ -60,7 +65,7 @@ export class BoardFrame {
   readonly #leaveWork: () => Promise<void>;
   #isLeft = false;
   #readyTimer: ReturnType<typeof setTimeout> | undefined;
-  #messageCount = 0;
+  #hearingMs = 0;
   #pendingCount = 0;
   #lastReadyAt = 0;
   #lastAnswerAt = 0;
@@ -182,9 +187,12 @@ export class BoardFrame {
   #onMessage(event: MessageEvent): void {
     const page = this.#element.contentWindow;
     if (!isWithin(event.source, page)) return;
-    if (this.#countMessage() > MAX_MESSAGES_A_SECOND) return this.#stop();
-    const { source, data } = event;
-    if (source !== page || !isRecord(data)) return;
+    const start = performance.now();
+    // The browser makes its records when they are asked for.
+    const data: unknown = event.source === page && event.data;
+    this.#addHearing(MESSAGE_MS + performance.now() - start);
+    if (this.#hearingMs > MAX_HEARING_MS) return this.#stop();
+    if (!isRecord(data)) return;
     const { type, nonce, requestId, ...call } = data;
     if (nonce !== this.#page.nonce) return;
     if (type === KANBAN_PREVIEW_READY_MESSAGE) {
@@ -196,10 +204,10 @@ export class BoardFrame {
     }
   }
 
-  #countMessage(): number {
+  #addHearing(ms: number): void {
     // Not by the clock: a timer waits until the messages before it are heard, however long that takes.
-    if (this.#messageCount === 0) setTimeout(() => (this.#messageCount = 0), 1000);
-    return (this.#messageCount += 1);
+    if (this.#hearingMs === 0) setTimeout(() => (this.#hearingMs = 0), 1000);
+    this.#hearingMs += ms;
   }
 
   async #answer(requestId: unknown, call: object): Promise<void> {

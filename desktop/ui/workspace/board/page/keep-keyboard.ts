@@ -17,9 +17,12 @@ export function keepKeyboardFrom(frame: HTMLIFrameElement, signal: AbortSignal):
   const listen = <Type extends keyof WindowEventMap>(
     type: Type,
     listener: (event: WindowEventMap[Type]) => void,
-    capture = true,
-  ) => window.addEventListener(type, listener, { capture, signal });
+  ) => window.addEventListener(type, listener, { capture: true, signal });
 
+  // On the way from the frame to the page: what the next press there allows is left to the page.
+  listen("pointermove", () => {
+    if (document.activeElement === frame) endWhatPressAllows();
+  });
   listen("pointerdown", ({ target }) => {
     const pressed = target as Element;
     // Some systems tell the end of a press on a select to its list alone.
@@ -29,20 +32,23 @@ export function keepKeyboardFrom(frame: HTMLIFrameElement, signal: AbortSignal):
   for (const type of ["pointerup", "pointercancel", "contextmenu"] as const) {
     listen(type, () => (isPressing = false));
   }
-  // After the page itself, which may open a link or copy on the strength of the press.
-  listen("click", endWhatPressAllows, false);
   listen("keydown", ({ key, ctrlKey, metaKey }) => {
     if (/^\S$/.test(key) && !ctrlKey && !metaKey) endWhatPressAllows();
   });
   listen("focusin", ({ target }) => {
-    holder = target as Element;
-    if (!isPressing) endWhatPressAllows();
+    const focused = target as Element;
+    const isByKey = holder === frame && !isPressing;
+    if (isByKey || focused.matches(":read-write")) endWhatPressAllows();
+    holder = focused;
   });
 
   // A frame that was faster gives the keyboard back.
   listen("blur", (event) => {
-    const isAllowed = navigator.userActivation.isActive && !isPressing;
-    if (event.target !== window || document.activeElement !== frame || isAllowed) return;
+    if (event.target !== window || document.activeElement !== frame || holder === frame) return;
+    if (navigator.userActivation.isActive && !isPressing) {
+      holder = frame;
+      return;
+    }
     // For menus and dialogs it would be a press beside them, which closes them.
     event.stopImmediatePropagation();
     setTimeout(() => {
