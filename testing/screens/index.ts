@@ -28,6 +28,20 @@ Rye bakes for **55 minutes**, wheat for 40.
 > Never open the door before the crust is set.
 `;
 
+/** A conversation that fails. */
+const LOST = `export const executor = workflow.defineExecutor({
+  projectType: "conversation",
+  conversation: { defaultInput: { enabled: true } },
+  workflow: workflow.defineWorkflow({
+    name: "lost",
+    run() {
+      throw new Error("The duck has flown away.");
+    },
+  }),
+  createInput: () => "",
+});
+`;
+
 interface Peers {
   home: PageTestHome;
   feed: BuiltinFeed;
@@ -211,6 +225,24 @@ export const SCREENS: Record<string, (page: TestPage, peers: Peers) => Promise<v
     await page.click("Cloud");
     await page.click("Join project");
     await page.shows("Invitation link");
+  },
+  async "run-writing"(page) {
+    await page.press("Escape");
+    await page.click("Local");
+    await page.openProject("turnstile");
+    await page.write("visitors", "99999");
+    await page.use("form button:enabled", "Run", "element.click()");
+    await page.shows("visitor 40!");
+  },
+  async "conversation-failed"(page, { home }) {
+    await page.click("Cancel");
+    await page.evaluate(`location.hash = "#/home"`);
+    await page.openProject(
+      await home.copyExample("conversation-round-output", { "index.ts": LOST }),
+    );
+    await page.write("Message", "Are you there?");
+    await page.click("Send");
+    await page.shows("flown away");
   },
 };
 

@@ -80,6 +80,12 @@ export function createFailureOutputItem(failure: FailureOutput): WorkflowOutputI
   });
 }
 
+/** Whether an item tells why its run has ended early; a workflow's own items may speak of failures, too. */
+export function isFailureOutputItem({ metadata }: WorkflowOutputItem): boolean {
+  const texts = metadata?.orvantaI18n as { title?: { key?: string } } | undefined;
+  return Object.values(TITLES).some(({ key }) => key === texts?.title?.key);
+}
+
 /** An event and the final answer may tell of the same failure; it is shown once. */
 export function appendFailureOutputItem(
   items: WorkflowOutputItem[],

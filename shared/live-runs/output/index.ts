@@ -7,6 +7,7 @@ export type {
 export {
   createFailureOutputItem,
   appendFailureOutputItem,
+  isFailureOutputItem,
   type FailureOutput,
 } from "./failure-item.ts";
 export {

@@ -37,7 +37,7 @@ export function Entries() {
     <Part title="Entries" className={joinClassNames(styles.third, styles.ground)}>
       <List aria-label="Runs">
         <ListEntry
-          title="At rest, with a title that is too long for its row"
+          title="At rest, with a title that is too long for its row and goes on in a second one"
           facts={facts}
           mark={<StatusDot tone="success" />}
           actions={actions}

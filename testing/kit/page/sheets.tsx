@@ -11,6 +11,7 @@ import {
   ComposerCard,
   ComposerFields,
   ComposerText,
+  Disclosure,
   Facts,
   PanelHeader,
   PanelSection,
@@ -100,6 +101,7 @@ export function OnSheets() {
             <dt>Deliver by</dt>
             <dd>2026-05-01 17:00</dd>
           </Facts>
+          <Disclosure title="How it gets there">Over the old bridge, by cart.</Disclosure>
         </PanelSection>
         <div className={styles.row}>
           <ProductBrand />

@@ -47,6 +47,7 @@ export function StatusBar({ view, onOpenSettings, onRetryConnection }: StatusBar
             type="button"
             title={t("retryConnectionTitle")}
             aria-label={t("retryConnectionAria", { label })}
+            aria-description={busyLabel ?? status}
             onClick={onRetryConnection}
           >
             {busyLabel ?? status}

@@ -39,7 +39,7 @@ export function ListEntry(props: ListEntryProps) {
         {...attributes}
       >
         {mark !== undefined && <span className={styles.mark}>{mark}</span>}
-        <TwoLines title={title} tooltip={tooltip} detailId={factsId}>
+        <TwoLines title={title} tooltip={tooltip} isTitleWrapped detailId={factsId}>
           {facts && (
             <MetaLine>
               {facts.map((fact, place) => (

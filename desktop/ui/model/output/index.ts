@@ -1,5 +1,6 @@
 /** What a run shows to the user: its output items. */
 export {
+  isFailureOutputItem,
   normalizeOutputItems,
   type RuntimeEvent,
   type WorkflowOutputItem,

@@ -2,7 +2,7 @@ import { Package } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { DesktopUpdateState } from "../../../host/bridge/index.ts";
-import { Facts, PanelSection } from "../../kit/sheets/index.ts";
+import { Disclosure, Facts, PanelSection } from "../../kit/sheets/index.ts";
 import { Alert, Badge, ProgressBar } from "../../kit/states/index.ts";
 import { useDesktopUpdates } from "../../store/index.ts";
 import { formatBytes } from "../format-bytes.ts";
@@ -85,9 +85,8 @@ function TechnicalDetails({ state }: { state: DesktopUpdateState }) {
   const { t } = useTranslation("desktop");
   const { channel, feedUrl, platform } = state;
   return (
-    <details className={styles.details}>
-      <summary>{t("technicalDetails")}</summary>
-      <Facts>
+    <Disclosure title={t("technicalDetails")}>
+      <Facts className={styles.details}>
         <dt>{t("updateChannel")}</dt>
         <dd>{formatReleaseChannelLabel(channel)}</dd>
         <dt>{t("updateSource")}</dt>
@@ -95,6 +94,6 @@ function TechnicalDetails({ state }: { state: DesktopUpdateState }) {
         <dt>{t("platform")}</dt>
         <dd>{platform}</dd>
       </Facts>
-    </details>
+    </Disclosure>
   );
 }

@@ -98,6 +98,17 @@ test(
       "Run cancelled",
       ...["high: two", "high: one", "high: three", "high: four"],
     ]);
+    const reason = await page.evaluate(
+      `document.querySelector("[role=log] [data-tone=danger]").innerText`,
+    );
+    assert.equal(reason, "Run cancelled");
+
+    // What can be done with an earlier answer shows when the keyboard comes there.
+    const footer = `document.querySelector("article footer")`;
+    const readOpacity = () => page.evaluate(`getComputedStyle(${footer}).opacity`);
+    assert.equal(await readOpacity(), "0");
+    await page.evaluate(`${footer}.querySelector("button").focus()`);
+    assert.equal(await readOpacity(), "1");
 
     await type(..."why?", "Enter");
     await page.write("reason", "so");

@@ -1,6 +1,5 @@
 import { useMemo, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
-import { LongText } from "../../kit/long-text/index.ts";
 import { Alert, Ring } from "../../kit/states/index.ts";
 import {
   hasTokenUsage,
@@ -9,7 +8,7 @@ import {
 } from "../../model/runs/index.ts";
 import { StatusBadge } from "../../projects/run-status/index.ts";
 import { addFallbackMarkdown, createRunOutputBlocks } from "./blocks/index.ts";
-import { OutputColumn } from "./column/index.ts";
+import { Failure, OutputColumn } from "./column/index.ts";
 import type { UserInputActions } from "./questions/index.ts";
 import { RunOutputEntries } from "./run-output-entries.tsx";
 import styles from "./run-output-panel.module.css";
@@ -75,17 +74,7 @@ export function RunOutputPanel(props: RunOutputPanelProps) {
           onSubmitUserInput={props.onSubmitUserInput}
           onCancelUserInput={props.onCancelUserInput}
         />
-        {error && (
-          // It is part of what the run says, and told with it.
-          <Alert
-            role="status"
-            message={
-              <span className={styles.failure}>
-                <LongText text={error} />
-              </span>
-            }
-          />
-        )}
+        {error && <Failure reason={error} />}
         {stepsLeftBehind && (
           <Alert tone="warning" message={t("stepsStillRunning", { count: stepsLeftBehind })} />
         )}

@@ -41,6 +41,16 @@ test(
     await page.write("A word to the miller", "At the back door");
     assert.equal(await page.evaluate(isOpen("Baking")), true);
 
+    // Where the text is longer than the window, the run can still be cancelled at its end.
+    await page.resize(1000, 400);
+    const isCancelInSight = `(({ x, y }) => {
+      const isPassed = document.querySelector("[role=log]").getBoundingClientRect().y < y;
+      return isPassed && document.elementFromPoint(x + 9, y + 9)?.closest("button") !== null;
+    })([...document.querySelectorAll("button")]
+      .find(({ innerText }) => innerText === "Cancel").getBoundingClientRect())`;
+    await page.until(isCancelInSight);
+    await page.resize(1440, 900);
+
     // A changed program has other parameter lists, which say the same.
     await appendFile(path.join(folder, "index.ts"), "\n// Saved again.\n");
     page.shell.picks.push([path.join(home!.folder, "shelf.png")]);

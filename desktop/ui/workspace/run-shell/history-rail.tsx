@@ -1,8 +1,8 @@
 import { ArrowLeft, PanelLeftClose, Plus } from "lucide-react";
-import { useRef, type Ref } from "react";
+import { useId, useRef, type Ref } from "react";
 import { useTranslation } from "react-i18next";
 import { DesktopIconButton } from "../../kit/controls/index.ts";
-import { DesktopMenuButton } from "../../kit/lists/index.ts";
+import { DesktopMenuButton, TwoLines } from "../../kit/lists/index.ts";
 import { PanelHandle, useSurroundingWidth } from "../../kit/panels/index.ts";
 import { Ring } from "../../kit/states/index.ts";
 import { HistoryList } from "./history-list.tsx";
@@ -25,8 +25,9 @@ interface HistoryRailProps {
 export function HistoryRail(props: HistoryRailProps) {
   const { kind, history, sidebar, onHide } = props;
   const { t } = useTranslation("common");
-  const { texts } = HISTORY_LOOKS[kind];
+  const { texts, newNote } = HISTORY_LOOKS[kind];
   const newLabel = history.backLabel ?? t(texts.new);
+  const newNoteId = useId();
   return (
     <>
       <aside
@@ -38,12 +39,16 @@ export function HistoryRail(props: HistoryRailProps) {
           <DesktopMenuButton
             data-new-entry
             title={newLabel}
+            aria-label={newLabel}
+            aria-describedby={newNote && newNoteId}
             aria-current={history.isNew || undefined}
             disabled={history.isNewDisabled}
             onClick={history.onNew}
           >
             {history.backLabel ? <ArrowLeft /> : <Plus />}
-            {newLabel}
+            <TwoLines title={newLabel} detailId={newNoteId}>
+              {newNote && t(newNote)}
+            </TwoLines>
           </DesktopMenuButton>
           {history.isLoading && history.entries.length > 0 && (
             <span

@@ -31,7 +31,7 @@ interface HistoryLook {
   /** The only one that is not among the common texts. */
   show: MessageKey<"desktop">;
   texts: Record<TextName, MessageKey>;
-  /** What the entry that begins a new one says in the picker; without it, the picker has none. */
+  /** Stands below the entry that begins a new one; without it, the picker has no such entry. */
   newNote?: MessageKey;
   /** Whether the list has room for no more than titles. */
   isTitleOnly?: boolean;

@@ -40,6 +40,7 @@ export function IdentityBadge(props: IdentityBadgeProps) {
         className={styles.badge}
         title={tooltip}
         aria-label={label}
+        aria-description={tooltip}
         aria-haspopup="dialog"
         aria-expanded={isOpen}
         onClick={() => setIsOpen(!isOpen)}

@@ -2,10 +2,11 @@ import { memo } from "react";
 import { useTranslation } from "react-i18next";
 import { Ring } from "../../../kit/states/index.ts";
 import type { ConversationMessage } from "../../../model/conversations/index.ts";
+import { isFailureOutputItem } from "../../../model/output/index.ts";
 import { formatRunStatusLabel } from "../../../model/runs/index.ts";
 import { openAttachment, resolveAttachmentPreview } from "../../../store/index.ts";
 import { AttachmentStrip } from "../../input/attachments/index.ts";
-import { OutputColumn, OutputItemsContent } from "../../output/index.ts";
+import { Failure, OutputColumn, OutputItemsContent, RunDurationBadge } from "../../output/index.ts";
 import {
   ProjectIdentityBadge,
   ViewerIdentityBadge,
@@ -66,8 +67,12 @@ function Prompt({ message: { content, status } }: { message: ConversationMessage
   );
 }
 
+// The message changes with each piece of the answer, the time once in a second.
+const RunDuration = memo(RunDurationBadge);
+
 /** What the run has shown. */
-function Answer({ message: { status, items = [] } }: { message: ConversationMessage }) {
+function Answer({ message }: { message: ConversationMessage }) {
+  const { status, items = [], runId, createdAt } = message;
   const { t } = useTranslation("common");
   const isEmpty = items.length === 0;
   return (
@@ -77,14 +82,25 @@ function Answer({ message: { status, items = [] } }: { message: ConversationMess
         <p className={styles.working}>
           <Ring />
           {t("runStatus.running")}
+          {runId && status === "running" && <RunDuration running startedAt={createdAt} />}
         </p>
       )}
       {status === "success" && isEmpty && <p className={styles.note}>{t("noOutput")}</p>}
-      {status === "failed" && (isEmpty ? <p>{t("messageErrorEmpty")}</p> : <Failed />)}
+      {status === "failed" &&
+        (isEmpty ? (
+          <Failure reason={t("messageErrorEmpty")} />
+        ) : (
+          <Failed isTold={items.some(isFailureOutputItem)} />
+        ))}
     </OutputColumn>
   );
 }
 
-function Failed() {
-  return <p className={styles.failed}>{formatRunStatusLabel("failed")}</p>;
+/** The box that says why tells it already to whoever sees it. */
+function Failed({ isTold }: { isTold?: boolean }) {
+  return (
+    <p className={styles.failed} data-unseen={isTold || undefined}>
+      {formatRunStatusLabel("failed")}
+    </p>
+  );
 }

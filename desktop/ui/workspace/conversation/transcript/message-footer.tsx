@@ -1,5 +1,4 @@
 import { measureDuration } from "@orvanta/shared/records";
-import { memo } from "react";
 import { useTranslation } from "react-i18next";
 import type { ConversationMessage } from "../../../model/conversations/index.ts";
 import { formatOutputText } from "../../../model/output/index.ts";
@@ -17,8 +16,6 @@ import {
 } from "../../output/index.ts";
 import styles from "./transcript.module.css";
 
-const RunDuration = memo(RunDurationBadge);
-
 export interface MessageFooterProps {
   message: ConversationMessage;
   showTokenUsage: boolean;
@@ -29,21 +26,16 @@ export interface MessageFooterProps {
 export function MessageFooter(props: MessageFooterProps) {
   const { message, showTokenUsage, canInspectRuns } = props;
   const { runId, status, createdAt, updatedAt, tokenUsage } = message;
-  const isRunning = status === "running";
+  const endedRunId = status === "running" ? undefined : runId;
   const hasUsage = showTokenUsage && hasTokenUsage(tokenUsage);
-  if (!runId && !hasUsage) return undefined;
+  if (!endedRunId && !hasUsage) return undefined;
   return (
     <footer className={styles.footer}>
-      {runId && !isRunning && (
-        <ResultActions message={message} runId={runId} canInspectRuns={canInspectRuns} />
-      )}
-      {runId && (
-        <RunDuration
-          // The message changes with each piece of the answer, the time once in a second.
-          durationMs={isRunning ? undefined : measureDuration(createdAt, updatedAt, undefined)}
-          running={isRunning}
-          startedAt={createdAt}
-        />
+      {endedRunId && (
+        <>
+          <ResultActions message={message} runId={endedRunId} canInspectRuns={canInspectRuns} />
+          <RunDurationBadge durationMs={measureDuration(createdAt, updatedAt, undefined)} />
+        </>
       )}
       {hasUsage && <TokenUsageBadge usage={tokenUsage!} />}
     </footer>

@@ -1,6 +1,7 @@
 import { isMultiParam, type WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import { Send } from "lucide-react";
 import { useTranslation } from "react-i18next";
+import { Disclosure } from "../../../kit/sheets/index.ts";
 import { Badge, Chip } from "../../../kit/states/index.ts";
 import {
   formatFileSize,
@@ -55,12 +56,15 @@ export function SubmittedInputCard({ params, submitted }: SubmittedInputCardProp
         <code>{rawText || t("noInputArguments")}</code>
       )}
       {advanced.length > 0 && (
-        <details>
-          <summary>
-            {t("advancedInputs")} <Badge>{advanced.length}</Badge>
-          </summary>
+        <Disclosure
+          title={
+            <>
+              {t("advancedInputs")} <Badge>{advanced.length}</Badge>
+            </>
+          }
+        >
           {advanced.map(renderField)}
-        </details>
+        </Disclosure>
       )}
     </section>
   );

@@ -1,18 +1,27 @@
 import { translateOrvantaI18nDescriptor } from "@orvanta/shared/i18n";
 import { readOrvantaI18nTextDescriptors } from "@orvanta/shared/i18n/page";
 import { resolveDetailsSummaryIcon } from "../../../kit/markdown/index.ts";
-import { formatOutputText, type WorkflowOutputItem } from "../../../model/output/index.ts";
+import {
+  formatOutputText,
+  isFailureOutputItem,
+  type WorkflowOutputItem,
+} from "../../../model/output/index.ts";
 import {
   OpenCodeOutputPresentationContent,
   resolveOpenCodeOutputPresentation,
 } from "../coding-agent/index.ts";
-import { CollapsedRow, type RowStatus } from "../column/index.ts";
+import { CollapsedRow, Failure, type RowStatus } from "../column/index.ts";
 import { OutputItemContent } from "./output-item-content.tsx";
 
 /** An item with a title or a look of its own. */
 export function OutputItemBlock({ item }: { item: WorkflowOutputItem }) {
   const localized = localizeOutputItem(item);
-  const { title, icon, metadata, collapsed } = localized;
+  const { title, content, icon, metadata, collapsed } = localized;
+  if (isFailureOutputItem(item)) {
+    return (
+      <Failure title={title} reason={hasMoreToSay(item) ? formatOutputText(content) : undefined} />
+    );
+  }
   const presentation = resolveOpenCodeOutputPresentation(localized);
   const summary = resolveDetailsSummaryIcon(icon, title);
   return (
