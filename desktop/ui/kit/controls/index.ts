@@ -10,3 +10,4 @@ export { submitOnEnter } from "./submit-on-enter.ts";
 export { DesktopSwitch } from "./switch.tsx";
 export { Input, LongTextArea, NumberInput, SearchField, TextArea } from "./text-input.tsx";
 export { useSettled } from "./use-settled.ts";
+export { useToldError } from "./use-told-error.ts";

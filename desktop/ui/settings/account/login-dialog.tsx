@@ -2,7 +2,7 @@ import { KeyRound } from "lucide-react";
 import { useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
-import { Button, Field, Input } from "../../kit/controls/index.ts";
+import { Button, Field, Input, useToldError } from "../../kit/controls/index.ts";
 import {
   Dialog,
   DialogBody,
@@ -52,6 +52,7 @@ export function LoginDialog({
 
   const address = email.trim();
   const isEmailWrong = address !== "" && !isEmailAddress(address);
+  const emailError = useToldError(isEmailWrong ? t("loginEmailInvalid") : undefined, email);
   const canType = serverUrl !== "" && !isBusy;
   const canSubmit = canType && address !== "" && !isEmailWrong && password !== "";
 
@@ -101,10 +102,7 @@ export function LoginDialog({
               <h3>{t("loginPasswordHeading")}</h3>
               <p>{t("loginPasswordDescription")}</p>
             </header>
-            <Field
-              label={t("loginEmailLabel")}
-              issue={isEmailWrong ? t("loginEmailInvalid") : undefined}
-            >
+            <Field label={t("loginEmailLabel")} issue={emailError}>
               <Input
                 ref={emailInput}
                 type="email"

@@ -14,7 +14,15 @@ test("a user signs in from the window, and the server may come and go", inBrowse
   await page.shows("Server connected");
 
   await page.click("Sign in");
-  await page.write("Email", "ada@example");
+  await page.write("Email", "a");
+  const errorsWhileTyping = await page.evaluate(`(async () => {
+    for (const letter of "da@example") {
+      document.execCommand("insertText", false, letter);
+      await new Promise((resolve) => setTimeout(resolve, 100));
+    }
+    return document.querySelectorAll("dialog [role=alert]").length;
+  })()`);
+  assert.equal(errorsWhileTyping, 0);
   await page.shows("Please enter a valid email address.");
   await page.write("Email", "ada@example.com");
   await page.write("Password", "wrong");

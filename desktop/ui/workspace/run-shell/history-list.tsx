@@ -46,10 +46,9 @@ export function HistoryList({ kind, history, openMenuId, onOpenMenu }: HistoryLi
   }
 
   function handleKey(event: KeyboardEvent<HTMLElement>, entry: HistoryEntry): void {
-    const { key, shiftKey, currentTarget } = event;
-    if (onOpenMenu && (key === "ContextMenu" || (shiftKey && key === "F10"))) {
+    if (onOpenMenu && isMenuKey(event)) {
       event.preventDefault();
-      openMenuAt(entry, currentTarget);
+      openMenuAt(entry, event.currentTarget);
       return;
     }
     walkWithinEnds(event, [...list.current!.querySelectorAll<HTMLElement>("[role=option]")]);
@@ -76,6 +75,7 @@ export function HistoryList({ kind, history, openMenuId, onOpenMenu }: HistoryLi
             aria-describedby={undefined}
             aria-selected={id === selectedId}
             aria-haspopup={onOpenMenu && "menu"}
+            aria-keyshortcuts={onOpenMenu && "ArrowRight"}
             tabIndex={id === tabStopId ? 0 : -1}
             facts={isTitleOnly ? undefined : entry.facts}
             mark={entry.mark}
@@ -111,4 +111,10 @@ export function HistoryList({ kind, history, openMenuId, onOpenMenu }: HistoryLi
       })}
     </List>
   );
+}
+
+/** Not every keyboard has a menu key: the arrow that points at the button of the menu opens it, too. */
+function isMenuKey({ key, shiftKey, altKey, metaKey }: KeyboardEvent): boolean {
+  if (key === "ArrowRight") return !altKey && !metaKey;
+  return key === "ContextMenu" || (shiftKey && key === "F10");
 }

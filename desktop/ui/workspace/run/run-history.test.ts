@@ -34,11 +34,11 @@ test("the keyboard walks the runs, and deletes one after the other", inBrowser, 
     await page.press(key);
     await isFocused(place);
   }
-  for (const [rows, place] of [
-    [2, 1],
-    [1, 0],
+  for (const [menuKey, rows, place] of [
+    ["Shift+F10", 2, 1],
+    ["ArrowRight", 1, 0],
   ] as const) {
-    await page.press("Shift+F10");
+    await page.press(menuKey);
     await page.press("End");
     await page.press("Enter");
     await page.shows("Delete the local run history");

@@ -141,11 +141,11 @@ interface ScheduleFactProps {
 
 function ScheduleFact({ label, value, tone, mono }: ScheduleFactProps) {
   return (
-    <>
+    <div>
       <dt>{label}</dt>
       <dd title={value} data-tone={tone}>
         {mono ? <code>{value}</code> : value}
       </dd>
-    </>
+    </div>
   );
 }

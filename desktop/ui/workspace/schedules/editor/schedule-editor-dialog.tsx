@@ -8,7 +8,14 @@ import { CalendarClock } from "lucide-react";
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { WorkflowScheduleRecord } from "../../../../host/store/types.ts";
-import { Button, Field, Input, SegmentedControl, Select } from "../../../kit/controls/index.ts";
+import {
+  Button,
+  Field,
+  Input,
+  SegmentedControl,
+  Select,
+  useToldError,
+} from "../../../kit/controls/index.ts";
 import {
   Dialog,
   DialogBody,
@@ -30,7 +37,6 @@ import { createFormValues, formValuesToScheduleInputs } from "./schedule-values.
 import { TargetField } from "./target-field.tsx";
 import { Timing } from "./timing.tsx";
 import { useTargetStructure } from "./use-target-structure.ts";
-import { useToldError } from "./use-told-error.ts";
 
 interface ScheduleEditorDialogProps {
   projectId: string;
@@ -70,7 +76,7 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
   const values = { ...initial, ...typed };
   const { issues, check, forget } = useParamIssues(params, values);
   const preview = readPreview(draft);
-  const timezoneError = useToldError(preview.timezoneError);
+  const timezoneError = useToldError(preview.timezoneError, timezone);
   const change = (changed: Partial<WorkflowScheduleInput>) =>
     setDraft((current) => ({ ...current, ...changed }));
 

@@ -1,12 +1,11 @@
 import type { WorkflowScheduleInput, WorkflowScheduleTrigger } from "@orvanta/shared/schedules";
 import { Clock } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import { Field, Input } from "../../../kit/controls/index.ts";
+import { Field, Input, useToldError } from "../../../kit/controls/index.ts";
 import { PanelSection } from "../../../kit/sheets/index.ts";
 import { formatScheduleDate } from "../schedule-texts.ts";
 import styles from "./editor.module.css";
 import type { SchedulePreview } from "./schedule-draft.ts";
-import { useToldError } from "./use-told-error.ts";
 import { WindowTriggerEditor } from "./window-trigger-editor.tsx";
 
 interface TimingProps extends Pick<WorkflowScheduleInput, "trigger" | "timezone"> {
@@ -18,7 +17,7 @@ interface TimingProps extends Pick<WorkflowScheduleInput, "trigger" | "timezone"
 /** When it runs, and beside it what that comes to. */
 export function Timing({ trigger, timezone, preview, disabled, onChange }: TimingProps) {
   const { t } = useTranslation("common", { keyPrefix: "schedule" });
-  const error = useToldError(preview.error);
+  const error = useToldError(preview.error, trigger);
   return (
     <div className={styles.fields}>
       {trigger.kind === "cron" ? (
