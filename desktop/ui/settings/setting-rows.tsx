@@ -17,7 +17,7 @@ interface SettingRowProps extends Omit<ComponentProps<"div">, "title"> {
   title: ReactNode;
   description?: ReactNode;
   /** What is chosen, or what can be done, at the end of the row. */
-  children?: ReactNode;
+  children: ReactNode;
 }
 
 /** What a setting is about, and its control. */
@@ -30,7 +30,7 @@ export function SettingRow(props: SettingRowProps) {
         <strong>{title}</strong>
         {description && <p>{description}</p>}
       </div>
-      {children}
+      <div className={styles.end}>{children}</div>
     </div>
   );
 }

@@ -92,11 +92,11 @@ export function PanelSection(props: PanelSectionProps) {
     >
       {(title || actions) && (
         <header className={styles.sectionHead}>
-          <div>
+          <div className={styles.sectionText}>
             <h3 data-unseen={isTitleRepeated || undefined}>{title}</h3>
             {description && <p>{description}</p>}
           </div>
-          {actions}
+          {actions && <div className={styles.sectionActions}>{actions}</div>}
         </header>
       )}
       {children}

@@ -25,7 +25,9 @@ export function SearchResults({ base, onOpen }: SearchResultsProps) {
         aria-label={t("searchingKnowledgeBase")}
         className={styles.results}
       >
-        <h3>{t("searchResults")}</h3>
+        <header>
+          <h3>{t("searchResults")}</h3>
+        </header>
         <Skeleton rows={2} />
       </section>
     );
