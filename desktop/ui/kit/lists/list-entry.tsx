@@ -11,6 +11,7 @@ export function List(props: ComponentProps<"ul">) {
 }
 
 interface ListEntryProps extends Omit<ComponentProps<"button">, "title"> {
+  /** One that is too long takes two lines where facts stand below it, else it stays in its one. */
   title: string;
   tooltip?: string;
   /** What else there is to know; the last ones are left out where there is no room. */
@@ -39,7 +40,12 @@ export function ListEntry(props: ListEntryProps) {
         {...attributes}
       >
         {mark !== undefined && <span className={styles.mark}>{mark}</span>}
-        <TwoLines title={title} tooltip={tooltip} isTitleWrapped detailId={factsId}>
+        <TwoLines
+          title={title}
+          tooltip={tooltip}
+          isTitleWrapped={facts !== undefined}
+          detailId={factsId}
+        >
           {facts && (
             <MetaLine>
               {facts.map((fact, place) => (

@@ -49,6 +49,12 @@ test(
     })([...document.querySelectorAll("button")]
       .find(({ innerText }) => innerText === "Cancel").getBoundingClientRect())`;
     await page.until(isCancelInSight);
+    // Nor does the text move when the keyboard comes there.
+    const readPlace = () =>
+      page.evaluate(`document.querySelector("[role=log]").getBoundingClientRect().y`);
+    const place = await readPlace();
+    await page.use("button", "Cancel", "element.focus({ focusVisible: true })");
+    assert.equal(await readPlace(), place);
     await page.resize(1440, 900);
 
     // A changed program has other parameter lists, which say the same.
