@@ -35,10 +35,20 @@ export async function openTerminal(shell: string, options: TerminalOptions): Pro
   // Here programs inherit only what they are given.
   const { spawn } = await import("@lydell/node-pty");
   try {
-    return spawn(findProgram(shell), [], options);
+    const terminal: IPty & WindowsReader = spawn(findProgram(shell), [], options);
+    terminal.onExit(() => terminal._agent?._conoutSocketWorker?.dispose());
+    return terminal;
   } catch (error) {
     throw explainRefusal(error as NodeJS.ErrnoException);
   }
+}
+
+/**
+ * On Windows the package reads the shell in a thread, and ends that only with a shell that is killed. After one
+ * that has ended by itself, the thread would keep the application from ending.
+ */
+interface WindowsReader {
+  _agent?: { _conoutSocketWorker?: { dispose(): void } };
 }
 
 /** On Windows the package itself passes over the last folder of PATH. */

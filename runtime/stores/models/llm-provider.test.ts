@@ -35,14 +35,17 @@ async function startVendor(answer: (asked: number) => Partial<ModelAnswer>) {
   return { questions, connect, [Symbol.asyncDispose]: () => server.close() };
 }
 
-async function readStream(provider: WorkflowLLMProvider, abortSignal?: AbortSignal) {
+/** Reads to the end, or up to the first piece of text where there is a controller to abort with. */
+async function readStream(provider: WorkflowLLMProvider, abort?: AbortController) {
   const pieces: string[] = [];
   let end: unknown;
   let failure: any;
   try {
-    for await (const chunk of provider.stream({ prompt: "Hello?", abortSignal })) {
+    const stream = provider.stream({ prompt: "Hello?", abortSignal: abort?.signal });
+    for await (const chunk of stream) {
       if (chunk.type === "text-delta") pieces.push(chunk.text);
       else end = chunk;
+      abort?.abort(new Error("Enough"));
     }
   } catch (error) {
     failure = error;
@@ -86,10 +89,10 @@ describe("a vendor's answer", () => {
   test("an abort in the middle is a failure", async () => {
     await using vendor = await startVendor(() => ({ pieces: neverEnd() }));
     const provider = vendor.connect("anthropic");
-    const { text, failure } = await readStream(provider, AbortSignal.timeout(100));
+    const { text, failure } = await readStream(provider, new AbortController());
     assert.equal(text, "Good ");
     assert.equal(failure.type, "stream_interrupted");
-    assert.match(failure.safeCause.message, /aborted due to timeout/);
+    assert.equal(failure.safeCause.message, "Enough");
   });
 
   test("a stream whose last word is that it is done is complete without a reason", async () => {

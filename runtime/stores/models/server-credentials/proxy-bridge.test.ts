@@ -106,8 +106,8 @@ describe("a bridge", () => {
     ]);
     const [, other] = replies;
     abort.abort();
-    await setTimeout(50);
-    assert.deepEqual(signals.map(({ aborted }) => aborted).sort(), [false, true]);
+    while (!signals.some(({ aborted }) => aborted)) await setTimeout(5);
+    assert.ok(signals.some(({ aborted }) => !aborted));
 
     controller.abort(new Error("enough"));
     await bridge.close();

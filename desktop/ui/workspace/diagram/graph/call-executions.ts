@@ -64,12 +64,23 @@ export class CallExecutionFinder {
       if (place !== undefined) addTo(found, place, node);
       // Where a workflow calls itself, its calls may have run inside of that.
       if (place !== undefined && node.order <= lastRepeated) doubtful.add(place);
-      if (node.name === "run-workflow" && readCalledName(node) === workflowName) {
+      if (node.name === "run-workflow" && this.#mayCall(node, workflowName)) {
         lastRepeated = Math.max(lastRepeated, node.startedByEnd ?? Infinity);
       }
     }
     for (const place of doubtful) found.delete(place);
     return found;
+  }
+
+  /** What a call runs is only told at its end. Until then, its source may tell it. */
+  #mayCall(execution: RunNodeReport, workflowName: string | undefined): boolean {
+    const { executionInfo } = execution;
+    if (isRecord(executionInfo)) return executionInfo.workflowName === workflowName;
+    return this.#calls.some(
+      (call) =>
+        mayBeOf(call, execution) &&
+        (!call.workflowNames || call.workflowNames.some((name) => name === workflowName)),
+    );
   }
 
   /** An edit moves calls and leaves most of them in their order. */
@@ -84,11 +95,6 @@ export class CallExecutionFinder {
     }
     return found;
   }
-}
-
-/** A call may have a title of its own, and while it goes on nothing else is told. */
-function readCalledName({ executionInfo, metadata }: RunNodeReport): unknown {
-  return isRecord(executionInfo) ? executionInfo.workflowName : metadata?.title;
 }
 
 /** A long run is grouped for each of its updates: texts are only made for places, not for executions. */

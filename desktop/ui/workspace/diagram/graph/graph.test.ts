@@ -135,6 +135,34 @@ describe("a run is laid onto the steps that it has done", () => {
     });
   });
 
+  test("what runs inside a call of the same workflow is not its own, also while the call goes on", async (t) => {
+    const workflowDir = createProject(t, {
+      "package.json": "{}",
+      "index.ts": createModule(
+        `const sayNode = workflow.createOutputNode({ name: "say", format: String });`,
+        `if (mode === "inside") await workflow.runNode(sayNode, "Hello", context);
+         else await workflow.runWorkflow(main, "inside", context, { name: "once more" });`,
+      ),
+    });
+    const structure = inspectLocalWorkflowStructure({ workflowDir });
+    const report = toJson<RunReport>(await runLocalWorkflowWithReport({ workflowDir }));
+    const [call, step] = report.nodes.map((node) => {
+      return { ...node, location: undefined, isInCalledWorkflow: undefined };
+    });
+    const isAtWork = {
+      status: "running",
+      executionInfo: undefined,
+      startedByEnd: undefined,
+    } as const;
+    const nodes = [{ ...call!, ...isAtWork }, step!];
+    assert.deepEqual(readSteps(buildDiagramGraph(structure, { ...report, nodes })), {
+      "diagram-input Input": "success",
+      "branch_1-path-1 else": "running",
+      "call_2 main": "running 1.once more",
+      "diagram-result Result": "success",
+    });
+  });
+
   test("paths that begin alike are told apart", async (t) => {
     const say = (name: string) => `await workflow.runNode(${name}Node, "", context);`;
     const loop = (body: string) =>

@@ -15,6 +15,8 @@ export interface SourceCall extends ExecutionNames {
   /** The file with line and column. */
   place: string;
   kind: RunNodeReport["kind"];
+  /** Which workflow is called, where the source tells that. */
+  workflowNames?: string[];
 }
 
 /** How executions are called. What only a run knows is missing. */
@@ -52,8 +54,9 @@ export function readSourceCalls(definitions: DiagramDefinitions): SourceCall[] {
     const at = { file: location.file, place: formatStructureLocation(location) };
     const [target, , options, workflowOptions] = args.map(({ value }) => value);
     if (method === "runWorkflow") {
-      const titles = readTitles(workflowOptions, readNames(target).titles);
-      return { ...at, kind: "branch-node", standardName: "run-workflow", titles };
+      const workflowNames = readNames(target).titles;
+      const titles = readTitles(workflowOptions, workflowNames);
+      return { ...at, kind: "branch-node", standardName: "run-workflow", titles, workflowNames };
     }
     const flow = CONTROL_FLOW[method];
     if (flow) {
