@@ -1,19 +1,16 @@
 import assert from "node:assert/strict";
 import { after, before, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
-import { PageTestHome, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
+import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 
 let home: PageTestHome | undefined;
 let page: TestPage;
 
-before(
-  async () => {
-    if (inBrowser.skip) return;
-    home = await PageTestHome.create();
-    page = await home.open();
-  },
-  { timeout: PATIENCE_MS },
-);
+before(async () => {
+  if (inBrowser.skip) return;
+  home = await PageTestHome.create();
+  page = await home.open();
+});
 
 after(() => home?.close());
 

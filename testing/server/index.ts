@@ -80,6 +80,8 @@ export async function startServer(options: ServerOptions = {}): Promise<StandInS
   };
 
   const server = createServer((incoming, outgoing) => void respond(incoming, outgoing, state));
+  // Closed after a while, an idle connection may be one that a busy machine is just about to use again.
+  server.keepAliveTimeout = 0;
   server.on("upgrade", (request, socket, head) => answerTerminal(request, socket, head, state));
   server.listen(port, "127.0.0.1");
   await once(server, "listening");

@@ -3,24 +3,21 @@ import { readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { after, before, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
-import { PageTestHome, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
+import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 
 let home: PageTestHome | undefined;
 let page: TestPage;
 /** A copy of an example, whose files are changed. */
 let project: string;
 
-before(
-  async () => {
-    if (inBrowser.skip) return;
-    home = await PageTestHome.create();
-    page = await home.open();
-    project = await home.copyExample("treasure");
-    await page.openProject(project);
-    await showsView("run");
-  },
-  { timeout: PATIENCE_MS },
-);
+before(async () => {
+  if (inBrowser.skip) return;
+  home = await PageTestHome.create();
+  page = await home.open();
+  project = await home.copyExample("treasure");
+  await page.openProject(project);
+  await showsView("run");
+});
 
 after(() => home?.close());
 

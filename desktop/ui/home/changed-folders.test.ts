@@ -5,7 +5,7 @@ import path from "node:path";
 import { after, before, test } from "node:test";
 import { updatePackageJson } from "@orvanta/shared/project-files";
 import { inBrowser } from "@orvanta/testing/browser";
-import { PageTestHome, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
+import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 
 const ID = "00000000-0000-4000-8000-000000000001";
 
@@ -13,17 +13,14 @@ let home: PageTestHome | undefined;
 let page: TestPage;
 let folder: string;
 
-before(
-  async () => {
-    if (inBrowser.skip) return;
-    home = await PageTestHome.create();
-    page = await home.open();
-    await page.shows("No local workspaces");
-    folder = await home.copyExample("tea-timer");
-    await updatePackageJson(folder, (packageJson) => ({ ...packageJson, id: ID }));
-  },
-  { timeout: PATIENCE_MS },
-);
+before(async () => {
+  if (inBrowser.skip) return;
+  home = await PageTestHome.create();
+  page = await home.open();
+  await page.shows("No local workspaces");
+  folder = await home.copyExample("tea-timer");
+  await updatePackageJson(folder, (packageJson) => ({ ...packageJson, id: ID }));
+});
 
 after(() => home?.close());
 

@@ -3,24 +3,21 @@ import { access } from "node:fs/promises";
 import path from "node:path";
 import { after, before, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
-import { PageTestHome, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
+import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 import { startServer, type StandInServer } from "@orvanta/testing/server";
 
 let home: PageTestHome | undefined;
 let server: StandInServer;
 let page: TestPage;
 
-before(
-  async () => {
-    if (inBrowser.skip) return;
-    server = await startServer();
-    home = await PageTestHome.create();
-    page = await home.open({ env: { ORVANTA_DESKTOP_DEFAULT_SERVER_URL: server.url } });
-    await page.shows("No local workspaces");
-    for (const example of ["treasure", "rubber-duck"]) await openCopy(example);
-  },
-  { timeout: PATIENCE_MS },
-);
+before(async () => {
+  if (inBrowser.skip) return;
+  server = await startServer();
+  home = await PageTestHome.create();
+  page = await home.open({ env: { ORVANTA_DESKTOP_DEFAULT_SERVER_URL: server.url } });
+  await page.shows("No local workspaces");
+  for (const example of ["treasure", "rubber-duck"]) await openCopy(example);
+});
 
 after(async () => {
   await home?.close();

@@ -2,20 +2,17 @@ import assert from "node:assert/strict";
 import { after, before, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
 import { openKitPage, type KitPage } from "@orvanta/testing/kit";
-import { PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
+import type { TestPage } from "@orvanta/testing/page";
 
 let kit: KitPage | undefined;
 let page: TestPage;
 
-before(
-  async () => {
-    if (inBrowser.skip) return;
-    kit = await openKitPage();
-    page = kit.page;
-    await page.shows("Kit");
-  },
-  { timeout: PATIENCE_MS },
-);
+before(async () => {
+  if (inBrowser.skip) return;
+  kit = await openKitPage();
+  page = kit.page;
+  await page.shows("Kit");
+});
 
 after(() => kit?.[Symbol.asyncDispose]());
 

@@ -1,44 +1,40 @@
 import { test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
-import { PageTestHome, PATIENCE_MS } from "@orvanta/testing/page";
+import { PageTestHome } from "@orvanta/testing/page";
 import { ScriptedUpdateFacility } from "../../../host/updates/scripted-facility.ts";
 
-test(
-  "the status bar leads to a newer version, a step at a time",
-  { ...inBrowser, timeout: PATIENCE_MS },
-  async (t) => {
-    const home = await PageTestHome.create();
-    t.after(() => home.close());
-    const facility = new ScriptedUpdateFacility();
-    const page = await home.open({
-      updates: {
-        isPackaged: true,
-        platform: "win32",
-        feedHost: "feed.example",
-        createFacility: () => facility,
-        send: () => Promise.reject(new Error("No notes.")),
-      },
-    });
+test("the status bar leads to a newer version, a step at a time", inBrowser, async (t) => {
+  const home = await PageTestHome.create();
+  t.after(() => home.close());
+  const facility = new ScriptedUpdateFacility();
+  const page = await home.open({
+    updates: {
+      isPackaged: true,
+      platform: "win32",
+      feedHost: "feed.example",
+      createFacility: () => facility,
+      send: () => Promise.reject(new Error("No notes.")),
+    },
+  });
 
-    await page.shows("Checking for updates");
-    facility.fail(new Error("No network."));
-    await page.click("Recheck");
-    await page.shows("Checking for updates");
-    facility.answer({ version: "v9.0.0" });
-    await page.click("Quick update to v9.0.0");
-    await page.shows("Downloading update");
-    facility.progress({ percent: 49.6, transferred: 1, total: 2, bytesPerSecond: 1 });
-    await page.shows("Downloading update 50%");
-    facility.answer();
+  await page.shows("Checking for updates");
+  facility.fail(new Error("No network."));
+  await page.click("Recheck");
+  await page.shows("Checking for updates");
+  facility.answer({ version: "v9.0.0" });
+  await page.click("Quick update to v9.0.0");
+  await page.shows("Downloading update");
+  facility.progress({ percent: 49.6, transferred: 1, total: 2, bytesPerSecond: 1 });
+  await page.shows("Downloading update 50%");
+  facility.answer();
 
-    await page.click("Restart and install v9.0.0");
-    await page.click("Install later");
-    await page.until(`!document.querySelector("dialog")`);
-    await page.click("Restart and install v9.0.0");
-    await page.shows("Update version v9.0.0");
-    await page.click("Restart and install");
-    await page.shows("Restarting");
-    facility.answer();
-    await page.shows("Install v9.0.0");
-  },
-);
+  await page.click("Restart and install v9.0.0");
+  await page.click("Install later");
+  await page.until(`!document.querySelector("dialog")`);
+  await page.click("Restart and install v9.0.0");
+  await page.shows("Update version v9.0.0");
+  await page.click("Restart and install");
+  await page.shows("Restarting");
+  facility.answer();
+  await page.shows("Install v9.0.0");
+});

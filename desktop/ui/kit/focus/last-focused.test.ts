@@ -2,16 +2,12 @@ import assert from "node:assert/strict";
 import { after, before, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
 import { openKitPage, type KitPage } from "@orvanta/testing/kit";
-import { PATIENCE_MS } from "@orvanta/testing/page";
 
 let kit: KitPage | undefined;
 
-before(
-  async () => {
-    if (!inBrowser.skip) kit = await openKitPage();
-  },
-  { timeout: PATIENCE_MS },
-);
+before(async () => {
+  if (!inBrowser.skip) kit = await openKitPage();
+});
 
 after(() => kit?.[Symbol.asyncDispose]());
 

@@ -3,7 +3,7 @@ import { readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { after, before, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
-import { PageTestHome, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
+import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 
 const EDITOR = `document.querySelector(".monaco-editor [role=textbox]")`;
 
@@ -11,20 +11,17 @@ let home: PageTestHome | undefined;
 let page: TestPage;
 let folder: string;
 
-before(
-  async () => {
-    if (inBrowser.skip) return;
-    home = await PageTestHome.create();
-    folder = await home.copyExample("tea-timer", {
-      "mixed.txt": "one\r\ntwo\nthree\n",
-      "photo.png": Buffer.from([137, 80, 0, 71]),
-    });
-    page = await home.open();
-    await page.openProject(folder);
-    await page.until(`document.querySelector("[role=tabpanel]")`);
-  },
-  { timeout: PATIENCE_MS },
-);
+before(async () => {
+  if (inBrowser.skip) return;
+  home = await PageTestHome.create();
+  folder = await home.copyExample("tea-timer", {
+    "mixed.txt": "one\r\ntwo\nthree\n",
+    "photo.png": Buffer.from([137, 80, 0, 71]),
+  });
+  page = await home.open();
+  await page.openProject(folder);
+  await page.until(`document.querySelector("[role=tabpanel]")`);
+});
 
 after(() => home?.close());
 
@@ -122,7 +119,8 @@ test(
     await page.press("Control+End");
     await type(" three");
     await save();
-    await type(" four");
+    // One character: several may be taken back in more than one step.
+    await type(" ");
     await page.until(isUnsaved);
     const newest = `// newest\n${await read("teas.ts")}`;
     await writeFile(path.join(folder, "teas.ts"), newest);

@@ -3,7 +3,7 @@ import { existsSync, rmSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import { after, before, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
-import { controlOf, PageTestHome, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
+import { controlOf, PageTestHome, type TestPage } from "@orvanta/testing/page";
 
 /** Its runs say what they were given. Its resolver leaves a file behind, and waits for another. */
 const JOURNEYS = `
@@ -53,17 +53,14 @@ let home: PageTestHome | undefined;
 let page: TestPage;
 let folder: string;
 
-before(
-  async () => {
-    if (inBrowser.skip) return;
-    home = await PageTestHome.create();
-    folder = await home.copyExample("tea-timer", { "index.ts": JOURNEYS });
-    page = await home.open();
-    await page.openProject(folder);
-    await page.shows("Take the train");
-  },
-  { timeout: PATIENCE_MS },
-);
+before(async () => {
+  if (inBrowser.skip) return;
+  home = await PageTestHome.create();
+  folder = await home.copyExample("tea-timer", { "index.ts": JOURNEYS });
+  page = await home.open();
+  await page.openProject(folder);
+  await page.shows("Take the train");
+});
 
 after(() => home?.close());
 

@@ -3,7 +3,7 @@ import { appendFile, cp, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { after, before, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
-import { PageTestHome, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
+import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 
 const PROGRAM = path.join(import.meta.dirname, "fixtures/bakery");
 
@@ -11,18 +11,15 @@ let home: PageTestHome | undefined;
 let page: TestPage;
 let folder: string;
 
-before(
-  async () => {
-    if (inBrowser.skip) return;
-    home = await PageTestHome.create();
-    folder = await home.copyExample("hailstones");
-    await cp(PROGRAM, folder, { recursive: true });
-    await writeFile(path.join(home.folder, "shelf.png"), "no real picture");
-    page = await home.open();
-    await page.openProject(folder);
-  },
-  { timeout: PATIENCE_MS },
-);
+before(async () => {
+  if (inBrowser.skip) return;
+  home = await PageTestHome.create();
+  folder = await home.copyExample("hailstones");
+  await cp(PROGRAM, folder, { recursive: true });
+  await writeFile(path.join(home.folder, "shelf.png"), "no real picture");
+  page = await home.open();
+  await page.openProject(folder);
+});
 
 after(() => home?.close());
 

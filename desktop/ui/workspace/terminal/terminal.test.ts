@@ -1,7 +1,7 @@
 import { rename } from "node:fs/promises";
 import { after, before, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
-import { PageTestHome, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
+import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 import { publishProject, startServer, type StandInServer } from "@orvanta/testing/server";
 
 let home: PageTestHome | undefined;
@@ -9,21 +9,18 @@ let server: StandInServer | undefined;
 let page: TestPage;
 let project: string;
 
-before(
-  async () => {
-    if (inBrowser.skip) return;
-    home = await PageTestHome.create();
-    server = await startServer();
-    page = await home.open({
-      env: { SHELL: "/bin/sh", PS1: "$ ", ORVANTA_DESKTOP_DEFAULT_SERVER_URL: server.url },
-    });
-    project = await home.copyExample("hailstones");
-    await page.openProject(project);
-    await page.click("Terminal");
-    await prints("$");
-  },
-  { timeout: PATIENCE_MS },
-);
+before(async () => {
+  if (inBrowser.skip) return;
+  home = await PageTestHome.create();
+  server = await startServer();
+  page = await home.open({
+    env: { SHELL: "/bin/sh", PS1: "$ ", ORVANTA_DESKTOP_DEFAULT_SERVER_URL: server.url },
+  });
+  project = await home.copyExample("hailstones");
+  await page.openProject(project);
+  await page.click("Terminal");
+  await prints("$");
+});
 
 after(async () => {
   await home?.close();

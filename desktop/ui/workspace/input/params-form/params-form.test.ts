@@ -2,17 +2,14 @@ import assert from "node:assert/strict";
 import { after, before, beforeEach, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
 import { openKitPage, type KitPage } from "@orvanta/testing/kit";
-import { controlOf, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
+import { controlOf, type TestPage } from "@orvanta/testing/page";
 
 let kit: KitPage | undefined;
 let page: TestPage;
 
-before(
-  async () => {
-    if (!inBrowser.skip) kit = await openKitPage();
-  },
-  { timeout: PATIENCE_MS },
-);
+before(async () => {
+  if (!inBrowser.skip) kit = await openKitPage();
+});
 after(() => kit?.[Symbol.asyncDispose]());
 
 beforeEach(async () => {
