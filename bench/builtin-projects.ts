@@ -102,7 +102,7 @@ export async function measureBuiltinProjectsAtStart(): Promise<Measurement[]> {
     // In turns: whatever else the machine does meanwhile holds up both.
     for (let round = 0; round < START_TRIES; round += 1) {
       for (const [data, times] of Object.entries(painted)) {
-        times.push((await openApplication(data, feed.env))["answered"]!);
+        times.push((await openApplication(data, { env: feed.env }))["answered"]!);
       }
     }
     const value = middle(painted[installed]!) / middle(painted[without]!);

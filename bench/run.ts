@@ -1,6 +1,7 @@
 /**
  * Prints every figure as a table for `bench/README.md`. Each measurement is a function of its own;
- * `npm run bench -- StartUp` takes only those whose name holds the word.
+ * `npm run bench -- StartUp` takes only those whose name holds the word. One that fails leaves the others
+ * their figures.
  */
 import { measureArchiveUpload } from "./archive-upload.ts";
 import { measureBoardImages, measureBoards } from "./boards.ts";
@@ -81,9 +82,14 @@ const number = new Intl.NumberFormat("en", { maximumSignificantDigits: 3 });
 console.log("| what | figure | at most |\n|---|---|---|");
 const word = process.argv[2] ?? "";
 for (const measure of MEASUREMENTS.filter(({ name }) => name.includes(word))) {
-  for (const { what, value, unit, atMost } of await measure()) {
-    const limit =
-      atMost === undefined ? "" : `${number.format(atMost)}${value > atMost ? " (missed)" : ""}`;
-    console.log(`| ${what} | ${number.format(value)} ${unit} | ${limit} |`);
+  try {
+    for (const { what, value, unit, atMost } of await measure()) {
+      const limit =
+        atMost === undefined ? "" : `${number.format(atMost)}${value > atMost ? " (missed)" : ""}`;
+      console.log(`| ${what} | ${number.format(value)} ${unit} | ${limit} |`);
+    }
+  } catch (error) {
+    console.error(`${measure.name} failed:`, error);
+    process.exitCode = 1;
   }
 }

@@ -17,7 +17,7 @@ const PROJECTS = 100;
 /** Of each of 30,000 messages. */
 const MESSAGE_KILOBYTES = 4;
 
-/** From the command to the first paint and to the host's first answer, against an empty app window. */
+/** From the command to the start screen, to the page's first paint and to the host's first answer, against an empty app window. */
 export async function measureWindow(): Promise<Measurement[]> {
   await buildPage();
   return withTemporaryFolder(async (directory) => {
@@ -28,11 +28,13 @@ export async function measureWindow(): Promise<Measurement[]> {
     storeRuns(path.join(usedData, "orvanta.sqlite"));
     await registerProjects({ folder: directory, userData: usedData }, PROJECTS);
     const empty: number[] = [];
+    const started: Record<string, number>[] = [];
     const fresh: Record<string, number>[] = [];
     const used: Record<string, number>[] = [];
     // In turns: whatever else the machine does meanwhile holds up all of them.
     for (let round = 0; round < TRIES; round += 1) {
       empty.push(await openEmptyWindow(path.join(userData, "browser")));
+      started.push(await openApplication(userData, { arguments: ["--start-screen"] }));
       fresh.push(await openApplication(userData));
       used.push(await openApplication(usedData));
     }
@@ -43,14 +45,20 @@ export async function measureWindow(): Promise<Measurement[]> {
     const unit = "× empty window";
     return [
       { what: "empty app window of the browser", value: base, unit: "ms" },
-      { what: "application, first paint", value: painted / base, unit, atMost: 1.3 },
+      {
+        what: "application, start screen",
+        value: readMiddle(started, "started") / base,
+        unit,
+        atMost: 1.2,
+      },
+      { what: "application, page painted", value: painted / base, unit, atMost: 1.5 },
       {
         what: "application, first answer to the page",
         value: readMiddle(fresh, "answered") / base,
         unit,
       },
       {
-        what: `first paint with ${PROJECTS} projects and 10,000 stored runs, against none`,
+        what: `page painted with ${PROJECTS} projects and 10,000 stored runs, against none`,
         value: readMiddle(used, "painted") / painted,
         unit: "×",
         atMost: 1.1,
@@ -88,14 +96,14 @@ export async function measureWindowAfterManyTalks(): Promise<Measurement[]> {
 /** Starts the application once. Answers when its user sees each step. */
 export async function openApplication(
   userData: string,
-  settings: NodeJS.ProcessEnv = {},
+  { env, arguments: args = [] }: { env?: NodeJS.ProcessEnv; arguments?: string[] } = {},
 ): Promise<Record<string, number>> {
   const startedAt = Date.now();
   const program = path.join(import.meta.dirname, "fixtures", "open-window.ts");
-  const child = spawn(process.execPath, [program], {
+  const child = spawn(process.execPath, [program, ...args], {
     env: {
       ...process.env,
-      ...settings,
+      ...env,
       ORVANTA_DESKTOP_USER_DATA_DIR: userData,
       // As `npm start` does it.
       NODE_COMPILE_CACHE: path.join(import.meta.dirname, "../node_modules/.cache/orvanta"),

@@ -21,7 +21,8 @@ test("what stands in the page is told to those who can't see it", inBrowser, asy
 
   await page.click("More actions");
   await page.click("Diagram");
-  const step = await page.hears("button", "what-happens");
+  // Until it is drawn, a step is called by its tooltip, "what-happens - output …".
+  const step = await page.hears("button", "what-happens output");
   assert.match(step.name, /Within Run while: Until the story ends$/);
 
   await page.evaluate(`location.hash = "#/home"`);
