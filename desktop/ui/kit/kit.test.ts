@@ -241,7 +241,9 @@ test(
   async () => {
     const image = "![Road](https://pictures.example/road.png)";
     await setText(`${image} [![Sign](https://pictures.example/sign.png)](https://example.com)`);
-    await page.until(`${text}.querySelectorAll("button").length === 2`);
+    // The text before has as many buttons.
+    await page.until(`${text}.innerText.includes("Sign")`);
+    assert.equal(await page.evaluate(`${text}.querySelectorAll("button").length`), 2);
     assert.equal(await page.evaluate(`${text}.querySelector("img")`), null);
     await page.click("Load Road");
     await page.until(`${text}.querySelector("img")?.src === "https://pictures.example/road.png"`);
