@@ -1,7 +1,5 @@
 import { useEffect, useLayoutEffect } from "react";
-import { focusWithoutScrolling, isFocusFree } from "../kit/focus/index.ts";
-
-const OVERLAYS = "dialog, [popover]";
+import { focusWithoutScrolling, isFocusFree, OVERLAYS } from "../kit/focus/index.ts";
 
 /** The name of what had the focus last. The page is drawn anew each time. */
 let place: string | undefined;

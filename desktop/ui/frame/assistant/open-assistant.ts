@@ -5,6 +5,7 @@ import { createAssistantTargetContextKey } from "../../model/conversations/index
 import {
   awaitStoredConversations,
   createAssistantPanelContext,
+  createNewestCheck,
   findDeveloperAssistant,
   isAssistantTarget,
   readOpenTarget,
@@ -51,8 +52,8 @@ function focusButton(): void {
   setTimeout(() => document.getElementById("workspace-activity-developer-assistant")?.focus());
 }
 
-/** Counts the launches: one that was given up doesn't come back with the next. */
-let lastLaunch = 0;
+/** One that was given up doesn't come back with the next. */
+const startLaunch = createNewestCheck();
 
 /** A run of the assistant, whose conversation is to be shown. */
 interface AssistantRun {
@@ -78,10 +79,10 @@ export async function launchDeveloperAssistant(
       detail: translateDesktop("assistantPreparingDetail"),
     },
   });
-  const launch = (lastLaunch += 1);
+  const isNewest = startLaunch();
   // Whoever goes elsewhere meanwhile, or cancels, no longer wants it.
   const isWanted = () =>
-    launch === lastLaunch && useFrame.getState().projectOpening?.key === ASSISTANT_OPENING_KEY;
+    isNewest() && useFrame.getState().projectOpening?.key === ASSISTANT_OPENING_KEY;
   try {
     const [context] = await Promise.all([
       createAssistantPanelContext(target),

@@ -1,3 +1,6 @@
+/** What opens above the page. */
+export const OVERLAYS = "dialog, [popover]";
+
 const focusableSelector = [
   "a[href]",
   "summary",

@@ -2,7 +2,7 @@
 export { isComposing, isEnter } from "./composition.ts";
 export { useExclusiveWork } from "./exclusive-work.ts";
 export { useFocusAfterWork, useOwnFocusAfterWork } from "./focus-after-work.ts";
-export { focusWithoutScrolling } from "./focusable.ts";
+export { focusWithoutScrolling, OVERLAYS } from "./focusable.ts";
 export type { ElementRef } from "./initial-and-return-focus.ts";
 export { overlayFocusLayers } from "./layers.ts";
 export { isFocusFree, readFocused } from "./last-focused.ts";

@@ -2,9 +2,7 @@
  * Whenever what has the focus leaves the page, the nearest element around it that is still there takes its place,
  * so that the keyboard and screen readers go on there.
  */
-import { isAvailableFocusTarget, readTabStops } from "./focusable.ts";
-
-const OVERLAYS = "dialog, [popover]";
+import { isAvailableFocusTarget, OVERLAYS, readTabStops } from "./focusable.ts";
 
 let lastFocused: Element | null = null;
 /** Where that was: a range stays there when the element leaves the page, with all that it stood in. */

@@ -1,4 +1,4 @@
-import { readTabStops } from "./focusable.ts";
+import { OVERLAYS, readTabStops } from "./focusable.ts";
 
 interface OverlayTabExit {
   /** What opened the overlay. */
@@ -11,7 +11,7 @@ interface OverlayTabExit {
 export function findOverlayTabExitTarget(exit: OverlayTabExit): HTMLElement | null | undefined {
   const { anchor, container, backwards } = exit;
   // Another overlay that holds this one stays open, and keeps the focus.
-  const reachable = container.parentElement?.closest("dialog, [popover]") ?? document.body;
+  const reachable = container.parentElement?.closest(OVERLAYS) ?? document.body;
   const stops = readTabStops(reachable).filter((element) => !container.contains(element));
   if (stops.length === 0) return anchor;
   if (!anchor?.isConnected) return stops.at(backwards ? -1 : 0);

@@ -1,4 +1,5 @@
 import type { MouseEvent, PointerEvent as ReactPointerEvent } from "react";
+import { OVERLAYS } from "../focus/index.ts";
 
 /** So far the pointer must travel, on either axis, for a press to become a drag. */
 const DRAG_THRESHOLD_PX = 2;
@@ -29,7 +30,7 @@ let suppressionTimer: ReturnType<typeof setTimeout> | undefined;
 function handleWindowTitlebarPointerDown(event: ReactPointerEvent): void {
   if (event.button !== 0 || window.orvantaDesktop?.platform !== "darwin") return;
   // What opens above the page may belong to a control of the bar, and hears its presses.
-  if ((event.target as Element).closest("dialog, [popover]")) return;
+  if ((event.target as Element).closest(OVERLAYS)) return;
   removeWindowDragListeners();
   const { pointerId, screenX, screenY } = event;
   dragState = { pointerId, lastX: screenX, lastY: screenY, moved: false };

@@ -1,9 +1,10 @@
+import { createNewestCheck } from "./newest-check.ts";
 import { readOpenProjectKey } from "./open-project.ts";
 import type { ProjectActionState } from "./projects.ts";
 import { dismissError, useDesktopStore, type DesktopState } from "./state.ts";
 
-/** Counts them: the record of one changes with its project's id. */
-let lastAction = 0;
+/** The record of an action can't tell it from others: it changes with its project's id. */
+const startAction = createNewestCheck();
 
 /**
  * Shows that something is done to a project. Call what is given back on every way out, as often as you
@@ -11,11 +12,11 @@ let lastAction = 0;
  */
 export function beginProjectAction(projectAction: ProjectActionState): () => void {
   dismissError();
-  const number = (lastAction += 1);
+  const isNewest = startAction();
   useDesktopStore.setState({ loading: true, projectAction });
   return () => {
     const { projectAction: current } = useDesktopStore.getState();
-    if (number !== lastAction || current?.action !== projectAction.action) return;
+    if (!isNewest() || current?.action !== projectAction.action) return;
     useDesktopStore.setState({ loading: false, projectAction: null });
   };
 }
