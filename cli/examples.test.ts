@@ -10,7 +10,7 @@ import {
   hasShell,
   orvanta,
   typeInTerminal,
-} from "./testing/orvanta-process.ts";
+} from "./orvanta-process.testing.ts";
 
 suite("the examples do what they promise", { concurrency: true }, () => {
   test("hailstones fall", async () => {

@@ -4,8 +4,8 @@ import { cpSync, existsSync, globSync, readFileSync } from "node:fs";
 import path from "node:path";
 import { suite, test } from "node:test";
 import { startServer } from "@orvanta/testing/server";
-import { writeFiles } from "./testing/files.ts";
-import { createFolder, orvanta, runJson } from "./testing/orvanta-process.ts";
+import { writeFiles } from "./files.testing.ts";
+import { createFolder, orvanta, runJson } from "./orvanta-process.testing.ts";
 
 const root = path.resolve(import.meta.dirname, "..");
 const readPage = (page: string) => readFileSync(path.join(root, page), "utf8");

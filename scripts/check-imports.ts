@@ -18,7 +18,8 @@
  *
  * The rooms of the page's store go one way, too; their table below says which.
  *
- * `testing` may import everything; only tests, benchmarks, scripts and `examples` import it.
+ * `testing` may import everything; only tests, benchmarks, scripts and `examples` import it. So it is with the
+ * files `….testing.ts`, the helpers that stand beside the tests of a room.
  */
 import { globSync, readFileSync } from "node:fs";
 import path from "node:path";
@@ -158,6 +159,8 @@ function fitsRooms(file: string, specifier: string, isType: boolean): boolean {
   });
 }
 
+const TEST = /\.(test|testing)\.tsx?$|\/fixtures\//;
+
 const refusals: string[] = [];
 
 for (const found of globSync("{shared,runtime,cli,desktop}/**/*.{ts,tsx}", {
@@ -166,7 +169,7 @@ for (const found of globSync("{shared,runtime,cli,desktop}/**/*.{ts,tsx}", {
 })) {
   const file = found.replaceAll("\\", "/");
   const layer = layerOf(file);
-  if (!layer || /\.test\.tsx?$|\/fixtures\//.test(file)) continue;
+  if (!layer || TEST.test(file)) continue;
   const source = readFileSync(path.join(root, file), "utf8");
   for (const match of source.matchAll(IMPORT)) {
     const specifier = match[3] ?? match[5] ?? "";
@@ -174,6 +177,9 @@ for (const found of globSync("{shared,runtime,cli,desktop}/**/*.{ts,tsx}", {
     const line = () => source.slice(0, match.index).split("\n").length;
     if (!fitsRooms(file, specifier, isType)) {
       refusals.push(`${file}:${line()}: this room may not import ${specifier}`);
+    }
+    if (TEST.test(specifier)) {
+      refusals.push(`${file}:${line()}: only tests may import ${specifier}`);
     }
     const target = importedLayer(file, specifier);
     if (!target || target === layer) continue;

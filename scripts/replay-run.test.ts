@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import path from "node:path";
 import { Readable } from "node:stream";
 import { before, test, type TestContext } from "node:test";
-import { orvanta } from "../cli/testing/orvanta-process.ts";
+import { orvanta } from "../cli/orvanta-process.testing.ts";
 import {
   applyRuntimeEventsToRunRecord,
   getRuntimeDeltaEventKey,

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { suite, test } from "node:test";
-import { orvanta } from "../testing/orvanta-process.ts";
+import { orvanta } from "../orvanta-process.testing.ts";
 
 suite("the command line", { concurrency: true }, () => {
   const none = { ORVANTA_LOCALE: undefined };

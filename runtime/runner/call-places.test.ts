@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { runLocalWorkflowWithReport } from "./index.ts";
 import { inspectLocalWorkflowStructure } from "./structure/index.ts";
-import { createEntryModule, createProject } from "./temporary-project.ts";
+import { createEntryModule, createProject } from "./temporary-project.testing.ts";
 
 /** The input of each call is its number. */
 const HELP = `

@@ -10,7 +10,7 @@ import {
   runWorkspaceWorkflowWithReport,
   type WorkflowRunOptions,
 } from "./index.ts";
-import { createEntryModule, createProject } from "./temporary-project.ts";
+import { createEntryModule, createProject } from "./temporary-project.testing.ts";
 
 async function runProject(
   t: TestContext,

@@ -13,7 +13,10 @@ import {
 import type { DesktopBridge, HostEvents, HostOperations } from "../../desktop/host/bridge/index.ts";
 import type { LocalProjectSummary } from "../../desktop/host/local-projects/index.ts";
 import type { ShellPagePort } from "../../desktop/shell/index.ts";
-import { createScriptedShell, type ScriptedShell } from "../../desktop/shell/scripted/index.ts";
+import {
+  createScriptedShell,
+  type ScriptedShell,
+} from "../../desktop/shell/scripted-shell.testing.ts";
 
 const mainScript = path.resolve(import.meta.dirname, "../../desktop/host/main.ts");
 const examples = path.resolve(import.meta.dirname, "../../examples");

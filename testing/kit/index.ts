@@ -5,7 +5,7 @@ import path from "node:path";
 import { build } from "vite";
 import { createPageServer } from "../../desktop/host/application/page-files.ts";
 import { createDesktopShell } from "../../desktop/shell/index.ts";
-import { createScriptedShell } from "../../desktop/shell/scripted/index.ts";
+import { createScriptedShell } from "../../desktop/shell/scripted-shell.testing.ts";
 import { TestPage } from "../page/index.ts";
 
 export interface KitPage extends AsyncDisposable {

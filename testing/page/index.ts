@@ -6,7 +6,10 @@ import path from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { startApplication, type StartOptions } from "../../desktop/host/application/index.ts";
 import { createDesktopShell, type ShellWindow } from "../../desktop/shell/index.ts";
-import { createScriptedShell, type ScriptedShell } from "../../desktop/shell/scripted/index.ts";
+import {
+  createScriptedShell,
+  type ScriptedShell,
+} from "../../desktop/shell/scripted-shell.testing.ts";
 import { buildPage } from "../../scripts/build-page.ts";
 import { WITHOUT_SERVERS } from "../application/index.ts";
 

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { example, orvanta } from "../../cli/testing/orvanta-process.ts";
+import { example, orvanta } from "../../cli/orvanta-process.testing.ts";
 import { startServer } from "./index.ts";
 
 test("the oracle answers without a key of one's own", async () => {

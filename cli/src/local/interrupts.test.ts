@@ -10,7 +10,7 @@ import {
   readRunOutput,
   startOrvanta,
   typeInTerminal,
-} from "../../testing/orvanta-process.ts";
+} from "../../orvanta-process.testing.ts";
 
 const SAY_READY = `console.log("ready");`;
 const NEVER = `await new Promise(() => setInterval(() => {}, 1000));`;

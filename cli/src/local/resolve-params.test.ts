@@ -8,7 +8,7 @@ import {
   orvanta,
   readResult,
   startOrvanta,
-} from "../../testing/orvanta-process.ts";
+} from "../../orvanta-process.testing.ts";
 
 const request = {
   draftText: "",

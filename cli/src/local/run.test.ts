@@ -11,7 +11,7 @@ import {
   readRunOutput,
   runJson,
   startOrvanta,
-} from "../../testing/orvanta-process.ts";
+} from "../../orvanta-process.testing.ts";
 
 suite("running a project", { concurrency: true }, () => {
   test("`run` shows what the output nodes say, and a failure as a report", async (t) => {

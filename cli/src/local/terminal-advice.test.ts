@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { suite, test } from "node:test";
-import { createProject, hasShell, typeInTerminal } from "../../testing/orvanta-process.ts";
+import { createProject, hasShell, typeInTerminal } from "../../orvanta-process.testing.ts";
 
 suite("whoever sits at the terminal is told", { concurrency: true }, () => {
   const params = `params: [{ name: "numbers", flag: "--numbers" }],`;

@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { beforeEach, test } from "node:test";
 import { writeCliAuthConfig } from "@orvanta/shared/auth-config";
 import { initI18n } from "@orvanta/shared/i18n";
-import { createFolder } from "../../testing/orvanta-process.ts";
+import { createFolder } from "../../orvanta-process.testing.ts";
 import { parseArgs } from "./arguments.ts";
 
 initI18n({ preference: "en" });

@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { mkdirSync, realpathSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import { test } from "node:test";
-import { createFolder } from "../../testing/orvanta-process.ts";
+import { createFolder } from "../../orvanta-process.testing.ts";
 import { loadCliEnv } from "./environment.ts";
 import { findWorkspaceRepositoryRoot, resolveProjectFolder } from "./repository.ts";
 

@@ -4,8 +4,8 @@ import { existsSync, readFileSync } from "node:fs";
 import path from "node:path";
 import { test } from "node:test";
 import { startServer } from "@orvanta/testing/server";
-import { hasTar, listArchive, writeFiles } from "../../testing/files.ts";
-import { createFolder, createProject, orvanta } from "../../testing/orvanta-process.ts";
+import { hasTar, listArchive, writeFiles } from "../../files.testing.ts";
+import { createFolder, createProject, orvanta } from "../../orvanta-process.testing.ts";
 import { materializeProjectGroupDownload } from "./download/materialize.ts";
 
 test("a project and the board that reads it are published, run and downloaded", async (t) => {

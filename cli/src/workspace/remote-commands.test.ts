@@ -2,9 +2,9 @@ import assert from "node:assert/strict";
 import { writeFileSync } from "node:fs";
 import path from "node:path";
 import { suite, test } from "node:test";
-import { writeFiles } from "../../testing/files.ts";
-import { createFolder, createProject, orvanta } from "../../testing/orvanta-process.ts";
-import { startRecordingServer } from "../../testing/recording-server.ts";
+import { writeFiles } from "../../files.testing.ts";
+import { createFolder, createProject, orvanta } from "../../orvanta-process.testing.ts";
+import { startRecordingServer } from "../../recording-server.testing.ts";
 
 const ID = "2F1D8A9E-0000-4000-8000-000000000001";
 const BOARD_ID = "2f1d8a9e-0000-4000-8000-000000000002";

@@ -9,7 +9,7 @@ import { promisify } from "node:util";
 import { WITHOUT_SERVERS } from "@orvanta/testing/application";
 import { inBrowser } from "@orvanta/testing/browser";
 import { createTemporaryFolder } from "@orvanta/testing/folders";
-import { createScriptedShell } from "../../shell/scripted/index.ts";
+import { createScriptedShell } from "../../shell/scripted-shell.testing.ts";
 import { startApplication } from "./index.ts";
 
 const folder = createTemporaryFolder({ after });

@@ -10,7 +10,7 @@ import {
   removeLocalWorkspaceFolderRegistration,
   updateDeveloperAssistantLinks,
 } from "../local-projects/index.ts";
-import { createTestHome, workflowFiles } from "../local-projects/test-home.ts";
+import { createTestHome, workflowFiles } from "../local-projects/home.testing.ts";
 import { getDeveloperAssistantLinks } from "./links.ts";
 import { createDeveloperAssistantWorkspace } from "./workspace.ts";
 

@@ -4,7 +4,7 @@ import path from "node:path";
 import { test } from "node:test";
 import { removeAbandonedFiles } from "./abandoned-files.ts";
 import { listProjectFiles } from "./files/listing.ts";
-import { createTestHome } from "./test-home.ts";
+import { createTestHome } from "./home.testing.ts";
 
 test("of the temporary files only those go that nobody is writing any more", async (context) => {
   const home = await createTestHome(context);

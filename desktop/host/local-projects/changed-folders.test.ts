@@ -18,7 +18,7 @@ import {
   saveLocalProjectFiles,
   updateLocalProjectInfo,
 } from "./index.ts";
-import { createTestHome, workflowFiles, type TestHome } from "./test-home.ts";
+import { createTestHome, workflowFiles, type TestHome } from "./home.testing.ts";
 
 const SERVER_ID = "00000000-0000-4000-8000-000000000001";
 const BUILTIN_ID = "00000000-0000-4000-8000-000000000002";

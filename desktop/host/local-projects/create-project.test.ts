@@ -11,7 +11,7 @@ import {
   listLocalProjects,
   normalizeLocalProjectDirectoryName,
 } from "./index.ts";
-import { createTestHome, workflowFiles } from "./test-home.ts";
+import { createTestHome, workflowFiles } from "./home.testing.ts";
 
 const FILES = Object.entries(workflowFiles({ id: "example", license: "MIT" })).map(
   ([path, content]) => ({ path, content }),

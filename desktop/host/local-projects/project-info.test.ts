@@ -12,7 +12,7 @@ import {
   updateDeveloperAssistantLinks,
   updateLocalProjectInfo,
 } from "./index.ts";
-import { createTestHome, workflowFiles } from "./test-home.ts";
+import { createTestHome, workflowFiles } from "./home.testing.ts";
 
 const projectInfo = { ...createDefaultWorkflowProjectInfo(), localizedNames: { en: "Numbers" } };
 

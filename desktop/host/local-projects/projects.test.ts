@@ -26,7 +26,7 @@ import {
   resolveCanonicalWorkspaceDirectory,
   saveLocalProjectFiles,
 } from "./index.ts";
-import { createTestHome, workflowFiles } from "./test-home.ts";
+import { createTestHome, workflowFiles } from "./home.testing.ts";
 
 test("a folder keeps its registration, however it is reached", async (context) => {
   if (!canLink) return context.skip();

@@ -13,7 +13,7 @@ import {
   saveLocalProjectEnvConfig,
   saveLocalProjectFiles,
 } from "./index.ts";
-import { createTestHome, workflowFiles, type TestHome } from "./test-home.ts";
+import { createTestHome, workflowFiles, type TestHome } from "./home.testing.ts";
 
 const PACKAGE = { id: "demo" };
 

@@ -14,7 +14,7 @@ import {
   saveLocalWorkspaceFolderFiles,
   type WorkspaceTarget,
 } from "./index.ts";
-import { createTestHome, workflowFiles } from "./test-home.ts";
+import { createTestHome, workflowFiles } from "./home.testing.ts";
 
 test("a directory opens as what it was before, and else as what its files say", async (context) => {
   if (!canLink) return context.skip();

@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { test, type TestContext } from "node:test";
 import type { WorkflowScheduleInput } from "@orvanta/shared/schedules";
 import { registerLocalProjectFolder } from "../local-projects/index.ts";
-import { createTestHome, workflowFiles } from "../local-projects/test-home.ts";
+import { createTestHome, workflowFiles } from "../local-projects/home.testing.ts";
 import type { LocalRunRecord } from "../store/index.ts";
 import {
   executeLocalWorkflowSchedule,

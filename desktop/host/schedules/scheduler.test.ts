@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { test, type TestContext } from "node:test";
 import type { WorkflowScheduleInput } from "@orvanta/shared/schedules";
 import type { LocalRunRecord } from "../store/index.ts";
-import { NOON, openTestStore } from "../store/test-store.ts";
+import { NOON, openTestStore } from "../store/store.testing.ts";
 import { LocalWorkflowScheduler } from "./scheduler.ts";
 import type { LocalWorkflowScheduleExecution } from "./types.ts";
 

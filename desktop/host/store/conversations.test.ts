@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { describe, test } from "node:test";
 import { isDeepStrictEqual } from "node:util";
 import { trimWorkflowConversationState } from "@orvanta/shared/conversations";
-import { fileReference, NOON, openTestStore, type TestStore } from "./test-store.ts";
+import { fileReference, NOON, openTestStore, type TestStore } from "./store.testing.ts";
 import type {
   ConversationChanges,
   ConversationMessage,

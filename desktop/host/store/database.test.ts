@@ -11,7 +11,7 @@ import { setTimeout as pause } from "node:timers/promises";
 import { retryWhileLocked, transaction } from "./database.ts";
 import { startGivingBack } from "./free-pages.ts";
 import { HostStore, LocalDesktopStore } from "./index.ts";
-import { openTestStore, temporaryDatabasePath } from "./test-store.ts";
+import { openTestStore, temporaryDatabasePath } from "./store.testing.ts";
 
 describe("a transaction", () => {
   function createDatabase() {

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { describe, test, type TestContext } from "node:test";
-import { fileReference, openTestStore } from "./test-store.ts";
+import { fileReference, openTestStore } from "./store.testing.ts";
 import type { KanbanConfigurationState } from "./types.ts";
 
 const names = (state: KanbanConfigurationState) => state.configurations.map(({ name }) => name);

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { describe, test, type TestContext } from "node:test";
-import { fileReference, NOON, openTestStore } from "./test-store.ts";
+import { fileReference, NOON, openTestStore } from "./store.testing.ts";
 import type { LocalRunRecord, LocalRunReport } from "./types.ts";
 
 const minutesAfterNoon = (minutes: number) =>

@@ -4,7 +4,7 @@ import { DatabaseSync } from "node:sqlite";
 import path from "node:path";
 import { describe, test, type TestContext } from "node:test";
 import { LocalDesktopStore } from "./index.ts";
-import { NOON, openTestStore, temporaryDatabasePath } from "./test-store.ts";
+import { NOON, openTestStore, temporaryDatabasePath } from "./store.testing.ts";
 
 /** What each version of the application ran to come from the one before. */
 const STATEMENTS = [

@@ -6,10 +6,10 @@ import {
   importLocalProjectFolder,
   rebindLocalProjectId,
 } from "../local-projects/index.ts";
-import { createTestHome, workflowFiles } from "../local-projects/test-home.ts";
+import { createTestHome, workflowFiles } from "../local-projects/home.testing.ts";
 import { createMigrationFileCleanupCoordinator } from "./index.ts";
 import { rebindManagedFileWorkflowIdsInJson } from "./rebind-json.ts";
-import { fileReference, NOON, openTestStore, type TestStore } from "./test-store.ts";
+import { fileReference, NOON, openTestStore, type TestStore } from "./store.testing.ts";
 import type { LocalRunReport } from "./types.ts";
 
 const LONG = "long ".repeat(500);

@@ -3,7 +3,7 @@ import { setImmediate } from "node:timers/promises";
 import { describe, test, type TestContext } from "node:test";
 import { createMigrationFileCleanupCoordinator } from "./index.ts";
 import { collectWorkflowFileReferences } from "./file-references.ts";
-import { fileReference, NOON, openTestStore } from "./test-store.ts";
+import { fileReference, NOON, openTestStore } from "./store.testing.ts";
 
 const [a, b, c] = [fileReference("a"), fileReference("b"), fileReference("c")];
 

@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { UpdateController, type UpdateControllerOptions } from "./controller.ts";
-import { ScriptedUpdateFacility } from "./scripted-facility.ts";
+import { ScriptedUpdateFacility } from "./scripted-facility.testing.ts";
 import type { DesktopUpdateState } from "./types.ts";
 
 const IN_APPLICATIONS = "/Applications/Orvanta.app/Contents/MacOS/orvanta";

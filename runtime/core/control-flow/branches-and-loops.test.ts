@@ -4,7 +4,7 @@ import { createInputNode } from "../nodes/index.ts";
 import type { NodeExecutionReport } from "../report/types.ts";
 import type { WorkflowContext } from "../run/index.ts";
 import { runFor, runIf, runNode, runWhile, type RunForOptions } from "./index.ts";
-import { runProgram } from "./test-run.ts";
+import { runProgram } from "./run.testing.ts";
 
 const input = createInputNode();
 

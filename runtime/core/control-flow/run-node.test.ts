@@ -3,7 +3,7 @@ import { describe, test } from "node:test";
 import { BaseStreamNode, createInputNode } from "../nodes/index.ts";
 import { createOutputNode } from "../output/index.ts";
 import { runNode, runStreamNode, type NodeExecutionHooks } from "./index.ts";
-import { runProgram } from "./test-run.ts";
+import { runProgram } from "./run.testing.ts";
 
 /** Yields letters and remembers whether it was closed. */
 class LetterNode extends BaseStreamNode<string, string, string> {

@@ -7,7 +7,7 @@ import { createOutputNode } from "../output/index.ts";
 import type { WorkflowContext } from "../run/index.ts";
 import { createUserInputNode } from "../user-input/index.ts";
 import { runNode, runStreamNode, runWorkflow, type RunWorkflowOptions } from "./index.ts";
-import { runProgram } from "./test-run.ts";
+import { runProgram } from "./run.testing.ts";
 
 const plainOutput = createOutputNode();
 const streamedOutput = createOutputNode({ stream: () => ["a", "b"], format: ({ text }) => text });

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { describe, test } from "node:test";
-import { runProgram } from "../control-flow/test-run.ts";
+import { runProgram } from "../control-flow/run.testing.ts";
 import type { WorkflowContext } from "../run/index.ts";
 import {
   createToolApprovalGate,

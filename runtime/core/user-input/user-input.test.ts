@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { describe, test } from "node:test";
 import { runNode } from "../control-flow/index.ts";
-import { runProgram } from "../control-flow/test-run.ts";
+import { runProgram } from "../control-flow/run.testing.ts";
 import type { WorkflowParamDefinition } from "../executor/index.ts";
 import type { WorkflowContext } from "../run/index.ts";
 import { createDefaultRequestId, createUserInputNode } from "./index.ts";

@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { execFile } from "node:child_process";
 import path from "node:path";
 import { test } from "node:test";
-import { createEntryModule, createProject } from "../temporary-project.ts";
+import { createEntryModule, createProject } from "../temporary-project.testing.ts";
 import { parseExecutorCliArguments, splitWorkflowArguments } from "./arguments.ts";
 
 const LIBRARY = path.resolve(import.meta.dirname, "../../index.ts");

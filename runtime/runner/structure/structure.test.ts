@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { createEntryModule, createProject } from "../temporary-project.ts";
+import { createEntryModule, createProject } from "../temporary-project.testing.ts";
 import { inspectLocalWorkflowStructure } from "./index.ts";
 
 const preset = {

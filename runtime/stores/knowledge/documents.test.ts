@@ -17,7 +17,7 @@ import {
   listKnowledgeDocumentPage,
   listKnowledgeDocuments,
 } from "./index.ts";
-import { createTestContext } from "./test-context.ts";
+import { createTestContext } from "./context.testing.ts";
 import type { KnowledgeContext } from "./types.ts";
 
 const markdown = "";

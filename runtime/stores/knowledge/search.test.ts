@@ -6,7 +6,7 @@ import {
   readKnowledgeDocumentLines,
   searchKnowledgeDocuments,
 } from "./index.ts";
-import { createTestContext } from "./test-context.ts";
+import { createTestContext } from "./context.testing.ts";
 import type { KnowledgeDocumentSearchInput } from "./types.ts";
 
 /** Documents named "d0", "d1" and so on, with these texts. */

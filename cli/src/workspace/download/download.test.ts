@@ -7,14 +7,14 @@ import { setTimeout as pause } from "node:timers/promises";
 import { pathToFileURL } from "node:url";
 import { initI18n } from "@orvanta/shared/i18n";
 import { hashWorkflowSourceFiles, type WorkflowSourceFile } from "@orvanta/shared/source-files";
-import { writeFiles } from "../../../testing/files.ts";
+import { writeFiles } from "../../../files.testing.ts";
 import {
   createFolder,
   orvanta,
   readResult,
   startOrvanta,
-} from "../../../testing/orvanta-process.ts";
-import { startRecordingServer } from "../../../testing/recording-server.ts";
+} from "../../../orvanta-process.testing.ts";
+import { startRecordingServer } from "../../../recording-server.testing.ts";
 import { materializeProjectGroupDownload } from "./materialize.ts";
 import type { DownloadedProject, ProjectGroupDownload } from "./plan.ts";
 

@@ -2,8 +2,8 @@ import assert from "node:assert/strict";
 import { existsSync, readdirSync, readFileSync, statSync } from "node:fs";
 import path from "node:path";
 import { suite, test } from "node:test";
-import { hasTar, listArchive, writeFiles } from "../../../testing/files.ts";
-import { createFolder, orvanta } from "../../../testing/orvanta-process.ts";
+import { hasTar, listArchive, writeFiles } from "../../../files.testing.ts";
+import { createFolder, orvanta } from "../../../orvanta-process.testing.ts";
 
 const RULES = { ".workflowignore": "*.log" };
 /** Longer than the place that an archive has for a name. */

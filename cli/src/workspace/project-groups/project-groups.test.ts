@@ -2,8 +2,8 @@ import assert from "node:assert/strict";
 import path from "node:path";
 import { test } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
-import { writeFiles } from "../../../testing/files.ts";
-import { createFolder, createProject } from "../../../testing/orvanta-process.ts";
+import { writeFiles } from "../../../files.testing.ts";
+import { createFolder, createProject } from "../../../orvanta-process.testing.ts";
 import { readProjectGroupContexts } from "./contexts.ts";
 import { resolveExplicitDataGrants } from "./upload.ts";
 

@@ -4,8 +4,8 @@ import { syncBuiltinESMExports } from "node:module";
 import path from "node:path";
 import { test } from "node:test";
 import timers from "node:timers/promises";
-import { createFolder, orvanta } from "../../../testing/orvanta-process.ts";
-import { startRecordingServer } from "../../../testing/recording-server.ts";
+import { createFolder, orvanta } from "../../../orvanta-process.testing.ts";
+import { startRecordingServer } from "../../../recording-server.testing.ts";
 import { createOpenCommand } from "./browser.ts";
 import { waitForDeviceToken } from "./login.ts";
 

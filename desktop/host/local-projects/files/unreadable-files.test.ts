@@ -7,7 +7,7 @@ import {
   importLocalProjectFolder,
   readLocalProjectFiles,
 } from "../index.ts";
-import { createTestHome, workflowFiles } from "../test-home.ts";
+import { createTestHome, workflowFiles } from "../home.testing.ts";
 
 /** Administrators may read everything, and Windows has other permissions. */
 const skip = !process.getuid?.();

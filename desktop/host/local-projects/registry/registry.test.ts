@@ -4,7 +4,7 @@ import fsPromises, { readdir, readFile } from "node:fs/promises";
 import { syncBuiltinESMExports } from "node:module";
 import path from "node:path";
 import { test } from "node:test";
-import { createTestHome } from "../test-home.ts";
+import { createTestHome } from "../home.testing.ts";
 import {
   configureLocalProjectRegistryNamespace,
   createDevelopmentRegistryNamespace,

@@ -19,7 +19,7 @@ import {
   updateDeveloperAssistantLinks,
   type StoredProjects,
 } from "../index.ts";
-import { createTestHome, workflowFiles } from "../test-home.ts";
+import { createTestHome, workflowFiles } from "../home.testing.ts";
 
 const SERVER_ID = "00000000-0000-4000-8000-000000000001";
 const OTHER_ID = "00000000-0000-4000-8000-000000000002";

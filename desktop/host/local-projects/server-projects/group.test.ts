@@ -9,7 +9,7 @@ import {
   materializeServerProjectGroup,
   type ServerProjectGroup,
 } from "../index.ts";
-import { createTestHome, workflowFiles } from "../test-home.ts";
+import { createTestHome, workflowFiles } from "../home.testing.ts";
 import {
   BOARD_ID,
   createBoard,
@@ -17,7 +17,7 @@ import {
   createSource,
   createTestGroup,
   SOURCE_ID,
-} from "./test-group.ts";
+} from "./group.testing.ts";
 
 test("a downloaded board comes with what it reads, under the ids of the server", async (context) => {
   const home = await createTestHome(context);

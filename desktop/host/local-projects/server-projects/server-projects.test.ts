@@ -14,7 +14,7 @@ import {
 } from "@orvanta/testing/application";
 import { createTemporaryFolder } from "@orvanta/testing/folders";
 import { resolveLocalProjectDataPaths } from "../index.ts";
-import { createTestGroup, SOURCE_ID } from "./test-group.ts";
+import { createTestGroup, SOURCE_ID } from "./group.testing.ts";
 
 const RECORDED_PROCESS = path.join(import.meta.dirname, "fixtures/recorded-process.ts");
 const BINDING = { projectId: SOURCE_ID, serverUrl: "https://server.example" };

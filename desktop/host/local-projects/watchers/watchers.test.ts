@@ -13,7 +13,7 @@ import {
   type LocalProjectFilesChangedEvent,
   type LocalWorkspaceFolderFileChangedEvent,
 } from "../index.ts";
-import { createTestHome, workflowFiles } from "../test-home.ts";
+import { createTestHome, workflowFiles } from "../home.testing.ts";
 import { FolderWatcher } from "./folder-watcher.ts";
 
 const home = await createTestHome({ after });

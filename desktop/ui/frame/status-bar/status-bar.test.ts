@@ -1,7 +1,7 @@
 import { test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome } from "@orvanta/testing/page";
-import { ScriptedUpdateFacility } from "../../../host/updates/scripted-facility.ts";
+import { ScriptedUpdateFacility } from "../../../host/updates/scripted-facility.testing.ts";
 
 test("the status bar leads to a newer version, a step at a time", inBrowser, async (t) => {
   const home = await PageTestHome.create();

@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome } from "@orvanta/testing/page";
-import { ScriptedUpdateFacility } from "../../../host/updates/scripted-facility.ts";
+import { ScriptedUpdateFacility } from "../../../host/updates/scripted-facility.testing.ts";
 
 test("a user sees what is new, and follows another channel", inBrowser, async (t) => {
   const home = await PageTestHome.create();

@@ -4,7 +4,7 @@ import { lateModules } from "../../../base/late-modules/index.ts";
 import type { WorkflowFileReference, WorkflowResolvedFile } from "../../../stores/files/types.ts";
 import type { WorkflowLLMChatInput, WorkflowLLMProvider } from "../../../stores/models/types.ts";
 import { runNode, runStreamNode } from "../../control-flow/index.ts";
-import { runProgram } from "../../control-flow/test-run.ts";
+import { runProgram } from "../../control-flow/run.testing.ts";
 import {
   createFileInputNode,
   createLLMNode,

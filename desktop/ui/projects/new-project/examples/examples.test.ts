@@ -5,7 +5,7 @@ import path from "node:path";
 import { test } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
 import { startTestApplication } from "@orvanta/testing/application";
-import { orvanta } from "../../../../../cli/testing/orvanta-process.ts";
+import { orvanta } from "../../../../../cli/orvanta-process.testing.ts";
 import { BOARD_PATHS, PROJECT_EXAMPLES } from "./catalog.ts";
 import { createProjectExampleFiles } from "./create-files.ts";
 import { escapeHtml, replaceProjectName, serializeInlineScriptString } from "./project-name.ts";

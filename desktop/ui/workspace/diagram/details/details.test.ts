@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
 import { inspectLocalWorkflowStructure } from "orvanta/structure";
-import { createProject } from "../../../../../runtime/runner/temporary-project.ts";
+import { createProject } from "../../../../../runtime/runner/temporary-project.testing.ts";
 import { buildDiagramGraph } from "../graph/index.ts";
 
 initI18n({ preference: "en" });

@@ -7,14 +7,14 @@ import {
   runLocalWorkflowWithReport,
   type WorkflowRuntimeEvent,
 } from "orvanta";
-import { createProject } from "../../../../../runtime/runner/temporary-project.ts";
+import { createProject } from "../../../../../runtime/runner/temporary-project.testing.ts";
 import {
   applyRuntimeEventsToRunRecord,
   type LocalRunRecord,
   type RunReport,
 } from "../../../model/runs/index.ts";
 import { buildDiagramGraph, type DiagramGraph } from "./index.ts";
-import { createModule } from "./test-module.ts";
+import { createModule } from "./module.testing.ts";
 
 initI18n({ preference: "en" });
 

@@ -9,12 +9,12 @@ import {
   type WorkflowStructureTreeItem,
 } from "orvanta";
 import { inspectLocalWorkflowStructure } from "orvanta/structure";
-import { createProject } from "../../../../../runtime/runner/temporary-project.ts";
+import { createProject } from "../../../../../runtime/runner/temporary-project.testing.ts";
 import type { DiagramStatus } from "../../../model/diagnostics/index.ts";
 import type { RunNodeReport, RunReport } from "../../../model/runs/index.ts";
 import { summarizeDiagramRouteStatus } from "./edge-status.ts";
 import { buildDiagramGraph, type DiagramGraph, type DiagramNode } from "./index.ts";
-import { writeRandomProject } from "./random-workflow.ts";
+import { writeRandomProject } from "./random-workflow.testing.ts";
 
 initI18n({ preference: "en" });
 

@@ -1,8 +1,8 @@
 /** A shell without a desktop, for tests: pickers answer what the test says, windows hold no page. */
 import path from "node:path";
-import { openExternally } from "../open-externally.ts";
-import { createQuitter } from "../quit.ts";
-import { createShellEvents, type ShellEventSource } from "../shell-events.ts";
+import { openExternally } from "./open-externally.ts";
+import { createQuitter } from "./quit.ts";
+import { createShellEvents, type ShellEventSource } from "./shell-events.ts";
 import type {
   DesktopShell,
   ShellReplacement,
@@ -11,7 +11,7 @@ import type {
   ShellTrayOptions,
   ShellWindow,
   ShellWindowOptions,
-} from "../shell.ts";
+} from "./shell.ts";
 
 /** A window without a page: a test calls its operations and reads what was sent to it. */
 export interface ScriptedWindow extends ShellWindow {

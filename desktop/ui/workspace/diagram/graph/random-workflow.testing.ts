@@ -3,7 +3,7 @@
  * side. Each call has a number in its input, so that a test can tell which of them an execution was.
  */
 
-import { createModule } from "./test-module.ts";
+import { createModule } from "./module.testing.ts";
 
 /** The same numbers for the same seed. */
 function createDice(seed: number) {

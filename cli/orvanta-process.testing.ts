@@ -14,7 +14,7 @@ import {
 import { ReportFinder } from "@orvanta/shared/run-report";
 import type { WorkflowExecutionReport, WorkflowRuntimeEvent } from "orvanta/runner";
 
-const COMMAND = path.resolve(import.meta.dirname, "../bin/orvanta.js");
+const COMMAND = path.resolve(import.meta.dirname, "bin/orvanta.js");
 
 /** Home, folder for temporary files and working directory of every process that a test file starts. */
 const home = mkdtempSync(path.join(tmpdir(), "orvanta-home-"));
@@ -90,7 +90,7 @@ export async function typeInTerminal(
   } = {},
 ): Promise<{ exitCode: number; screen: string }> {
   const { spawn: openTerminal } = await import("@lydell/node-pty");
-  const commands = path.resolve(import.meta.dirname, "../../node_modules/.bin");
+  const commands = path.resolve(import.meta.dirname, "../node_modules/.bin");
   const terminal = openTerminal("/bin/sh", ["-c", `exec ${line}`], {
     cwd: options.cwd ?? home,
     env: {
@@ -163,4 +163,4 @@ export function createProject(t: TestContext, body: string, settings = ""): stri
   return folder;
 }
 
-export const example = (name: string) => path.resolve(import.meta.dirname, "../../examples", name);
+export const example = (name: string) => path.resolve(import.meta.dirname, "../examples", name);

@@ -1,6 +1,6 @@
 /** A small project group as a server delivers it. */
 import { hashWorkflowSourceFiles, type WorkflowSourceFile } from "@orvanta/shared/source-files";
-import { workflowFiles } from "../test-home.ts";
+import { workflowFiles } from "../home.testing.ts";
 import type { ServerProjectGroup, ServerProjectGroupMember } from "../types.ts";
 
 export const BOARD_ID = "00000000-0000-4000-8000-00000000000a";
