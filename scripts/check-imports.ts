@@ -18,10 +18,12 @@
  *
  * The rooms of the page's store go one way, too; their table below says which.
  *
+ * Whoever enters a room goes through its door, the `index.ts`. Types alone may be taken from where they stand.
+ *
  * `testing` may import everything; only tests, benchmarks, scripts and `examples` import it. So it is with the
  * files `….testing.ts`, the helpers that stand beside the tests of a room.
  */
-import { globSync, readFileSync } from "node:fs";
+import { existsSync, globSync, readFileSync } from "node:fs";
 import path from "node:path";
 
 const root = path.resolve(import.meta.dirname, "..");
@@ -118,6 +120,9 @@ const ROOMS: Record<string, Record<string, string[]>> = {
   "desktop/ui/store": STORE_ROOMS,
 };
 
+/** Common ground: the other rooms of its house may take from each of its files. */
+const OPEN_ROOMS = ["desktop/ui/store/record"];
+
 /** Where the rules hold for values alone. */
 const FREE_TYPES = ["runtime", "desktop/host", "desktop/ui/store"];
 
@@ -159,6 +164,16 @@ function fitsRooms(file: string, specifier: string, isType: boolean): boolean {
   });
 }
 
+/** The room whose door an import goes past. The doors within a room lead into it as well. */
+function findPassedRoom(file: string, specifier: string): string | undefined {
+  if (!/^\..*\.tsx?$/.test(specifier) || path.posix.basename(specifier) === "index.ts") return;
+  let room = path.posix.join(path.posix.dirname(file), specifier);
+  while ((room = path.posix.dirname(room)) !== "." && !file.startsWith(`${room}/`)) {
+    const isOpen = OPEN_ROOMS.includes(room) && file.startsWith(`${path.posix.dirname(room)}/`);
+    if (!isOpen && existsSync(path.join(root, room, "index.ts"))) return room;
+  }
+}
+
 const TEST = /\.(test|testing)\.tsx?$|\/fixtures\//;
 
 const refusals: string[] = [];
@@ -180,6 +195,10 @@ for (const found of globSync("{shared,runtime,cli,desktop}/**/*.{ts,tsx}", {
     }
     if (TEST.test(specifier)) {
       refusals.push(`${file}:${line()}: only tests may import ${specifier}`);
+    }
+    const passed = isType ? undefined : findPassedRoom(file, specifier);
+    if (passed) {
+      refusals.push(`${file}:${line()}: ${specifier} is taken past the door ${passed}/index.ts`);
     }
     const target = importedLayer(file, specifier);
     if (!target || target === layer) continue;

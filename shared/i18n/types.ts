@@ -1,8 +1,8 @@
 import type { SupportedLocale } from "./locale.ts";
-import type { enResources } from "./resources/en/index.ts";
+import type { resources } from "./resources/index.ts";
 import type { lateResources } from "./resources/late.ts";
 
-export type EnglishMessages = typeof enResources & typeof lateResources.en;
+export type EnglishMessages = typeof resources.en & typeof lateResources.en;
 
 export type MessageNamespace = keyof EnglishMessages;
 

@@ -1,5 +1,5 @@
 import { execFileSync } from "node:child_process";
-import { resolveSupportedLocale } from "../i18n/locale.ts";
+import { resolveSupportedLocale } from "../i18n/index.ts";
 
 const USER_PROFILE = String.raw`HKCU\Control Panel\International\User Profile`;
 

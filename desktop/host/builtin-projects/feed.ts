@@ -1,6 +1,6 @@
 /** Reads what the feed offers. It is a static host, to which nothing is told but the address asked for. */
 import { createOrvantaLocalizedError } from "@orvanta/shared/i18n";
-import { DESKTOP_UPDATE_FEED_HOST } from "../updates/feed-host.ts";
+import { DESKTOP_UPDATE_FEED_HOST } from "../updates/index.ts";
 import { BUILTIN_PROJECTS, type BuiltinProjectCatalogEntry } from "./catalog.ts";
 import { formatError } from "./failures.ts";
 import {

@@ -7,7 +7,7 @@ import {
 import { isWorkflowUuid } from "@orvanta/shared/workflow-ids";
 import { listProjectFiles, type ListedFile } from "./files/listing.ts";
 import { readPackageId } from "./files/package-json.ts";
-import { findBuiltinProjectMarks } from "./registry/builtin-marks.ts";
+import { findBuiltinProjectMarks } from "./builtin-marks.ts";
 import { readSourceFacts } from "./source-facts.ts";
 import type { LocalProjectSummary } from "./types.ts";
 

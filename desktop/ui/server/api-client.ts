@@ -1,7 +1,7 @@
 import { readFilledString } from "@orvanta/shared/json";
 import { ServerConnection } from "./connection.ts";
 import { ENDPOINTS, type ServerOperations } from "./endpoints/index.ts";
-import type { Exchange } from "./endpoints/exchange.ts";
+import type { Exchange } from "./exchange.ts";
 import { createLiveOperations, type LiveOperations } from "./live/index.ts";
 
 /** An Orvanta Server as the page reaches it: a connection with every operation of the contract. */

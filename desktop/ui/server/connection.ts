@@ -5,7 +5,7 @@ import {
   readApiResponse,
   type ApiResponse,
 } from "./api-response.ts";
-import { limitWait, type Cancellable } from "./endpoints/exchange.ts";
+import { limitWait, type Cancellable } from "./exchange.ts";
 import { sendFile } from "./send-file.ts";
 import { HEALTH_MS, nameConnectionFailure, ServerWatch } from "./server-watch.ts";
 

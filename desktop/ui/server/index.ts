@@ -22,7 +22,7 @@ export {
   validateServerReachability,
   type ConnectionCheck,
 } from "./connection-check.ts";
-export { ANSWER_MS } from "./endpoints/exchange.ts";
+export { ANSWER_MS } from "./exchange.ts";
 export type * from "./endpoints/index.ts";
 export type { KanbanRevisionCallbacks, RunStreamCallbacks } from "./live/index.ts";
 export { getVersionEntries, getVersionOptions } from "./versions.ts";

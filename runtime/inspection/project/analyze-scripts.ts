@@ -2,7 +2,7 @@ import { deserialize, serialize } from "node:v8";
 import { lateModules } from "../../base/late-modules/index.ts";
 import { readCacheEntry, readInspectionVersion, writeCacheEntry } from "../cache.ts";
 import type { WorkflowScript } from "../scripts.ts";
-import type { AnalyzedModule, WorkflowSourceAnalysis } from "../source/analysis.ts";
+import type { AnalyzedModule, WorkflowSourceAnalysis } from "../analysis.ts";
 import type { WorkflowInspectionOptions } from "../types.ts";
 import { mergeWorkflowModules } from "./modules.ts";
 

@@ -4,7 +4,7 @@ import type {
   WorkflowStructureReference,
   WorkflowStructureValue,
 } from "../types.ts";
-import type { WorkflowSourceTreeItem, WorkflowStructureRunTree } from "../source/analysis.ts";
+import type { WorkflowSourceTreeItem, WorkflowStructureRunTree } from "../analysis.ts";
 
 export function offsetWorkflowStructureTreeCallOrder(
   tree: WorkflowStructureRunTree,

@@ -3,7 +3,7 @@ import type {
   AnalyzedModule,
   WorkflowSourceAnalysis,
   WorkflowSourceEntrypoint,
-} from "../source/analysis.ts";
+} from "../analysis.ts";
 import { offsetWorkflowStructureTreeCallOrder } from "./call-order.ts";
 import type { WorkflowStructureWarning } from "../types.ts";
 import { resolveWorkflowDefinition, type ModulesByPath } from "./workflow-resolution.ts";

@@ -5,7 +5,7 @@ import type {
   ScriptNodeName,
   WorkflowOutputType,
   WorkflowSourceAnalysis,
-} from "../source/analysis.ts";
+} from "../analysis.ts";
 import type { WorkflowStructureViolation } from "../types.ts";
 
 const TEST_FILE = /\.(?:test|spec)\.ts$/;

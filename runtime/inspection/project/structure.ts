@@ -1,6 +1,6 @@
 import { createProjectTypeRuleMessage } from "@orvanta/shared/project-types";
-import { toRecord } from "../source/records.ts";
-import type { WorkflowSourceAnalysis } from "../source/analysis.ts";
+import { toRecord } from "../records.ts";
+import type { WorkflowSourceAnalysis } from "../analysis.ts";
 import { findRefusals } from "./rules.ts";
 import { createWorkflowStructureExecution } from "./tree-items.ts";
 import type {

@@ -3,12 +3,12 @@ import type {
   SourceIfBranch,
   WorkflowSourceTreeItem,
   WorkflowStructureRunTree,
-} from "../source/analysis.ts";
+} from "../analysis.ts";
 import {
   resolveNodeOption,
   resolveStructureValue,
   resolveTextMember,
-} from "../source/structure-values.ts";
+} from "../structure-values.ts";
 import type {
   WorkflowStructureBranchItem,
   WorkflowStructureNodeDefinition,

@@ -1,6 +1,6 @@
 /** Follows names from module to module to the workflow that they stand for. */
 import path from "node:path";
-import { createWorkflowDefinitionKey, type AnalyzedModule } from "../source/analysis.ts";
+import { createWorkflowDefinitionKey, type AnalyzedModule } from "../analysis.ts";
 
 interface ResolvedWorkflowDefinition {
   key: string;

@@ -8,7 +8,7 @@ import {
   type TypeAliasDeclaration,
 } from "typescript/ast";
 import type { WorkflowScript } from "../scripts.ts";
-import type { AnalyzedModule } from "./analysis.ts";
+import type { AnalyzedModule } from "../analysis.ts";
 import { WORKFLOW_RUNTIME_API_NAMES } from "./api-names.ts";
 import { createLocation, createSourceContext, type SourceContext } from "./context.ts";
 import { collectNamedDeclaration, collectVariable } from "./declarations.ts";

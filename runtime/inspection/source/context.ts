@@ -7,7 +7,7 @@ import type {
   WorkflowStructureValue,
   WorkflowStructureViolationType,
 } from "../types.ts";
-import { createEmptyAnalysis, type WorkflowSourceAnalysis } from "./analysis.ts";
+import { createEmptyAnalysis, type WorkflowSourceAnalysis } from "../analysis.ts";
 import type { RunCall } from "./run-calls.ts";
 
 /**

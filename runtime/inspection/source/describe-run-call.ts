@@ -1,7 +1,7 @@
 /** What a run call says on its own: what it runs, with what input, and where the result goes. */
 import type { CallExpression, Expression } from "typescript/ast";
 import type { WorkflowStructureCallArgument, WorkflowStructureRunCallee } from "../types.ts";
-import type { WorkflowStructureCall } from "./analysis.ts";
+import type { WorkflowStructureCall } from "../analysis.ts";
 import { createLocation, readSource, type SourceContext } from "./context.ts";
 import {
   describeInputRef,

@@ -14,7 +14,7 @@ import {
   LEGACY_EXECUTOR_FIELDS,
   WORKFLOW_ENTRYPOINT_ID_PATTERN,
 } from "../../core/executor/index.ts";
-import { createWorkflowDefinitionKey, type WorkflowSourceEntrypoint } from "./analysis.ts";
+import { createWorkflowDefinitionKey, type WorkflowSourceEntrypoint } from "../analysis.ts";
 import { addViolation, createLocation, type SourceContext } from "./context.ts";
 import {
   readListOf,

@@ -16,7 +16,7 @@ import {
   type SourceFile,
   type VariableStatement,
 } from "typescript/ast";
-import type { WorkflowModuleBindings } from "./analysis.ts";
+import type { WorkflowModuleBindings } from "../analysis.ts";
 import { readWorkflowApiName, unwrapExpression } from "./syntax.ts";
 
 export function collectWorkflowModuleBindings(sourceFile: SourceFile): WorkflowModuleBindings {

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import type { WorkflowSourceTreeItem } from "./analysis.ts";
+import type { WorkflowSourceTreeItem } from "../analysis.ts";
 import { analyzeScripts } from "./index.ts";
 
 /** Each item as "what call@item", with the numbers that the analysis gave it. */

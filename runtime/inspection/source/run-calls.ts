@@ -30,7 +30,7 @@ import type {
   SourceRunIfItem,
   WorkflowSourceTreeItem,
   WorkflowStructureCall,
-} from "./analysis.ts";
+} from "../analysis.ts";
 import { createLocation, readSource, type SourceContext } from "./context.ts";
 import { describeRunCall, readRunCallee, STEP_NAMES } from "./describe-run-call.ts";
 import { findMember, findProperty, readLiteralText, unwrapExpression, walkTree } from "./syntax.ts";

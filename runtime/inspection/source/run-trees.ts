@@ -7,7 +7,7 @@ import {
   type MethodDeclaration,
   type Node,
 } from "typescript/ast";
-import { createWorkflowDefinitionKey, type WorkflowStructureRunTree } from "./analysis.ts";
+import { createWorkflowDefinitionKey, type WorkflowStructureRunTree } from "../analysis.ts";
 import { createLocation, type SourceContext } from "./context.ts";
 import { describeBody } from "./run-calls.ts";
 import { readWorkflowApiName, seeThroughWrappers } from "./syntax.ts";

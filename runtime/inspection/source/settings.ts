@@ -19,7 +19,7 @@ import {
   type WorkflowTokenUsageSetting,
 } from "../../core/executor/index.ts";
 import type { WorkflowToolPermissionDefinition } from "../../core/tool-permissions/types.ts";
-import { resolveNodeOption, resolveTextMember } from "./structure-values.ts";
+import { resolveNodeOption, resolveTextMember } from "../structure-values.ts";
 import type { WorkflowStructureRegistryItem } from "../types.ts";
 import { addViolation, type SourceContext } from "./context.ts";
 import {

@@ -13,7 +13,7 @@ import {
   type NumericLiteral,
   type ObjectLiteralExpression,
 } from "typescript/ast";
-import { toRecord } from "./records.ts";
+import { toRecord } from "../records.ts";
 import type { WorkflowStructureArgument, WorkflowStructureValue } from "../types.ts";
 import { readSource, type SourceContext } from "./context.ts";
 import { readLiteralText, readMemberName, unwrapExpression } from "./syntax.ts";

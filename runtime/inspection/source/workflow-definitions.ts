@@ -1,5 +1,5 @@
 import { isExportAssignment, isObjectLiteralExpression, type CallExpression } from "typescript/ast";
-import { createWorkflowDefinitionKey } from "./analysis.ts";
+import { createWorkflowDefinitionKey } from "../analysis.ts";
 import type { SourceContext } from "./context.ts";
 import { isAtTopLevel } from "./scopes.ts";
 import {

@@ -1,6 +1,6 @@
 import { createInstance } from "i18next";
 import { DEFAULT_LOCALE } from "../locale.ts";
-import { resources } from "../resources/index.ts";
+import { loadLateResources, resources } from "../resources/index.ts";
 import type { EnglishMessages } from "../types.ts";
 
 /** A component that asks for a key that no catalog has does not compile. */
@@ -34,7 +34,7 @@ void i18n.init({
 
 /** Adds the texts that no screen shows. */
 export async function loadLateTexts(): Promise<void> {
-  const { lateResources } = await import("../resources/late.ts");
+  const { lateResources } = await loadLateResources();
   for (const [locale, tables] of Object.entries(lateResources)) {
     for (const [namespace, table] of Object.entries(tables)) {
       i18n.addResourceBundle(locale, namespace, table);

@@ -3,7 +3,7 @@ export {
   configureBuiltinProjectRegistrationTypes,
   isBuiltinWorkflowId,
   setBuiltinProjectMarks,
-} from "./builtin-marks.ts";
+} from "../builtin-marks.ts";
 export { followProjectId, getCurrentProjectId, isSameProject, nameProject } from "./current-ids.ts";
 export { DATA_FOLDERS, resolveLocalProjectDataPaths } from "./data-paths.ts";
 export { createDevelopmentRegistryNamespace, takeOverDevelopmentRegistry } from "./development.ts";

@@ -14,7 +14,7 @@ import type {
   LocalProjectOrigin,
   LocalProjectSummary,
 } from "../types.ts";
-import { findBuiltinProjectMarks } from "./builtin-marks.ts";
+import { findBuiltinProjectMarks } from "../builtin-marks.ts";
 import { normalizeLocalProjectServerBinding } from "./server-binding.ts";
 
 /** Reads a stored record; one that lacks what every project has is no project. */

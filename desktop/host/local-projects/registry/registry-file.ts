@@ -8,7 +8,7 @@ import { WORKFLOW_ID_PATTERN } from "@orvanta/shared/workflow-ids";
 import { readLocalPackageMetadata } from "../package-metadata.ts";
 import { inTurn } from "../turns.ts";
 import type { LocalProjectSummary, LocalWorkspaceFolderSummary } from "../types.ts";
-import { findBuiltinProjectMarks } from "./builtin-marks.ts";
+import { findBuiltinProjectMarks } from "../builtin-marks.ts";
 import { getCurrentProjectId } from "./current-ids.ts";
 import { normalizeLocalWorkspaceFolderSummary } from "./folder-record.ts";
 import { initializeScopedRegistry, registryPath, UNREADABLE_MARK } from "./location.ts";

@@ -1,6 +1,6 @@
 import { useId, useImperativeHandle, useRef, type ComponentProps } from "react";
 import { useOwnFocusAfterWork } from "../focus/index.ts";
-import { Ring } from "../states/ring.tsx";
+import { Ring } from "../ring/index.ts";
 import { joinClassNames } from "../theme/index.ts";
 import styles from "./button.module.css";
 

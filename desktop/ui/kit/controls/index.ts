@@ -1,8 +1,12 @@
 /** What can be pressed, chosen or filled in. */
 export { Button, type ButtonProps } from "./button.tsx";
 export { Checkbox, Radio } from "./choice.tsx";
-export { Field, useFieldAttributes } from "./field.tsx";
-export { DesktopBackButton, DesktopIconButton } from "./icon-button.tsx";
+export { BesideField, Field, useFieldAttributes } from "./field.tsx";
+export {
+  DesktopBackButton,
+  DesktopIconButton,
+  type DesktopIconButtonProps,
+} from "./icon-button.tsx";
 export { InlineToggle, SegmentedControl } from "./segmented.tsx";
 export { Select } from "./select.tsx";
 export { Slider } from "./slider.tsx";

@@ -1,7 +1,7 @@
 import { ChevronRight, CircleX, TriangleAlert } from "lucide-react";
 import { useState, type ComponentProps, type ReactNode } from "react";
 import { chainWheel } from "../scroll/index.ts";
-import { Ring } from "../states/ring.tsx";
+import { Ring } from "../ring/index.ts";
 import { joinClassNames } from "../theme/index.ts";
 import styles from "./step.module.css";
 

@@ -11,7 +11,7 @@ import {
 } from "react";
 import { useTranslation } from "react-i18next";
 import { ImagePreviewDialog } from "../pictures/index.ts";
-import { Ring } from "../states/ring.tsx";
+import { Ring } from "../ring/index.ts";
 import { readEmbeddedImage, readRemoteImage } from "./addresses.ts";
 import styles from "./images.module.css";
 import type { MarkdownProps } from "./late-markdown.tsx";

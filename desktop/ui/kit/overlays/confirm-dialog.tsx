@@ -1,7 +1,7 @@
 import { Info, ShieldAlert, TriangleAlert } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { Button } from "../controls/button.tsx";
+import { Button } from "../controls/index.ts";
 import {
   setDesktopConfirmHandler,
   type DesktopAnswer,

@@ -9,7 +9,7 @@ import {
   type ReactNode,
 } from "react";
 import { useTranslation } from "react-i18next";
-import { BesideField } from "../controls/field.tsx";
+import { BesideField } from "../controls/index.ts";
 import { useFocusAfterWork, useModalFocus, type ElementRef } from "../focus/index.ts";
 import { joinClassNames } from "../theme/index.ts";
 import styles from "./dialog.module.css";

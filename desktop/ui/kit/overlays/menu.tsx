@@ -9,7 +9,7 @@ import {
   type MouseEvent,
   type ReactNode,
 } from "react";
-import { DesktopIconButton, type DesktopIconButtonProps } from "../controls/icon-button.tsx";
+import { DesktopIconButton, type DesktopIconButtonProps } from "../controls/index.ts";
 import { useMenuFocus, type ElementRef } from "../focus/index.ts";
 import { joinClassNames, type Tone } from "../theme/index.ts";
 import { useTopLayer, type FloatingPlacement } from "./floating.ts";

@@ -1,7 +1,7 @@
 import { PanelLeftOpen, PanelRightOpen } from "lucide-react";
 import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
-import { DesktopIconButton } from "../controls/icon-button.tsx";
+import { DesktopIconButton } from "../controls/index.ts";
 import { joinClassNames } from "../theme/index.ts";
 import { PanelHandle } from "./handle.tsx";
 import styles from "./resizable-panel.module.css";

@@ -1,7 +1,7 @@
 import { CircleCheck, CircleX, Info, TriangleAlert, X } from "lucide-react";
 import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
-import { DesktopIconButton } from "../controls/icon-button.tsx";
+import { DesktopIconButton } from "../controls/index.ts";
 import { joinClassNames } from "../theme/index.ts";
 import styles from "./alert.module.css";
 

@@ -1,10 +1,10 @@
 import { RotateCw, TriangleAlert } from "lucide-react";
 import type { ComponentProps, ReactNode } from "react";
 import { useTranslation } from "react-i18next";
-import { Button } from "../controls/button.tsx";
+import { Button } from "../controls/index.ts";
 import { joinClassNames } from "../theme/index.ts";
 import styles from "./empty-state.module.css";
-import { Ring } from "./ring.tsx";
+import { Ring } from "../ring/index.ts";
 
 interface EmptyStateProps extends Omit<ComponentProps<"div">, "title"> {
   icon: ReactNode;

@@ -3,4 +3,4 @@ export { Alert } from "./alert.tsx";
 export { Badge, Chip, ChipButton, StatusDot } from "./badge.tsx";
 export { EmptyState, FailedState, LoadingState, Skeleton } from "./empty-state.tsx";
 export { ProgressBar } from "./progress-bar.tsx";
-export { Ring } from "./ring.tsx";
+export { Ring } from "../ring/index.ts";

@@ -13,8 +13,11 @@ import { createWorkflow } from "../../store/index.ts";
 import { CreateProjectDialog } from "../create-dialog/index.ts";
 import { PROJECT_CARD_GLYPHS } from "../project-card/index.ts";
 import { ExampleChoice } from "./example-choice.tsx";
-import { createProjectExampleFiles, listProjectExamples } from "./examples/index.ts";
-import { readExampleText } from "./examples/texts.ts";
+import {
+  createProjectExampleFiles,
+  listProjectExamples,
+  readExampleText,
+} from "./examples/index.ts";
 
 export interface NewProjectDialogProps {
   onClose(): void;

@@ -1,5 +1,5 @@
 import type { WorkflowAuthSource } from "@orvanta/shared/auth-config";
-import { limitWait, path, withJson, type Cancellable, type Exchange } from "./exchange.ts";
+import { limitWait, path, withJson, type Cancellable, type Exchange } from "../exchange.ts";
 
 export interface AccountUser {
   userId: string;

@@ -1,6 +1,6 @@
 import type { KanbanBridgeCall, KanbanParam } from "@orvanta/shared/kanban-project";
 import type { KanbanConfigurationState } from "../../../host/store/types.ts";
-import { path, withJson, withQuery, type Exchange } from "./exchange.ts";
+import { path, withJson, withQuery, type Exchange } from "../exchange.ts";
 
 export interface ServerKanbanConfigurations extends KanbanConfigurationState {
   resolvedTarget: string;

@@ -9,7 +9,7 @@ import type {
   LocalWorkflowKVEntryDetail,
   LocalWorkflowKVEntryPage,
 } from "orvanta";
-import { path, withJson, withQuery, type Cancellable, type Exchange } from "./exchange.ts";
+import { path, withJson, withQuery, type Cancellable, type Exchange } from "../exchange.ts";
 
 export interface KVListOptions extends Cancellable {
   pageSize?: number;

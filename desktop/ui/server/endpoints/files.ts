@@ -14,7 +14,7 @@ import {
   withQuery,
   type Cancellable,
   type Exchange,
-} from "./exchange.ts";
+} from "../exchange.ts";
 
 /** `target` is "draft", "latest" or a version; `resolvedTarget` is what was read for it. */
 export interface ServerWorkflowFiles {

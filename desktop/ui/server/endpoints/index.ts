@@ -2,7 +2,7 @@ import type { ApiResponse } from "../api-response.ts";
 import { accountEndpoints } from "./account.ts";
 import { boardEndpoints } from "./boards.ts";
 import { dataEndpoints } from "./data.ts";
-import type { Exchange } from "./exchange.ts";
+import type { Exchange } from "../exchange.ts";
 import { fileEndpoints } from "./files.ts";
 import { invitationEndpoints } from "./invitations.ts";
 import { projectEndpoints } from "./projects.ts";
@@ -45,7 +45,7 @@ export type {
   ProviderGroup,
   ProviderSubscription,
 } from "./account.ts";
-export type { Cancellable } from "./exchange.ts";
+export type { Cancellable } from "../exchange.ts";
 export type { ServerKanbanConfigurations, ServerKanbanWorkspace } from "./boards.ts";
 export type { KVEntryKey, KVListOptions } from "./data.ts";
 export type {

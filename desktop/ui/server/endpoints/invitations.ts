@@ -1,4 +1,4 @@
-import { path, type Cancellable, type Exchange } from "./exchange.ts";
+import { path, type Cancellable, type Exchange } from "../exchange.ts";
 
 /** A link by which the server makes somebody a member of a project. */
 export interface ProjectInvitation {

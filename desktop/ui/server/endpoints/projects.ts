@@ -16,7 +16,7 @@ import {
   withQuery,
   type Cancellable,
   type Exchange,
-} from "./exchange.ts";
+} from "../exchange.ts";
 
 export interface WorkflowVersionSummary {
   /** The project's. */

@@ -1,4 +1,4 @@
-import { path, withJson, withQuery, type Exchange } from "./exchange.ts";
+import { path, withJson, withQuery, type Exchange } from "../exchange.ts";
 
 /** Of a run that has ended, without its report. Older servers leave fields out: it is read as outside data. */
 export type ServerRunSummary = Record<string, unknown>;

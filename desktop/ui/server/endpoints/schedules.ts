@@ -1,6 +1,6 @@
 import type { WorkflowScheduleInput } from "@orvanta/shared/schedules";
 import type { WorkflowScheduleFire, WorkflowScheduleRecord } from "../../../host/store/types.ts";
-import { path, withJson, withQuery, type Exchange } from "./exchange.ts";
+import { path, withJson, withQuery, type Exchange } from "../exchange.ts";
 
 export const scheduleEndpoints = {
   listWorkflowSchedules: (workflow: string): Exchange<WorkflowScheduleRecord[]> => ({

@@ -4,7 +4,7 @@ import { isRecord, readFilledString } from "@orvanta/shared/json";
 import type { DataSourceRevision } from "@orvanta/shared/kanban-project";
 import { formatHttpError, isAbortError } from "../api-response.ts";
 import type { ServerConnection } from "../connection.ts";
-import { path, withQuery } from "../endpoints/exchange.ts";
+import { path, withQuery } from "../exchange.ts";
 import { readLines } from "./read-lines.ts";
 
 export interface KanbanRevisionCallbacks {

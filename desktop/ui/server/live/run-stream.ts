@@ -14,7 +14,7 @@ import {
   type ApiResponse,
 } from "../api-response.ts";
 import type { ServerConnection } from "../connection.ts";
-import { path, withJson } from "../endpoints/exchange.ts";
+import { path, withJson } from "../exchange.ts";
 import { readLines } from "./read-lines.ts";
 
 /** Called in the order of the lines. One that throws ends the request. */

@@ -14,7 +14,7 @@ import {
 } from "../../kit/overlays/index.ts";
 import { Alert } from "../../kit/states/index.ts";
 import { completePasswordLogin, leaveSignIn, useDesktopStore } from "../../store/index.ts";
-import { isEmailAddress } from "./email-address.ts";
+import { isEmailAddress } from "../email-address.ts";
 import styles from "./login-dialog.module.css";
 import { PasswordInput } from "./password-input.tsx";
 

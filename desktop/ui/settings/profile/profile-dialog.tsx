@@ -12,7 +12,7 @@ import {
   DialogTitle,
 } from "../../kit/overlays/index.ts";
 import { Alert } from "../../kit/states/index.ts";
-import { isEmailAddress } from "../account/email-address.ts";
+import { isEmailAddress } from "../email-address.ts";
 import { AvatarField } from "./avatar-field.tsx";
 import { saveDetails, uploadAvatar, type AccountDetails } from "./change-account.ts";
 

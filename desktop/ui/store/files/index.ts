@@ -7,8 +7,12 @@ export {
 } from "./editing.ts";
 export { loadEnvConfig, saveEnvConfig } from "./environment.ts";
 export { applyLocalWorkspaceFolderFileChanged, loadFolderFiles } from "./folder-files.ts";
-export { loadFiles } from "./project-files.ts";
+export { createProjectFilesPatch, loadFiles } from "./project-files.ts";
 export { saveDraft, saveOpenProject, savePackageFile, savePackageFileAgain } from "./saving.ts";
-export { runOrvantaCli } from "./tool-commands.ts";
+export {
+  downloadWorkflowFilesWithCli,
+  runOrvantaCli,
+  type DownloadedVersion,
+} from "./tool-commands.ts";
 export { ensureSavedBeforeAction } from "./unsaved-files.ts";
-export { stopWatching } from "./watching.ts";
+export { stopWatching, watchLocalProjectFiles } from "./watching.ts";

@@ -1,6 +1,6 @@
 import type { LocalProjectFilesChangedEvent } from "../../../host/local-projects/types.ts";
 import { matchesDiskFiles } from "../../model/files/index.ts";
-import { createProjectFilesPatch } from "../files/project-files.ts";
+import { createProjectFilesPatch } from "../files/index.ts";
 import { createLocalProjectPatch } from "../record/list-patches.ts";
 import { dismissError, showError, useDesktopStore, type DesktopOutput } from "../record/index.ts";
 import { scheduleLocalStructurePreview } from "../structure/index.ts";

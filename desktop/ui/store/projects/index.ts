@@ -1,5 +1,5 @@
 /** The lists of projects and folders, what is open of them, and what changes which there are. */
-export { showFailure } from "./answers.ts";
+export { createRefusal, showFailure } from "./answers.ts";
 export { followBuiltinProject } from "./builtin-project.ts";
 export { deleteProject, updateProjectInfo } from "./change-project.ts";
 export { applyLocalProjectFilesChanged } from "./changed-files.ts";
@@ -12,6 +12,7 @@ export {
   type LocalizedProject,
   type ProjectLocalization,
 } from "./localize-project.ts";
+export { moveProject } from "./move-project.ts";
 export {
   cancelOpening,
   removeWorkspaceFolder,
@@ -24,5 +25,9 @@ export { beginServerWait, createServerWait, leaveServerWait } from "../record/se
 export { refreshLocalProjects, refreshServerProjects } from "./project-lists.ts";
 export { pullServerVersionToLocal } from "./pulling.ts";
 export { refreshCurrentFiles } from "./refreshing.ts";
-export { createServerApplication, type NewProjectOutcome } from "./server-application.ts";
+export {
+  createServerApplication,
+  createServerSummary,
+  type NewProjectOutcome,
+} from "./server-application.ts";
 export { connectWorkspaceForAction, selectWorkspace, setActiveWorkspaceId } from "./workspaces.ts";

@@ -1,7 +1,6 @@
 import { findOpenProject, type ProjectSummary } from "../../model/projects/index.ts";
 import { apiClient, formatApiResponseError } from "../../server/index.ts";
-import { checkRefusal } from "../connection/account.ts";
-import { noteConnection } from "../connection/index.ts";
+import { checkRefusal, noteConnection } from "../connection/index.ts";
 import { createErrorOutput } from "../record/output.ts";
 import { createNewestCheck, useDesktopStore } from "../record/index.ts";
 import { loadVersions } from "../versions/index.ts";

@@ -6,8 +6,7 @@ import {
   type ServerWorkflowSummary,
 } from "../../model/projects/index.ts";
 import { apiClient, formatApiResponseError, type ApiResponse } from "../../server/index.ts";
-import { checkRefusal } from "../connection/account.ts";
-import { noteAccountConnection } from "../connection/server-access.ts";
+import { checkRefusal, noteAccountConnection } from "../connection/index.ts";
 import { createProjectListsPatch, listOpenServerProject } from "../record/list-patches.ts";
 import { createErrorOutput } from "../record/output.ts";
 import { createNewestCheck, useDesktopStore, type DesktopState } from "../record/index.ts";

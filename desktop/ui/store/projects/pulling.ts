@@ -1,9 +1,12 @@
 import { translateDesktop } from "@orvanta/shared/i18n";
 import { apiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
-import { loadEnvConfig } from "../files/index.ts";
-import { createProjectFilesPatch } from "../files/project-files.ts";
-import { downloadWorkflowFilesWithCli, type DownloadedVersion } from "../files/tool-commands.ts";
-import { watchLocalProjectFiles } from "../files/watching.ts";
+import {
+  createProjectFilesPatch,
+  type DownloadedVersion,
+  downloadWorkflowFilesWithCli,
+  loadEnvConfig,
+  watchLocalProjectFiles,
+} from "../files/index.ts";
 import { loadRunHistory } from "../history/index.ts";
 import { createLocalProjectPatch } from "../record/list-patches.ts";
 import { beginProjectAction } from "../record/project-action.ts";

@@ -4,11 +4,14 @@ import { translateDesktop } from "@orvanta/shared/i18n";
 import { isWorkspaceConnectionActive } from "../../model/connection/index.ts";
 import type { ProjectSource } from "../../model/projects/index.ts";
 import { apiClient, validateApiConnectionWithClient } from "../../server/index.ts";
-import { checkRefusal } from "../connection/account.ts";
-import { greetServer } from "../connection/greeting.ts";
-import { createLoginRequiredOutput, setConnection } from "../connection/index.ts";
-import { noteAccountConnection } from "../connection/server-access.ts";
-import { storeSignIn } from "../connection/store-sign-in.ts";
+import {
+  checkRefusal,
+  createLoginRequiredOutput,
+  greetServer,
+  noteAccountConnection,
+  setConnection,
+  storeSignIn,
+} from "../connection/index.ts";
 import { ensureSavedBeforeAction } from "../files/index.ts";
 import { ACTIVE_WORKSPACE_STORAGE_KEY } from "../record/connection.ts";
 import { createErrorOutput } from "../record/output.ts";

@@ -5,7 +5,7 @@ import {
   readPublishStepPhase,
 } from "../../model/publishing/index.ts";
 import { dismissError, useDesktopStore } from "../record/index.ts";
-import { endPublishProgress } from "../versions/progress.ts";
+import { endPublishProgress } from "../versions/index.ts";
 import { abortPublication } from "./publication.ts";
 import { endPublishAction, reloadVersions } from "./publish.ts";
 

@@ -9,10 +9,10 @@ import {
   normalizeWorkflowVersionExecutionTargets,
 } from "../../model/publishing/index.ts";
 import type { ApiResponse } from "../../server/index.ts";
-import { showFailure } from "../projects/answers.ts";
+import { showFailure } from "../projects/index.ts";
 import { createErrorOutput } from "../record/output.ts";
 import { useDesktopStore } from "../record/index.ts";
-import { isPublishRequestCurrent } from "../versions/progress.ts";
+import { isPublishRequestCurrent } from "../versions/index.ts";
 import { checkPublishable } from "./refusal.ts";
 
 export interface PublishOptions {

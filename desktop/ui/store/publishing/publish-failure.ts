@@ -10,7 +10,7 @@ import {
 } from "../../model/publishing/index.ts";
 import type { ApiResponse } from "../../server/index.ts";
 import { useDesktopStore } from "../record/index.ts";
-import { endPublishProgress, failPublishProgress } from "../versions/progress.ts";
+import { endPublishProgress, failPublishProgress } from "../versions/index.ts";
 import { isProjectGroup, type Publication } from "./publication.ts";
 
 /** An answer with which a step ends the publishing. */

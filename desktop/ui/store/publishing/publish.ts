@@ -8,13 +8,14 @@ import {
 import { apiClient, isApiSuccess } from "../../server/index.ts";
 import { connectWorkspaceForAction, refreshServerProjects } from "../projects/index.ts";
 import { useDesktopStore } from "../record/index.ts";
-import { loadVersions, waitForServerPreparation } from "../versions/index.ts";
 import {
   endPublishProgress,
   failPublishProgress,
   isPublishRequestCurrent,
+  loadVersions,
   updatePublishProgress,
-} from "../versions/progress.ts";
+  waitForServerPreparation,
+} from "../versions/index.ts";
 import {
   beginPublication,
   continueAfter,

@@ -1,6 +1,6 @@
 import { isAuthenticatedConnection } from "../../model/connection/index.ts";
 import type { ApiResponse } from "../../server/index.ts";
-import { createRefusal } from "../projects/answers.ts";
+import { createRefusal } from "../projects/index.ts";
 import { useDesktopStore } from "../record/index.ts";
 
 /** Why the open project can't be published; nothing where it can. 401 asks for a sign-in. */

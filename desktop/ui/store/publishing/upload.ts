@@ -10,10 +10,9 @@ import {
 } from "../../model/publishing/index.ts";
 import { apiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
 import { runOrvantaCli, savePackageFileAgain } from "../files/index.ts";
-import { moveProject } from "../projects/move-project.ts";
-import { createServerSummary } from "../projects/server-application.ts";
+import { createServerSummary, moveProject } from "../projects/index.ts";
 import { useDesktopStore } from "../record/index.ts";
-import { updatePublishProgress } from "../versions/progress.ts";
+import { updatePublishProgress } from "../versions/index.ts";
 import { continueAfter, type Publication } from "./publication.ts";
 import { PublishFailure } from "./publish-failure.ts";
 

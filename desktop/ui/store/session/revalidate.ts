@@ -1,12 +1,12 @@
 import { validateServerReachability } from "../../server/index.ts";
-import { greetServer } from "../connection/greeting.ts";
 import {
   createLoginRequiredOutput,
   createServerLostOutput,
+  greetServer,
   noteConnection,
   setConnection,
+  storeSignIn,
 } from "../connection/index.ts";
-import { storeSignIn } from "../connection/store-sign-in.ts";
 import { loadOpenProject, refreshServerProjects } from "../projects/index.ts";
 import { dismissError, showError, useDesktopStore } from "../record/index.ts";
 

@@ -3,9 +3,12 @@ import type { WorkflowAuthSource, WorkflowAuthUser } from "@orvanta/shared/auth-
 import { translateDesktop, translateOrvantaError, type MessageKey } from "@orvanta/shared/i18n";
 import { isAuthenticatedConnection, type ConnectionState } from "../../model/connection/index.ts";
 import { createApiClient, validateApiConnection } from "../../server/index.ts";
-import { greetServer } from "../connection/greeting.ts";
-import { createLoginRequiredOutput, setConnection } from "../connection/index.ts";
-import { storeSignIn } from "../connection/store-sign-in.ts";
+import {
+  createLoginRequiredOutput,
+  greetServer,
+  setConnection,
+  storeSignIn,
+} from "../connection/index.ts";
 import { loadWorkflows, refreshServerProjects, setActiveWorkspaceId } from "../projects/index.ts";
 import { dismissError, showError, useDesktopStore } from "../record/index.ts";
 import { createServerWait } from "../record/server-wait.ts";

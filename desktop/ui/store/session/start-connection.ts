@@ -1,15 +1,16 @@
 import { translateDesktop } from "@orvanta/shared/i18n";
 import type { ConnectionInfo } from "../../../host/bridge/index.ts";
 import { ServerConnection } from "../../server/index.ts";
-import { checkRefusal, type AccountAnswer } from "../connection/account.ts";
-import { greetServer } from "../connection/greeting.ts";
 import {
+  type AccountAnswer,
+  checkRefusal,
   createLoginRequiredOutput,
   createServerLostOutput,
+  greetServer,
   noteConnection,
   setConnection,
+  storeSignIn,
 } from "../connection/index.ts";
-import { storeSignIn } from "../connection/store-sign-in.ts";
 import { showError, useDesktopStore } from "../record/index.ts";
 import { checkServerLoss } from "./revalidate.ts";
 

@@ -1,4 +1,10 @@
 /** The open project's versions on the server, and the preparation of a new one. */
 export { waitForServerPreparation } from "./preparation.ts";
+export {
+  endPublishProgress,
+  failPublishProgress,
+  isPublishRequestCurrent,
+  updatePublishProgress,
+} from "./progress.ts";
 export { monitorRestoredPreparation } from "./restore-preparation.ts";
 export { loadVersions } from "./versions.ts";

@@ -1,4 +1,4 @@
-import type { RequestOptions } from "../connection.ts";
+import type { RequestOptions } from "./connection.ts";
 
 /** What an operation sends. `Answer` is what the `data` of its success holds. */
 export interface Exchange<Answer> extends RequestOptions {

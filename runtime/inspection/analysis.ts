@@ -3,9 +3,9 @@ import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import type {
   WorkflowConversationDefinition,
   WorkflowTokenUsageSetting,
-} from "../../core/executor/types.ts";
-import type { WorkflowDefinedNode } from "../../core/report/types.ts";
-import type { WorkflowToolPermissionDefinition } from "../../core/tool-permissions/types.ts";
+} from "../core/executor/types.ts";
+import type { WorkflowDefinedNode } from "../core/report/types.ts";
+import type { WorkflowToolPermissionDefinition } from "../core/tool-permissions/types.ts";
 import type {
   WorkflowStructureApiCall,
   WorkflowStructureCallArgument,
@@ -19,7 +19,7 @@ import type {
   WorkflowStructureVariable,
   WorkflowStructureViolation,
   WorkflowStructureWarning,
-} from "../types.ts";
+} from "./types.ts";
 
 export interface ScriptDeclaration {
   name: string;

@@ -1,4 +1,4 @@
-import type { WorkflowStructureNodeDefinition, WorkflowStructureValue } from "../types.ts";
+import type { WorkflowStructureNodeDefinition, WorkflowStructureValue } from "./types.ts";
 
 /** The value that a variable stands for, where its constant is known. */
 export function resolveStructureValue(

@@ -1,4 +1,4 @@
-import { state, type BuiltinProjectMarks } from "../state.ts";
+import { state, type BuiltinProjectMarks } from "./state.ts";
 
 /** The catalog of built-in projects calls this once, when it loads. */
 export function configureBuiltinProjectRegistrationTypes(
