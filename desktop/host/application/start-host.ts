@@ -33,9 +33,10 @@ export async function startHost(place: HostPlace): Promise<DesktopHost> {
   place.shell.beforeQuit(() => shutdownApp(host));
   await finishInterruptedProjectChanges();
   await host.builtinProjects.initialize();
-  const store = host.store.getLocalDesktopStore();
-  await restoreLeftRuns(host.liveRuns.journalFolder, store);
-  store.recoverInterruptedLocalRuns(new Date().toISOString(), { includeScheduledRuns: true });
+  await host.store.withMigrationFileReferenceWrite(async (database) => {
+    await restoreLeftRuns(host.liveRuns.journalFolder, database);
+    database.recoverInterruptedLocalRuns(new Date().toISOString(), { includeScheduledRuns: true });
+  });
   void removeDeletedMemory(host);
   host.store.removeAbandonedFiles().catch((error: unknown) => {
     console.warn("[store] abandoned files could not be removed:", error);

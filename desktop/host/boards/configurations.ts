@@ -11,6 +11,7 @@ import {
 } from "@orvanta/shared/kanban-project";
 import { findCurrentProject, type LocalProjectSummary } from "../local-projects/index.ts";
 import type {
+  FileSafeDesktopStore,
   KanbanConfiguration,
   KanbanConfigurationState,
   LocalDesktopStore,
@@ -55,28 +56,31 @@ export async function readKanbanManifest({
 
 /** What a board is configured with, after its `kanban.json` may have changed. Writes only what differs. */
 export async function ensureLocalKanbanConfigurationState(
-  store: LocalDesktopStore,
+  store: FileSafeDesktopStore,
   projectId: string,
   manifest: KanbanManifest | undefined,
-  inWriteTurn: <T>(write: () => T) => Promise<T>,
+  inWriteTurn: <T>(write: (database: LocalDesktopStore) => T) => Promise<T>,
 ): Promise<KanbanConfigurationState> {
   const params = manifest?.params ?? [];
   if (params.length === 0) return { configurations: [] };
   const isInLine = ({ values }: KanbanConfiguration) =>
     areKanbanValuesEqual(sanitizeKanbanValues(params, values), values);
 
-  const state = store.ensureKanbanConfigurations(projectId, createDefaultKanbanValues(params));
-  if (state.configurations.every(isInLine)) return state;
-  return inWriteTurn(() => {
+  const state = store.readKanbanConfigurations(projectId);
+  if (state.configurations.length > 0 && state.configurations.every(isInLine)) return state;
+  return inWriteTurn((database) => {
     // The user may have changed some while others were written.
-    const { configurations } = store.readKanbanConfigurations(projectId);
+    const { configurations } = database.ensureKanbanConfigurations(
+      projectId,
+      createDefaultKanbanValues(params),
+    );
     for (const { id, values } of configurations.filter(
       (configuration) => !isInLine(configuration),
     )) {
       const changes = { values: sanitizeKanbanValues(params, values) };
-      store.updateKanbanConfiguration(projectId, id, changes);
+      database.updateKanbanConfiguration(projectId, id, changes);
     }
-    return store.readKanbanConfigurations(projectId);
+    return database.readKanbanConfigurations(projectId);
   });
 }
 

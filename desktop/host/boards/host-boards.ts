@@ -118,8 +118,8 @@ export class HostBoards {
   ): Promise<KanbanConfigurationSnapshot> {
     const { store } = this.#host;
     const manifest = await readLocalKanbanManifest(projectId);
-    const state = await store.withLocalRunFileReferenceWrite(() =>
-      change(store.getLocalDesktopStore(), projectId, manifest?.params ?? []),
+    const state = await store.withLocalRunFileReferenceWrite((database) =>
+      change(database, projectId, manifest?.params ?? []),
     );
     // The project may have got another id meanwhile, by which the page knows it.
     const currentId = await findCurrentProjectId(projectId);

@@ -93,8 +93,7 @@ export function createLocalProjectHandlers({
       const removed = await removeLocalProjectRegistration(projectId);
       // Nobody could reach them any more.
       await toolRequests.cancelProjectRuns(projectId);
-      await store.withLocalRunFileReferenceWrite(() => {
-        const database = store.getLocalDesktopStore();
+      await store.withLocalRunFileReferenceWrite((database) => {
         database.deleteKanbanProjectState(projectId);
         database.deleteWorkflowScheduleProjectState(projectId);
       });

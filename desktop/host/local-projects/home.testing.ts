@@ -26,7 +26,7 @@ export async function createTestHome(context: {
   const settings: Required<LocalProjectSettings> = {
     userData,
     documents: path.join(directory, "documents"),
-    storedProjects: { assertIdle() {}, holdWrites: (change) => change(), async move() {} },
+    storedProjects: { assertIdle() {}, holdWrites: (change) => change(async () => {}) },
   };
   configureLocalProjects(settings);
   // What runs from a terminal have kept.

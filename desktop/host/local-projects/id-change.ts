@@ -23,7 +23,7 @@ import {
   type LocalProjectRegistry,
   type ProjectIdChange,
 } from "./registry/index.ts";
-import { getStoredProjects, getUserDataDirectory } from "./state.ts";
+import { getStoredProjects, getUserDataDirectory, type MoveStoredProject } from "./state.ts";
 import type { LocalProjectSummary } from "./types.ts";
 
 /**
@@ -46,12 +46,12 @@ export async function changeProjectId(
       return;
     }
     const storedProjects = getStoredProjects();
-    const change = await storedProjects.holdWrites(async () => {
+    const change = await storedProjects.holdWrites(async (moveStored) => {
       storedProjects.assertIdle(current.id);
       const packageId = readPackageId(current.folderPath);
       const begun = await beginChange(current, nextId, edit);
       try {
-        await moveToNewId(begun, current.folderPath);
+        await moveToNewId(begun, current.folderPath, moveStored);
       } catch (error) {
         await undoChange(begun, current, packageId).catch(() => {}); // Then the next call finishes it.
         throw error;
@@ -68,7 +68,9 @@ export async function finishProjectIdChange(change: ProjectIdChange): Promise<vo
   followProjectId(change.previousId, change.projectId);
   const project = (await readRegistry()).projects.get(change.projectId);
   if (project) {
-    await getStoredProjects().holdWrites(() => moveToNewId(change, project.folderPath));
+    await getStoredProjects().holdWrites((moveStored) =>
+      moveToNewId(change, project.folderPath, moveStored),
+    );
     await moveValues(change, project);
   }
   await endChange(change);
@@ -105,10 +107,11 @@ async function beginChange(
 async function moveToNewId(
   { previousId, previousName, projectId }: ProjectIdChange,
   folder: string,
+  moveStored: MoveStoredProject,
 ): Promise<void> {
   const { changePackageId } = await import("orvanta/stores");
   await changePackageId({ folder, workflowName: previousName, packageId: projectId });
-  await getStoredProjects().move(previousId, projectId);
+  await moveStored(previousId, projectId);
 }
 
 async function undoChange(

@@ -68,7 +68,7 @@ export {
   SERVER_PROJECT_HANDLERS,
   stageLocalProjectServerBinding,
 } from "./server-projects/index.ts";
-export { configureLocalProjects, type StoredProjects } from "./state.ts";
+export { configureLocalProjects, type MoveStoredProject, type StoredProjects } from "./state.ts";
 export type * from "./types.ts";
 export { createLocalWorkspaceFolderFileWatcher } from "./watchers/folder-file-watcher.ts";
 export { FolderWatcher, type LocalFileWatcher } from "./watchers/folder-watcher.ts";

@@ -12,6 +12,9 @@ export interface LocalProjectSettings {
   readonly storedProjects?: StoredProjects;
 }
 
+/** Moves all that is stored of a project to another id, or nothing when it fails. */
+export type MoveStoredProject = (previousId: string, projectId: string) => Promise<void>;
+
 /** What the host keeps of projects outside of this folder: their runs, conversations and schedules. */
 export interface StoredProjects {
   /** Fails while the project runs: until its end, a run remembers things under the id of its start. */
@@ -20,9 +23,7 @@ export interface StoredProjects {
    * Holds back whatever would be written of projects meanwhile. Under an id that a project has for a moment
    * only, it would be lost.
    */
-  holdWrites<Result>(change: () => Promise<Result>): Promise<Result>;
-  /** Belongs inside `holdWrites`. Moves all of it to another id, or nothing when it fails. */
-  move(previousId: string, projectId: string): Promise<void>;
+  holdWrites<Result>(change: (move: MoveStoredProject) => Promise<Result>): Promise<Result>;
 }
 
 /** What the catalog of built-in projects says of one. It holds over what the project's own files declare. */

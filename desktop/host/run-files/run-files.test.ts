@@ -81,7 +81,9 @@ test("a file that a run has made is found by its folder", async (t) => {
   const bytes = new Uint8Array([1]);
   const files = [{ name: "x", mimeType: "", bytes }];
   const [saved] = await call("uploadLocalWorkflowFileBuffers", id, files, { conversationId: " " });
-  application.host.store.getLocalDesktopStore().deleteWorkflowFile(saved!.id);
+  await application.host.store.withMigrationFileReferenceWrite((database) =>
+    database.deleteWorkflowFile(saved!.id),
+  );
   for (const attempt of [1, 2]) {
     const { metadata, dataUrl } = await call("getLocalWorkflowFile", saved!.id);
     assert.deepEqual([metadata.name, "conversationId" in metadata, attempt], ["x", false, attempt]);

@@ -163,13 +163,13 @@ export async function deleteLocalWorkflowRunFile(
   fileId: string,
 ): Promise<{ id: string }> {
   const id = assertLocalWorkflowFileId(fileId);
-  await store.withMigrationFileReferenceWrite(async () => {
+  await store.withMigrationFileReferenceWrite(async (database) => {
     await rm(path.join(store.localWorkflowFilesRoot(), id), {
       recursive: true,
       force: true,
       maxRetries: 3,
     });
-    store.getLocalDesktopStore().deleteWorkflowFile(id);
+    database.deleteWorkflowFile(id);
   });
   return { id };
 }
@@ -190,8 +190,7 @@ function registerFile(
   reference: Record<string, unknown> & { id: string },
 ): Promise<WorkflowFileRecord> {
   const storagePath = createStoragePath(reference.id);
-  return store.withMigrationFileReferenceWrite(() => {
-    const database = store.getLocalDesktopStore();
+  return store.withMigrationFileReferenceWrite((database) => {
     const metadata = database.upsertWorkflowFile({ metadata: reference, storagePath });
     return { metadata: { ...metadata, storage: "local" }, storagePath };
   });

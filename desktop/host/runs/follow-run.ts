@@ -94,8 +94,7 @@ export async function storeRun(
   run: LocalRunRecord,
   live: LiveLocalRun | undefined,
 ): Promise<LocalRunRecord> {
-  return store.withLocalRunFileReferenceWrite(() => {
-    const database = store.getLocalDesktopStore();
+  return store.withLocalRunFileReferenceWrite((database) => {
     const stored = database.upsertLocalRunRecord(projectId, run);
     if (live?.answer) storeRunAnswer(database, projectId, live.answer, stored);
     if (live) liveRuns.noteEnd(live, stored);
@@ -137,7 +136,7 @@ async function storeFailedStart(
   };
   const report = { ...runRecord.report, result: { ok: false as const, error: reason } };
   const failed = { ...runRecord, status: "failed", stderr: message, report };
-  await store.withLocalRunFileReferenceWrite(() =>
-    storeRunAnswer(store.getLocalDesktopStore(), projectId, answer, failed),
+  await store.withLocalRunFileReferenceWrite((database) =>
+    storeRunAnswer(database, projectId, answer, failed),
   );
 }

@@ -39,9 +39,9 @@ export class FollowedRun {
   /** Brings its record in the database up to date, for those who read it there. */
   save(): Promise<void> {
     const { store } = this.host;
-    return store.withLocalRunFileReferenceWrite(() => {
+    return store.withLocalRunFileReferenceWrite((database) => {
       const { projectId, runRecord } = this.read();
-      store.getLocalDesktopStore().upsertLiveLocalRunRecord(projectId, runRecord);
+      database.upsertLiveLocalRunRecord(projectId, runRecord);
     });
   }
 

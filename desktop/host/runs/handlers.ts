@@ -13,7 +13,7 @@ import type { RunHost } from "./types.ts";
 /** Runs that go on, and those that are kept. Writes take their turn with the clean-up of run files. */
 export function createRunHandlers(host: RunHost): RoomHandlers<RunOperations> {
   const { store, liveRuns } = host;
-  const database = () => store.getLocalDesktopStore();
+  const stored = () => store.getLocalDesktopStore();
   return {
     runLocalProject: async (...run) => createLocalRunAnswer(await startLocalRun(host, ...run)),
     awaitLocalRun: async (requestId) => createLocalRunAnswer(await liveRuns.awaitEnd(requestId)),
@@ -23,10 +23,10 @@ export function createRunHandlers(host: RunHost): RoomHandlers<RunOperations> {
       const { runRecord } = await cancelLocalWorkflowUserInput(host, ...question);
       return { cancelled: true, runRecord: withShortLogs(runRecord) };
     },
-    listLocalRunRecords: (workflowId, limit) => database().listLocalRunRecords(workflowId, limit),
+    listLocalRunRecords: (workflowId, limit) => stored().listLocalRunRecords(workflowId, limit),
     async listRecentLocalRunTasks(limit, offset) {
       const formerNames = await readFormerProjectNames();
-      const { items, ...page } = database().listRecentLocalRunTasks({ limit, offset });
+      const { items, ...page } = stored().listRecentLocalRunTasks({ limit, offset });
       return {
         ...page,
         items: items.map((task) => ({
@@ -37,28 +37,28 @@ export function createRunHandlers(host: RunHost): RoomHandlers<RunOperations> {
     },
     async getLocalRunRecord(workflowId, runId) {
       await liveRuns.save(runId);
-      const run = withShortLogs(database().getLocalRunRecord(workflowId, runId));
+      const run = withShortLogs(stored().getLocalRunRecord(workflowId, runId));
       const clientRequestId = liveRuns.findRequestId(runId);
       return run && clientRequestId ? { ...run, clientRequestId } : run;
     },
-    getLocalRunLogs: (workflowId, runId) => database().getLocalRunLogs(workflowId, runId),
+    getLocalRunLogs: (workflowId, runId) => stored().getLocalRunLogs(workflowId, runId),
     async getLocalRunStorageReport(workflowId, runId) {
       await liveRuns.save(runId);
-      return database().getLocalRunStorageReport(workflowId, runId);
+      return stored().getLocalRunStorageReport(workflowId, runId);
     },
     saveLocalRuntimeSnapshot: (workflowId, { runRecord, conversation }) =>
-      store.withMigrationFileReferenceWrite(() => {
-        const isSaved = database().upsertLiveLocalRunRecord(workflowId, runRecord);
+      store.withMigrationFileReferenceWrite((database) => {
+        const isSaved = database.upsertLiveLocalRunRecord(workflowId, runRecord);
         if (isSaved && conversation) {
-          database().upsertRuntimeConversationMessage(workflowId, conversation);
+          database.upsertRuntimeConversationMessage(workflowId, conversation);
         }
       }),
     deleteLocalRunRecord: (workflowId, runId) =>
-      store.withLocalRunFileReferenceWrite(() => ({
-        deleted: database().deleteLocalRunRecord(workflowId, runId),
+      store.withLocalRunFileReferenceWrite((database) => ({
+        deleted: database.deleteLocalRunRecord(workflowId, runId),
       })),
     async deleteLocalConversationMemory(workflowId, conversationId) {
-      database().noteDeletedConversation(workflowId, conversationId);
+      stored().noteDeletedConversation(workflowId, conversationId);
       await removeDeletedMemory(host);
     },
   };

@@ -219,9 +219,11 @@ test("what a run has said can be read though it can't be stored, and is stored l
     application,
     `${say("Here I am.")} ${waitFor("go")}`,
   );
-  const storing = t.mock.method(host.store.getLocalDesktopStore(), "upsertLocalRunRecord", () => {
-    throw new Error("database or disk is full");
-  });
+  const storing = await host.store.withMigrationFileReferenceWrite((database) =>
+    t.mock.method(database, "upsertLocalRunRecord", () => {
+      throw new Error("database or disk is full");
+    }),
+  );
   const readStatuses = async () =>
     (await call("listLocalRunRecords", id)).map(({ status }) => status);
   const run = call("runLocalProject", id, [], { requestId: "r" });

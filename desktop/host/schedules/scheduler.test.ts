@@ -35,6 +35,7 @@ function createScriptedScheduler(t: TestContext, context = openTestStore(t)) {
 
   const scheduler = new LocalWorkflowScheduler({
     store,
+    withFileReferenceWrite: async (write) => write(store),
     async prepareRun(_workflowId, { name }) {
       if (refusals.has(name)) throw new Error(refusals.get(name));
       return { args: ["--name", name], entrypointTitle: "Main" };

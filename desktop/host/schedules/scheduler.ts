@@ -23,7 +23,7 @@ const MAX_CLAIMS_PER_TICK = 20;
 /**
  * Runs workflows when their schedules fall due, while the host runs and the system is awake.
  *
- *     const scheduler = new LocalWorkflowScheduler({ store, prepareRun, executeRun, getRun });
+ *     const scheduler = new LocalWorkflowScheduler(options);
  *     await scheduler.start();
  *
  * Every few seconds it claims the fires that are due and runs them side by side. What fell due while
@@ -41,7 +41,6 @@ export class LocalWorkflowScheduler {
 
   constructor(options: LocalWorkflowSchedulerOptions) {
     this.#options = {
-      withFileReferenceWrite: async (write) => write(),
       onChange: () => {},
       tickMs: DEFAULT_TICK_MS,
       missedAfterMs: DEFAULT_MISSED_AFTER_MS,
@@ -163,13 +162,13 @@ export class LocalWorkflowScheduler {
     workflowId: string;
     input: unknown;
   }): Promise<PreviewedWorkflowSchedule> {
-    const { store, now, prepareRun, withFileReferenceWrite, onChange } = this.#options;
+    const { now, prepareRun, withFileReferenceWrite, onChange } = this.#options;
     const { workflowId } = schedule;
     const input = parseLocalWorkflowScheduleInput(schedule.input);
     await prepareRun(workflowId, input);
     const createdAt = now();
-    const created = await withFileReferenceWrite(() =>
-      store.createWorkflowSchedule({
+    const created = await withFileReferenceWrite((database) =>
+      database.createWorkflowSchedule({
         ...input,
         id: randomUUID(),
         workflowId,
@@ -188,15 +187,15 @@ export class LocalWorkflowScheduler {
     scheduleId: string;
     input: unknown;
   }): Promise<PreviewedWorkflowSchedule> {
-    const { store, now, prepareRun, withFileReferenceWrite, onChange } = this.#options;
+    const { now, prepareRun, withFileReferenceWrite, onChange } = this.#options;
     const { workflowId, scheduleId } = schedule;
     this.#assertScheduleExists(workflowId, scheduleId);
     const input = parseLocalWorkflowScheduleInput(schedule.input);
     // Whatever is wrong with what it runs, it can be switched off.
     if (input.enabled) await prepareRun(workflowId, input);
     const updatedAt = now();
-    const updated = await withFileReferenceWrite(() =>
-      store.updateWorkflowSchedule({
+    const updated = await withFileReferenceWrite((database) =>
+      database.updateWorkflowSchedule({
         workflowId,
         scheduleId,
         input,
@@ -216,9 +215,9 @@ export class LocalWorkflowScheduler {
   }
 
   async deleteSchedule(workflowId: string, scheduleId: string): Promise<{ deleted: boolean }> {
-    const { store, withFileReferenceWrite } = this.#options;
-    const answer = await withFileReferenceWrite(() =>
-      store.deleteWorkflowSchedule(workflowId, scheduleId),
+    const { withFileReferenceWrite, onChange } = this.#options;
+    const answer = await withFileReferenceWrite((database) =>
+      database.deleteWorkflowSchedule(workflowId, scheduleId),
     );
     if (answer === "active_fire") {
       throw scheduleOperationError(
@@ -227,7 +226,7 @@ export class LocalWorkflowScheduler {
       );
     }
     const deleted = answer === "deleted";
-    if (deleted) this.#options.onChange(workflowId);
+    if (deleted) onChange(workflowId);
     return { deleted };
   }
 

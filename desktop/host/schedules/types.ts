@@ -1,5 +1,6 @@
 import type { WorkflowScheduleInput } from "@orvanta/shared/schedules";
 import type {
+  FileSafeDesktopStore,
   LocalDesktopStore,
   LocalRunRecord,
   LocalRunScheduleSource,
@@ -27,9 +28,9 @@ export interface LocalWorkflowScheduleExecution {
 }
 
 export interface LocalWorkflowSchedulerOptions {
-  store: LocalDesktopStore;
+  store: FileSafeDesktopStore;
   /** Around every change of a schedule: it may hold managed files, or let go of them. */
-  withFileReferenceWrite?<T>(write: () => T): Promise<T>;
+  withFileReferenceWrite<T>(write: (database: LocalDesktopStore) => T): Promise<T>;
   /** Fails when the schedule can't run; starts and changes nothing. */
   prepareRun(
     workflowId: string,

@@ -15,31 +15,30 @@ export function createStoredStateHandlers({
   store,
   liveRuns,
 }: StoredStateHost): RoomHandlers<StoredStateOperations> {
-  const database = () => store.getLocalDesktopStore();
   const replaceConversations = (conversations: Record<string, WorkflowConversations>) =>
-    store.withMigrationFileReferenceWrite(() => {
-      database().replaceWorkflowConversations(conversations);
-      return database().readSnapshot();
+    store.withMigrationFileReferenceWrite((database) => {
+      database.replaceWorkflowConversations(conversations);
+      return database.readSnapshot();
     });
   return {
     readLocalDesktopState: () =>
-      store.withMigrationFileReferenceWrite(() => ({
-        ...database().readSnapshot(),
-        ...liveRuns.handOver(database()),
+      store.withMigrationFileReferenceWrite((database) => ({
+        ...database.readSnapshot(),
+        ...liveRuns.handOver(database),
       })),
     openLocalDesktopState: () =>
-      store.withMigrationFileReferenceWrite(() => ({
+      store.withMigrationFileReferenceWrite((database) => ({
         workflowConversations: store.openConversations().conversations,
-        localRunRecords: database().readLocalRunSummaries(),
-        ...liveRuns.handOver(database()),
+        localRunRecords: database.readLocalRunSummaries(),
+        ...liveRuns.handOver(database),
       })),
     readLocalMessages: () => store.readMessages(),
     migrateLocalConversations: replaceConversations,
     saveLocalConversations: replaceConversations,
     saveLocalConversationChanges: (changes) =>
-      store.withMigrationFileReferenceWrite(() => {
+      store.withMigrationFileReferenceWrite((database) => {
         for (const [projectId, changed] of Object.entries(changes)) {
-          database().saveConversationChanges(projectId, changed);
+          database.saveConversationChanges(projectId, changed);
         }
       }),
     completeLocalDesktopStateMigration() {

@@ -8,6 +8,7 @@ import {
   type MigrationFileCleanupCoordinator,
 } from "./file-cleanup-coordinator.ts";
 import type { GetCurrentId } from "./current-ids.ts";
+import type { FileSafeDesktopStore } from "./file-safe-store.ts";
 import { LocalDesktopStore } from "./local-desktop-store.ts";
 import type { StoredMessage } from "./types.ts";
 import { WORKFLOW_FILE_ID_PATTERN } from "./workflow-files.ts";
@@ -61,7 +62,12 @@ export class HostStore {
     return path.join(this.#userDataDirectory, "workflow-files");
   }
 
-  getLocalDesktopStore(): LocalDesktopStore {
+  /** What it lacks is had inside `withLocalRunFileReferenceWrite` and `withMigrationFileReferenceWrite`. */
+  getLocalDesktopStore(): FileSafeDesktopStore {
+    return this.#open();
+  }
+
+  #open(): LocalDesktopStore {
     if (this.#store) return this.#store;
     const file = this.localDesktopStorePath();
     try {
@@ -92,16 +98,18 @@ export class HostStore {
 
   getMigrationFileCleanupCoordinator(): MigrationFileCleanupCoordinator {
     return (this.#coordinator ??= createMigrationFileCleanupCoordinator({
-      store: this.getLocalDesktopStore(),
+      store: this.#open(),
       removeFile: (fileId) => this.removeMigratedRunWorkflowFile(fileId),
     }));
   }
 
   /** Every write that adds, moves or drops references to managed files goes through here. */
-  withMigrationFileReferenceWrite<T>(callback: () => T | Promise<T>): Promise<T> {
+  withMigrationFileReferenceWrite<T>(
+    write: (database: LocalDesktopStore) => T | Promise<T>,
+  ): Promise<T> {
     return this.getMigrationFileCleanupCoordinator().withReferenceWrite(() => {
       this.#assertInPlace();
-      return callback();
+      return write(this.#open());
     });
   }
 
@@ -116,8 +124,10 @@ export class HostStore {
   }
 
   /** The same, followed by a clean-up of the files that nothing refers to any more. */
-  async withLocalRunFileReferenceWrite<T>(callback: () => T | Promise<T>): Promise<T> {
-    const result = await this.withMigrationFileReferenceWrite(callback);
+  async withLocalRunFileReferenceWrite<T>(
+    write: (database: LocalDesktopStore) => T | Promise<T>,
+  ): Promise<T> {
+    const result = await this.withMigrationFileReferenceWrite(write);
     this.schedulePendingRunFileCleanup();
     return result;
   }
@@ -132,7 +142,7 @@ export class HostStore {
 
   /** Belongs to the start: later on, a page may hold files that no record names yet. */
   async removeAbandonedFiles(): Promise<void> {
-    await this.getLocalDesktopStore().queueAbandonedFiles();
+    await this.#open().queueAbandonedFiles();
     this.schedulePendingRunFileCleanup();
   }
 

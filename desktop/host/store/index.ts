@@ -7,6 +7,7 @@ export {
   type MigrationFileCleanupCoordinator,
 } from "./file-cleanup-coordinator.ts";
 export { normalizeWorkflowFileReference } from "./file-references.ts";
+export type { FileSafeDesktopStore } from "./file-safe-store.ts";
 export { createStoredStateHandlers } from "./handlers.ts";
 export { assertLocalWorkflowFileId, HostStore } from "./host-store.ts";
 export { LocalDesktopStore } from "./local-desktop-store.ts";

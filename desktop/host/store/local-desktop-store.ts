@@ -45,9 +45,7 @@ import * as files from "./workflow-files.ts";
 /**
  * The open database. Every operation is synchronous and is stored whole or not at all.
  *
- * Operations that write or drop references to managed files (those of conversations, runs and board
- * configurations) must run inside `withReferenceWrite` of the store's clean-up coordinator, because
- * files are deleted between them.
+ * `HostStore` hands it out whole only while no file is deleted, and at other times as `FileSafeDesktopStore`.
  *
  *     const store = new LocalDesktopStore(path.join(userDataDir, "orvanta.sqlite"));
  *     store.recoverInterruptedLocalRuns(new Date().toISOString(), { includeScheduledRuns: true });

@@ -236,11 +236,13 @@ test("whoever has begun under a project's old id goes on under its new one", asy
     ...home.settings,
     storedProjects: {
       assertIdle() {},
-      holdWrites: withReferenceWrite,
-      async move(...ids) {
-        written = withReferenceWrite(write);
-        store.rebindWorkflowId(...ids);
-      },
+      holdWrites: (change) =>
+        withReferenceWrite(() =>
+          change(async (...ids) => {
+            written = withReferenceWrite(write);
+            store.rebindWorkflowId(...ids);
+          }),
+        ),
     },
   });
   await rebindLocalProjectId(oldId, newId);

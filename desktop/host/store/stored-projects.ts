@@ -19,11 +19,13 @@ export function createStoredProjects({
   };
   return {
     assertIdle,
-    holdWrites: (change) => store.withLocalRunFileReferenceWrite(change),
-    async move(previousId, projectId) {
-      // A run may have started since.
-      assertIdle(previousId);
-      store.getLocalDesktopStore().rebindWorkflowId(previousId, projectId);
-    },
+    holdWrites: (change) =>
+      store.withLocalRunFileReferenceWrite((database) =>
+        change(async (previousId, projectId) => {
+          // A run may have started since.
+          assertIdle(previousId);
+          database.rebindWorkflowId(previousId, projectId);
+        }),
+      ),
   };
 }

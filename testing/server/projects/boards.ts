@@ -23,7 +23,10 @@ import {
   KanbanPreviewManager,
   readKanbanManifest,
 } from "../../../desktop/host/boards/index.ts";
-import type { KanbanConfigurationState } from "../../../desktop/host/store/types.ts";
+import type {
+  KanbanConfigurationState,
+  LocalDesktopStore,
+} from "../../../desktop/host/store/index.ts";
 import { ApiFailure } from "../endpoint.ts";
 import { openRecords } from "../records.ts";
 import type { ServerState } from "../state.ts";
@@ -166,8 +169,8 @@ export class ServerBoards {
   }
 
   async #readConfigurations({ id, resolvedTarget, manifest }: Board): Promise<BoardAnswer> {
-    const write = async <T>(change: () => T) => change();
     const records = openRecords(this.#state);
+    const write = async <T>(change: (database: LocalDesktopStore) => T) => change(records);
     const state = await ensureLocalKanbanConfigurationState(records, id, manifest, write);
     return { resolvedTarget, ...state };
   }

@@ -17,7 +17,7 @@ import {
   saveLocalProjectFiles,
   stageLocalProjectServerBinding,
   updateDeveloperAssistantLinks,
-  type StoredProjects,
+  type MoveStoredProject,
 } from "../index.ts";
 import { createTestHome, workflowFiles } from "../home.testing.ts";
 
@@ -35,10 +35,10 @@ async function openProjects(context: TestContext) {
 
   const moves: string[][] = [];
   const { settings } = home;
-  const moveStored = (move: StoredProjects["move"]) =>
+  const moveStored = (move: MoveStoredProject) =>
     configureLocalProjects({
       ...settings,
-      storedProjects: { ...settings.storedProjects, move },
+      storedProjects: { ...settings.storedProjects, holdWrites: (change) => change(move) },
     });
   moveStored(async (...ids) => void moves.push(ids));
   const bind = async (binding = BINDING, projectId = project.id) => {

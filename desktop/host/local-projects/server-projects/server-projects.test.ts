@@ -155,7 +155,7 @@ test("what a page saves while a binding fails stays with its project", async (t)
     messages: [],
   };
   let saved: Promise<void> | undefined;
-  t.mock.method(host.store.getLocalDesktopStore(), "rebindWorkflowId", () => {
+  const failToMove = () => {
     const changes = {
       runningMessageIds: [],
       removedConversationIds: [],
@@ -163,7 +163,10 @@ test("what a page saves while a binding fails stays with its project", async (t)
     };
     saved = call("saveLocalConversationChanges", { [id]: { ...changes, sessions: [session] } });
     throw new Error("The disk is full.");
-  });
+  };
+  await host.store.withMigrationFileReferenceWrite((database) =>
+    t.mock.method(database, "rebindWorkflowId", failToMove),
+  );
   await assert.rejects(call("bindLocalProjectToServer", id, BINDING), /The disk is full/);
   await saved;
   const { workflowConversations } = await call("readLocalDesktopState");

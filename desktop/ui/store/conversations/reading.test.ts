@@ -17,9 +17,11 @@ test("while conversations are read, runs are followed and projects can get anoth
   );
   const times = { createdAt: "2026-01-05T12:00:00.000Z", updatedAt: "2026-01-05T12:00:00.000Z" };
   const session = { conversationId: "c", contextKey: "", title: "Hi", titleLocked: false };
-  store.application.host.store.getLocalDesktopStore().replaceWorkflowConversations({
-    [id]: { sessions: [{ ...session, ...times, messages: [] }] },
-  });
+  await store.application.host.store.withMigrationFileReferenceWrite((database) =>
+    database.replaceWorkflowConversations({
+      [id]: { sessions: [{ ...session, ...times, messages: [] }] },
+    }),
+  );
   await loadWorkflows();
 
   const release = store.hold("readLocalMessages");

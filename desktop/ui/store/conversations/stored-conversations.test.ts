@@ -15,12 +15,14 @@ function createSession(conversationId: string, message: object): ConversationSes
 }
 
 test("the page saves what it changes, and can't lose what it has not read", async (t) => {
-  const { application } = await startTestStore(t);
-  const store = application.host.store.getLocalDesktopStore();
+  const { host } = (await startTestStore(t)).application;
+  const store = host.store.getLocalDesktopStore();
   const readable = createSession("readable", { role: "user", content: "Hi" });
   // An answer without items, which no page shows.
   const broken = createSession("broken", { role: "assistant", content: "Hi" });
-  store.replaceWorkflowConversations({ w: { sessions: [readable, broken] } });
+  await host.store.withMigrationFileReferenceWrite((database) =>
+    database.replaceWorkflowConversations({ w: { sessions: [readable, broken] } }),
+  );
   const readStored = () =>
     (store.readWorkflowConversations()["w"]?.sessions ?? []).map((session) => session.title).sort();
   const readShown = () =>
@@ -42,9 +44,11 @@ test("the page saves what it changes, and can't lose what it has not read", asyn
   await until(() => readStored().length === 3);
   assert.deepEqual(readShown(), ["New conversation", "readable"]);
 
-  const saving = t.mock.method(store, "saveConversationChanges", () => {
-    throw new Error("database or disk is full");
-  });
+  const saving = await host.store.withMigrationFileReferenceWrite((database) =>
+    t.mock.method(database, "saveConversationChanges", () => {
+      throw new Error("database or disk is full");
+    }),
+  );
   deleteConversation("readable");
   await until(() => saving.mock.callCount() === 1);
   saving.mock.restore();

@@ -29,9 +29,11 @@ test("a run that has ended stays so in the history while the host can't store it
   const { application } = await startTestStore(t);
   await openNewProject(application, "");
   await loadWorkflows();
-  t.mock.method(application.host.store.getLocalDesktopStore(), "upsertLocalRunRecord", () => {
-    throw new Error("database or disk is full");
-  });
+  await application.host.store.withMigrationFileReferenceWrite((database) =>
+    t.mock.method(database, "upsertLocalRunRecord", () => {
+      throw new Error("database or disk is full");
+    }),
+  );
   await run([]);
   await loadRunHistory();
   const { runHistory, output } = useDesktopStore.getState();
