@@ -14,6 +14,7 @@ import { ToolRequests } from "../tool/index.ts";
 import { HostUpdates, type UpdateSettings } from "../updates/index.ts";
 import { resolveOrvantaDesktopIconPath, resolveOrvantaTrayIconPath } from "./brand-images.ts";
 import type { MainWindow } from "./main-window.ts";
+import { QuitRequest } from "./quit-request.ts";
 
 export interface DesktopHostOptions {
   shell: DesktopShell;
@@ -32,9 +33,6 @@ export interface DesktopHostOptions {
   builtinProjects?: BuiltinProjectSettings;
 }
 
-/** A page that has said nothing for so long hangs, and what it holds is lost anyway. */
-const PAGE_PATIENCE_MS = 5000;
-
 /** The running application: its window, its tray and the services that they and the page share. */
 export class DesktopHost {
   readonly options: DesktopHostOptions;
@@ -47,14 +45,12 @@ export class DesktopHost {
   readonly boards: HostBoards;
   readonly builtinProjects: HostBuiltinProjects;
   readonly terminals: TerminalSessionManager;
+  readonly quitRequest: QuitRequest;
   #statusTray: ShellTray | undefined;
-  #quitTimer: NodeJS.Timeout | undefined;
-  /** The one whose page was asked, unless the user has decided to stay. */
-  #askedWindow: ShellWindow | undefined;
-  #lastStep: (() => void) | undefined;
 
   constructor(options: DesktopHostOptions) {
     this.options = options;
+    this.quitRequest = new QuitRequest(options);
     this.store = new HostStore(options.userDataDirectory, getCurrentProjectId, (fileId) =>
       this.liveRuns.usesFile(fileId),
     );
@@ -94,53 +90,10 @@ export class DesktopHost {
       menu: [
         { label: `显示 ${shell.name}`, onClick: show },
         "separator",
-        { label: `退出 ${shell.name}`, onClick: () => this.requestQuit() },
+        { label: `退出 ${shell.name}`, onClick: () => this.quitRequest.make() },
       ],
       onClick: show,
     });
-  }
-
-  /**
-   * Ends the application as the user wishes; the page first asks about what they have not saved. The last
-   * step is taken only when the application ends for this request.
-   */
-  requestQuit(lastStep?: () => void): void {
-    this.#lastStep = lastStep;
-    const window = this.mainWindow;
-    if (!window) {
-      this.#quit();
-      return;
-    }
-    this.#askedWindow = window;
-    this.#quitTimer ??= setTimeout(() => this.#quit(), PAGE_PATIENCE_MS);
-    // A page that is still on its way would not hear it.
-    window.loaded.then(
-      () => window.send("onQuitRequested", {}),
-      () => this.#quit(),
-    );
-  }
-
-  answerQuitRequest(mayQuit: boolean): void {
-    clearTimeout(this.#quitTimer);
-    this.#quitTimer = undefined;
-    if (mayQuit) this.#quit();
-    else this.options.window.show();
-  }
-
-  dropQuitRequest(): void {
-    this.#askedWindow = undefined;
-  }
-
-  /** Ctrl+C, or the system, asks as the tray does. Whoever insists before there is an answer gets the end. */
-  obeySignal(): void {
-    if (this.mainWindow === this.#askedWindow) this.#quit();
-    else this.requestQuit();
-  }
-
-  #quit(): void {
-    this.#lastStep?.();
-    this.#lastStep = undefined;
-    void this.options.shell.quit();
   }
 
   destroyStatusTray(): void {

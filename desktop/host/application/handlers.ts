@@ -40,8 +40,8 @@ export function createHostHandlers(host: DesktopHost): HostHandlers {
 function createApplicationHandlers(host: DesktopHost): RoomHandlers<ApplicationOperations> {
   return {
     getDesktopVersion: () => host.options.buildInfo.desktopVersion,
-    answerQuitRequest: (mayQuit) => host.answerQuitRequest(mayQuit),
-    dropQuitRequest: () => host.dropQuitRequest(),
+    answerQuitRequest: (mayQuit) => host.quitRequest.answer(mayQuit),
+    dropQuitRequest: () => host.quitRequest.drop(),
     ...createLoginItemHandlers(host),
   };
 }

@@ -58,8 +58,8 @@ export async function startHost(place: HostPlace): Promise<DesktopHost> {
     });
   });
   place.window.registerHandlers(createHostHandlers(host));
-  place.shell.on("quit-requested", () => host.obeySignal());
-  place.shell.on("terminal-closed", () => host.requestQuit());
+  place.shell.on("quit-requested", () => host.quitRequest.obeySignal());
+  place.shell.on("terminal-closed", () => host.quitRequest.make());
   host.createStatusTray();
   host.schedules.start();
   host.updates.startAutoCheck();

@@ -20,7 +20,7 @@ export interface UpdateHost {
   };
   /** Tells the page. */
   send(event: "onDesktopUpdateStateChanged", payload: DesktopUpdateState): void;
-  requestQuit(lastStep: () => void): void;
+  readonly quitRequest: { make(lastStep: () => void): void };
 }
 
 /** The updates of the application. No start waits for them: they are loaded when a page asks. */
@@ -72,6 +72,6 @@ export class HostUpdates {
     const { installReadiness } = (await this.getController()).getState();
     const { appPath: application = process.execPath } = installReadiness;
     const { shell } = this.#host.options;
-    this.#host.requestQuit(await shell.prepareReplacement({ application, packageFile }));
+    this.#host.quitRequest.make(await shell.prepareReplacement({ application, packageFile }));
   }
 }
