@@ -3,7 +3,7 @@ import { loadLateTexts } from "@orvanta/shared/i18n/page";
 import { create } from "zustand";
 import { loadSettingsSections } from "../../settings/index.ts";
 import {
-  createLoginRequiredOutput,
+  askToSignIn,
   followDesktopUpdates,
   hydrateLocalDesktopState,
   loadWorkflows,
@@ -118,5 +118,5 @@ function remindOfLogin(): void {
   const { mode, status, serverUrl, apiKey } = useDesktopStore.getState().connection;
   const lacksSignIn = !serverUrl.trim() || !apiKey.trim();
   if (mode !== "remote" || status !== "error" || !lacksSignIn) return;
-  useDesktopStore.setState({ output: createLoginRequiredOutput() });
+  askToSignIn();
 }

@@ -4,7 +4,7 @@ import { readFilledString } from "@orvanta/shared/json";
 import { apiClient, type Account, type Cancellable } from "../../server/index.ts";
 import { useDesktopStore } from "../record/index.ts";
 import { setConnection } from "./connection-patch.ts";
-import { createLoginRequiredOutput, noteConnection } from "./server-access.ts";
+import { askToSignIn, noteConnection } from "./server-access.ts";
 
 /** Only a refusal signs the user out: a server that fails to answer knows them still, and is asked again. */
 export type AccountAnswer =
@@ -65,5 +65,5 @@ async function askForUser(): Promise<void> {
   const server = noteConnection();
   const { status } = await readAccount();
   if (status !== "refused" || !server.isCurrent()) return;
-  setConnection({ user: undefined }, { output: createLoginRequiredOutput() });
+  setConnection({ user: undefined }, askToSignIn);
 }

@@ -6,22 +6,18 @@ import { clearSelectedWorkflowState, useDesktopStore, type DesktopState } from "
 
 /**
  * The one way in which the connection changes; the shared client always has the same address and key. A
- * change of whose data the server shows drops what came from it before. What else is given changes in the
- * same update.
+ * change of whose data the server shows drops what came from it before. `show` is for an error that is told in
+ * the same update.
  */
 export function setConnection(
   patch: Partial<ConnectionState>,
-  change: Partial<DesktopState> = {},
+  show: (change: Partial<DesktopState>) => void = useDesktopStore.setState,
 ): void {
   const state = useDesktopStore.getState();
   const connection = mergeConnectionState(state.connection, patch);
   const isSameData = connection.dataCacheGeneration === state.connection.dataCacheGeneration;
   apiClient.configure(connection.serverUrl, connection.apiKey);
-  useDesktopStore.setState({
-    connection,
-    ...(!isSameData && forgetServerData(state, connection)),
-    ...change,
-  });
+  show({ connection, ...(!isSameData && forgetServerData(state, connection)) });
 }
 
 /**

@@ -3,10 +3,10 @@ export { checkRefusal, type AccountAnswer } from "./account.ts";
 export { setConnection } from "./connection-patch.ts";
 export { greetServer } from "./greeting.ts";
 export {
-  createLoginRequiredOutput,
-  createServerLostOutput,
+  askToSignIn,
   noteAccountConnection,
   noteConnection,
+  showServerLost,
 } from "./server-access.ts";
 export { useServerImage, useSignedInUser } from "./server-image.ts";
 export { useServerReturn } from "./server-return.ts";

@@ -1,7 +1,6 @@
 /** What an action notes before it waits for the server, and what it says when it can't reach it. */
 import { translateDesktop } from "@orvanta/shared/i18n";
-import { createErrorOutput } from "../record/output.ts";
-import { useDesktopStore, type DesktopOutput } from "../record/index.ts";
+import { showError, useDesktopStore, type DesktopState } from "../record/index.ts";
 
 /** The connection as it was before a wait. */
 export interface NotedConnection {
@@ -25,16 +24,16 @@ export function noteConnection(): NotedConnection {
 export function noteAccountConnection(): NotedConnection | undefined {
   const server = noteConnection();
   if (server.serverUrl && server.apiKey) return server;
-  useDesktopStore.setState({ output: createLoginRequiredOutput() });
+  askToSignIn();
   return undefined;
 }
 
 /** For a server that does not answer. */
-export function createServerLostOutput(): DesktopOutput {
-  return createErrorOutput(translateDesktop("serverConnectionFailed"));
+export function showServerLost(change?: Partial<DesktopState>): void {
+  showError(translateDesktop("serverConnectionFailed"), -1, { change });
 }
 
 /** 401 is how the page asks the user to sign in. */
-export function createLoginRequiredOutput(): DesktopOutput {
-  return createErrorOutput(translateDesktop("loginRequired"), 401);
+export function askToSignIn(change?: Partial<DesktopState>): void {
+  showError(translateDesktop("loginRequired"), 401, { change });
 }

@@ -105,7 +105,8 @@ export function applyLocalWorkspaceFolderFileChanged(
   if (!event.ok) {
     if (changedPath !== "" && changedPath !== selectedFilePath) return;
     if (isWatchingFolderFile(folderId, changedPath || selectedFilePath)) stopWatching();
-    return showError(event);
+    showError(event);
+    return;
   }
   if (changedPath !== selectedFilePath) return;
   if (!event.deleted) {

@@ -6,8 +6,7 @@ import { apiClient, isApiSuccess } from "../../server/index.ts";
 import { NO_FILES } from "../record/files.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
 import { noteOpenProject } from "../record/open-project.ts";
-import { createErrorOutput } from "../record/output.ts";
-import { useDesktopStore, type DesktopOutput, type DesktopState } from "../record/index.ts";
+import { showError, useDesktopStore, type DesktopState } from "../record/index.ts";
 import { watchLocalProjectFiles } from "./watching.ts";
 
 /** Reads the open project anew, and has a local one watched from now on. */
@@ -18,12 +17,13 @@ export async function loadFiles(projectId: string, target: string): Promise<void
     if (!isOpen()) return;
     useDesktopStore.setState((state) => ({ loading: false, ...read(state) }));
   };
-  const showFailure = (output: DesktopOutput) =>
-    show(({ dirtyFilePaths }) => ({
-      // What has been typed meanwhile can still be saved.
-      ...(dirtyFilePaths.length === 0 && { ...NO_FILES, selectedFilePath: "" }),
-      output,
-    }));
+  const showFailure = (error: unknown, errCode?: number) => {
+    if (!isOpen()) return;
+    // What has been typed meanwhile can still be saved.
+    const isSaved = useDesktopStore.getState().dirtyFilePaths.length === 0;
+    const change = { loading: false, ...(isSaved && { ...NO_FILES, selectedFilePath: "" }) };
+    showError(error, errCode, { change });
+  };
   // An error that has come up meanwhile stays in sight.
   const showLoaded = ({ output }: DesktopState, result: Record<string, unknown>) =>
     output.type === "error" && output !== outputBefore
@@ -34,7 +34,7 @@ export async function loadFiles(projectId: string, target: string): Promise<void
   if (selectedProjectSource === "server") {
     const answer = await apiClient.getFiles(projectId, target);
     const { errCode, errMessage, data } = answer;
-    if (!isApiSuccess(answer) || !data) return showFailure({ type: "error", errCode, errMessage });
+    if (!isApiSuccess(answer) || !data) return showFailure(errMessage, errCode);
     return show((state) => {
       const buffers = takeDiskFiles(NO_FILES, { files: data.files });
       return {
@@ -53,7 +53,7 @@ export async function loadFiles(projectId: string, target: string): Promise<void
       ...showLoaded(state, { ...loaded, files: result.files }),
     }));
   } catch (error) {
-    showFailure(createErrorOutput(error));
+    showFailure(error);
   }
 }
 

@@ -8,7 +8,12 @@ import {
 } from "../../model/runs/index.ts";
 import { apiClient, isApiSuccess } from "../../server/index.ts";
 import { noteOpenProject } from "../record/open-project.ts";
-import { createNewestCheck, useDesktopStore, type DesktopState } from "../record/index.ts";
+import {
+  createNewestCheck,
+  showError,
+  useDesktopStore,
+  type DesktopState,
+} from "../record/index.ts";
 import { loadRunHistory } from "./run-history.ts";
 
 /** What is still being read for the run before is dropped. */
@@ -57,10 +62,7 @@ export async function selectRun(
   const run = normalizeWorkflowRunRecord(answer.data, projectId);
   if (isApiSuccess(answer) && run) return show(run);
   const { errCode, errMessage } = answer;
-  useDesktopStore.setState({
-    historyLoading: false,
-    output: { type: "error", errCode, errMessage },
-  });
+  showError(errMessage, errCode, { change: { historyLoading: false } });
 }
 
 async function readLocalRun(

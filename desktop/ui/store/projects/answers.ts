@@ -1,7 +1,7 @@
 /** What the actions of project dialogs answer. A failure is shown by the output as well. */
 import { translateDesktop, translateOrvantaError, type MessageKey } from "@orvanta/shared/i18n";
 import type { ApiResponse } from "../../server/index.ts";
-import { useDesktopStore } from "../record/index.ts";
+import { showError } from "../record/index.ts";
 
 export function createSuccess<Data>(data: Data): ApiResponse<Data> & { data: Data } {
   return { errCode: 0, errMessage: "", data };
@@ -18,9 +18,7 @@ export function createRefusal(
 export function showFailure(failure: ApiResponse): ApiResponse<never> {
   const { errCode, errMessage, data } = failure;
   // Whoever has cancelled it knows.
-  if (errCode !== 499) {
-    useDesktopStore.setState({ output: { type: "error", errCode, errMessage, data } });
-  }
+  if (errCode !== 499) showError(errMessage, errCode, { data });
   return failure as ApiResponse<never>;
 }
 

@@ -2,12 +2,12 @@ import type { LocalProjectFilesChangedEvent } from "../../../host/local-projects
 import { matchesDiskFiles } from "../../model/files/index.ts";
 import { createProjectFilesPatch } from "../files/index.ts";
 import { createLocalProjectPatch } from "../record/list-patches.ts";
-import { dismissError, showError, useDesktopStore, type DesktopOutput } from "../record/index.ts";
+import { showError, useDesktopStore } from "../record/index.ts";
 import { scheduleLocalStructurePreview } from "../structure/index.ts";
 import { followProjectIds } from "./move-project.ts";
 
-/** Why the last change could not be read. */
-let unreadable: DesktopOutput | undefined;
+/** For the error that says why the last change could not be read. */
+let takeBackError = () => {};
 
 /** Something has changed in the folder of the open project, by whatever program. */
 export function applyLocalProjectFilesChanged(event: LocalProjectFilesChangedEvent): void {
@@ -15,12 +15,11 @@ export function applyLocalProjectFilesChanged(event: LocalProjectFilesChangedEve
   const { selectedWorkflow, selectedTarget } = useDesktopStore.getState();
   if (event.projectId !== selectedWorkflow || selectedTarget !== "dev") return;
   if (!event.ok) {
-    showError(event);
-    unreadable = useDesktopStore.getState().output;
+    takeBackError = showError(event);
     return;
   }
   // It is mended.
-  if (useDesktopStore.getState().output === unreadable) dismissError();
+  takeBackError();
   const state = useDesktopStore.getState();
   if (matchesDiskFiles(state, event.result)) {
     useDesktopStore.setState(createLocalProjectPatch(state, event.result.project));

@@ -1,15 +1,14 @@
 import { findOpenProject, type ProjectSummary } from "../../model/projects/index.ts";
 import { apiClient, formatApiResponseError } from "../../server/index.ts";
 import { checkRefusal, noteConnection } from "../connection/index.ts";
-import { createErrorOutput } from "../record/output.ts";
-import { createNewestCheck, useDesktopStore } from "../record/index.ts";
+import { createNewestCheck, showError, useDesktopStore } from "../record/index.ts";
 import { loadVersions } from "../versions/index.ts";
 import { selectWorkflow } from "./opening.ts";
 import {
-  createLocalListsPatch,
   createServerListPatch,
   noteServerList,
   readLocalLists,
+  showLocalLists,
 } from "./project-lists.ts";
 
 /** Only the newest one writes. */
@@ -30,11 +29,8 @@ export async function loadWorkflows({ selectDefault = true } = {}): Promise<void
   noteServerList(loadServerList({ isLatest, localLists, selectDefault }));
   const lists = await localLists;
   if (!isLatest()) return;
-  useDesktopStore.setState((state) => ({
-    ...createLocalListsPatch(state, lists),
-    // Unless this is a part of something else that is being done.
-    loading: state.projectAction !== null,
-  }));
+  // Unless this is a part of something else that is being done.
+  showLocalLists(lists, { loading: useDesktopStore.getState().projectAction !== null });
   const { selectedWorkflow, selectedWorkspaceFolderId } = useDesktopStore.getState();
   if (selectDefault && !selectedWorkflow && !selectedWorkspaceFolderId) await openFirstProject();
 }
@@ -57,15 +53,11 @@ async function loadServerList({ isLatest, localLists, selectDefault }: ListLoad)
   if (!server.isCurrent()) return;
   const { errCode } = answer;
   const before = useDesktopStore.getState();
-  useDesktopStore.setState((state) => ({
-    ...createServerListPatch(state, answer, known),
-    // What is wrong on this machine is told first, and that the server is away, by the status bar.
-    ...(errCode !== 0 &&
-      error === undefined &&
-      !(errCode === -1 && state.connection.status === "error") && {
-        output: createErrorOutput(formatApiResponseError(answer), errCode),
-      }),
-  }));
+  const change = createServerListPatch(before, answer, known);
+  // What is wrong on this machine is told first, and that the server is away, by the status bar.
+  const isTold = error !== undefined || (errCode === -1 && before.connection.status === "error");
+  if (errCode === 0 || isTold) useDesktopStore.setState(change);
+  else showError(formatApiResponseError(answer), errCode, { change });
   if (errCode === 401) await checkRefusal();
   const now = useDesktopStore.getState();
   const open = findOpenProject(now);

@@ -9,17 +9,15 @@ import {
 } from "../../model/projects/index.ts";
 import { readOpenRuns, summarizeLocalRunRecords } from "../../model/runs/index.ts";
 import { ANSWER_MS } from "../../server/index.ts";
-import { createLoginRequiredOutput, createServerLostOutput } from "../connection/index.ts";
+import { askToSignIn, showServerLost } from "../connection/index.ts";
 import { ensureSavedBeforeAction, loadFolderFiles, stopWatching } from "../files/index.ts";
 import { clearLocalRunStorageReports, selectRun, startRunSelection } from "../history/index.ts";
 import { noteOpenProject } from "../record/open-project.ts";
-import { createErrorOutput } from "../record/output.ts";
 import { waitFor } from "../record/server-wait.ts";
 import {
   clearSelectedWorkflowState,
   showError,
   useDesktopStore,
-  type DesktopOutput,
   type DesktopState,
 } from "../record/index.ts";
 import { loadVersions } from "../versions/index.ts";
@@ -81,7 +79,7 @@ export async function selectWorkflow(projectId: string, source?: ProjectSource):
   const project = findProject();
   const summary = project && selectProjectSummarySource(project, side);
   if (!summary) {
-    useDesktopStore.setState({ output: await createMissingSideOutput(projectId, side) });
+    await tellMissingSide(projectId, side);
     return false;
   }
 
@@ -126,25 +124,23 @@ async function connectServer(): Promise<boolean> {
   );
 }
 
-async function createMissingSideOutput(
-  projectId: string,
-  side: ProjectSource,
-): Promise<DesktopOutput> {
+async function tellMissingSide(projectId: string, side: ProjectSource): Promise<void> {
   if (side === "local") {
     const builtinProjects = await window.orvantaDesktop.listBuiltinProjects().catch(() => []);
     const removed = builtinProjects.find(({ workflowId }) => workflowId === projectId);
     const message = removed
       ? translateDesktop("builtinProjectRemoved", { name: removed.name })
       : translateDesktop("localProjectNotFound");
-    return createErrorOutput(message, 404);
+    showError(message, 404);
+    return;
   }
   const { connection, serverWorkflowsStatus, output } = useDesktopStore.getState();
   const { apiKey, status, user } = connection;
-  if (!apiKey.trim() || (status === "connected" && !user)) return createLoginRequiredOutput();
+  if (!apiKey.trim() || (status === "connected" && !user)) return askToSignIn();
   // Nobody knows what the account may see there. Why the list has failed may stand there already.
-  if (serverWorkflowsStatus === "failed" && output.type === "error") return output;
-  if (serverWorkflowsStatus === "failed" || status === "error") return createServerLostOutput();
-  return createErrorOutput(translateDesktop("serverProjectAccessDenied"), 404);
+  if (serverWorkflowsStatus === "failed" && output.type === "error") return;
+  if (serverWorkflowsStatus === "failed" || status === "error") return showServerLost();
+  showError(translateDesktop("serverProjectAccessDenied"), 404);
 }
 
 function createOpenedProjectPatch(
@@ -182,8 +178,7 @@ export async function selectWorkspaceFolder(folderId: string): Promise<boolean> 
   const { localWorkspaceFolders, selectedWorkspaceFolderId } = useDesktopStore.getState();
   const folder = localWorkspaceFolders.find(({ id }) => id === folderId);
   if (!folder?.available) {
-    const message = `Local workspace folder "${folderId}" is unavailable.`;
-    useDesktopStore.setState({ output: createErrorOutput(message, 404) });
+    showError(`Local workspace folder "${folderId}" is unavailable.`, 404);
     return false;
   }
   if (selectedWorkspaceFolderId === folderId) return true;
@@ -208,11 +203,7 @@ export async function selectWorkspaceFolder(folderId: string): Promise<boolean> 
   } catch (error) {
     if (!isOpen()) return false;
     stopWatching();
-    useDesktopStore.setState({
-      ...clearSelectedWorkflowState(),
-      loading: false,
-      output: createErrorOutput(error),
-    });
+    showError(error, -1, { change: { ...clearSelectedWorkflowState(), loading: false } });
     // Its card tells whether it is still there.
     void refreshLocalProjects();
     return false;

@@ -8,8 +8,12 @@ import {
 import { apiClient, formatApiResponseError, type ApiResponse } from "../../server/index.ts";
 import { checkRefusal, noteAccountConnection } from "../connection/index.ts";
 import { createProjectListsPatch, listOpenServerProject } from "../record/list-patches.ts";
-import { createErrorOutput } from "../record/output.ts";
-import { createNewestCheck, useDesktopStore, type DesktopState } from "../record/index.ts";
+import {
+  createNewestCheck,
+  showError,
+  useDesktopStore,
+  type DesktopState,
+} from "../record/index.ts";
 import { followProjectIds } from "./move-project.ts";
 
 /** The server's list, while it is on its way. */
@@ -36,12 +40,9 @@ export async function refreshServerProjects(): Promise<boolean> {
   const answer = await apiClient.listWorkflows();
   if (!isNewest() || !server.isCurrent()) return true;
   const isLoaded = answer.errCode === 0;
-  useDesktopStore.setState((state) => ({
-    ...createServerListPatch(state, answer, known),
-    ...(!isLoaded && {
-      output: createErrorOutput(formatApiResponseError(answer), answer.errCode),
-    }),
-  }));
+  const change = createServerListPatch(useDesktopStore.getState(), answer, known);
+  if (isLoaded) useDesktopStore.setState(change);
+  else showError(formatApiResponseError(answer), answer.errCode, { change });
   if (answer.errCode === 401) await checkRefusal();
   return isLoaded;
 }
@@ -69,8 +70,7 @@ export function createServerListPatch(
 }
 
 export async function refreshLocalProjects(): Promise<void> {
-  const lists = await readLocalLists();
-  useDesktopStore.setState((state) => createLocalListsPatch(state, lists));
+  showLocalLists(await readLocalLists());
 }
 
 interface LocalLists {
@@ -96,16 +96,18 @@ export async function readLocalLists(): Promise<LocalLists> {
   return { projects, folders, error: projects.error ?? folders.error };
 }
 
-/** A list that could not be read is empty, and the failure is shown. */
-export function createLocalListsPatch(
-  state: DesktopState,
+/** With what else changes. A list that could not be read is empty, and the user is told why. */
+export function showLocalLists(
   { projects, folders, error }: LocalLists,
-): Partial<DesktopState> {
+  other?: Partial<DesktopState>,
+): void {
   const { localProjects, hydrated } = projects;
-  return createProjectListsPatch(state, {
+  const lists = createProjectListsPatch(useDesktopStore.getState(), {
     localProjects,
     localProjectsHydrated: hydrated,
     localWorkspaceFolders: folders.folders,
-    ...(error !== undefined && { output: createErrorOutput(error) }),
   });
+  const change = { ...lists, ...other };
+  if (error === undefined) useDesktopStore.setState(change);
+  else showError(error, -1, { change });
 }

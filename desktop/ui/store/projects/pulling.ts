@@ -12,7 +12,6 @@ import { createLocalProjectPatch } from "../record/list-patches.ts";
 import { beginProjectAction } from "../record/project-action.ts";
 import { beginServerWait, waitFor } from "../record/server-wait.ts";
 import { isLocalProjectOpen } from "../record/open-project.ts";
-import { createErrorOutput } from "../record/output.ts";
 import { showError, useDesktopStore } from "../record/index.ts";
 import { loadStructure } from "../structure/index.ts";
 import { loadVersions } from "../versions/index.ts";
@@ -31,8 +30,7 @@ export async function pullServerVersionToLocal(version: {
   if (!projectId) return false;
   const { localProjects } = useDesktopStore.getState();
   if (localProjects.find(({ id }) => id === projectId)?.capabilities.editSource === false) {
-    const message = translateDesktop("builtinProjectCannotPull");
-    useDesktopStore.setState({ output: createErrorOutput(message, 403) });
+    showError(translateDesktop("builtinProjectCannotPull"), 403);
     return false;
   }
 
@@ -46,7 +44,7 @@ export async function pullServerVersionToLocal(version: {
     if (!answer || signal.aborted) return false;
     const { errCode, errMessage, data } = answer;
     if (!isApiSuccess(answer) || !data) {
-      useDesktopStore.setState({ output: { type: "error", errCode, errMessage } });
+      showError(errMessage, errCode);
       return false;
     }
     const files = data.files.map(({ path, content, encoding }) => ({ path, content, encoding }));

@@ -2,7 +2,6 @@ import { translateDesktop } from "@orvanta/shared/i18n";
 import { hasUnsavedChanges, loadEnvConfig, loadFiles, loadFolderFiles } from "../files/index.ts";
 import { readOpenProjectKey } from "../record/open-project.ts";
 import { beginProjectAction } from "../record/project-action.ts";
-import { createErrorOutput } from "../record/output.ts";
 import { showError, useDesktopStore } from "../record/index.ts";
 import { loadStructure } from "../structure/index.ts";
 import { loadVersions } from "../versions/index.ts";
@@ -14,8 +13,7 @@ export async function refreshCurrentFiles(): Promise<boolean> {
     useDesktopStore.getState();
   if (!selectedWorkspaceFolderId && !selectedWorkflow) return false;
   if (hasUnsavedChanges()) {
-    const message = translateDesktop("unsavedChangesBeforeRefresh");
-    useDesktopStore.setState({ output: createErrorOutput(message, 400) });
+    showError(translateDesktop("unsavedChangesBeforeRefresh"), 400);
     return false;
   }
   const end = beginProjectAction({ key: readOpenProjectKey(), action: "refresh" });

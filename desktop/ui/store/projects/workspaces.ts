@@ -5,8 +5,8 @@ import { isWorkspaceConnectionActive } from "../../model/connection/index.ts";
 import type { ProjectSource } from "../../model/projects/index.ts";
 import { apiClient, validateApiConnectionWithClient } from "../../server/index.ts";
 import {
+  askToSignIn,
   checkRefusal,
-  createLoginRequiredOutput,
   greetServer,
   noteAccountConnection,
   setConnection,
@@ -14,9 +14,8 @@ import {
 } from "../connection/index.ts";
 import { ensureSavedBeforeAction } from "../files/index.ts";
 import { ACTIVE_WORKSPACE_STORAGE_KEY } from "../record/connection.ts";
-import { createErrorOutput } from "../record/output.ts";
 import { clearSelectedWorkflowState, showError, useDesktopStore } from "../record/index.ts";
-import { createLocalListsPatch, readLocalLists, refreshServerProjects } from "./project-lists.ts";
+import { readLocalLists, refreshServerProjects, showLocalLists } from "./project-lists.ts";
 
 export function setActiveWorkspaceId(activeWorkspaceId: ProjectSource): void {
   storeText(ACTIVE_WORKSPACE_STORAGE_KEY, activeWorkspaceId);
@@ -30,8 +29,7 @@ export async function connectWorkspaceForAction(workspaceId: ProjectSource): Pro
 
 function connectLocalWorkspace(): boolean {
   if (!window.orvantaDesktop) {
-    const message = translateDesktop("localWorkspaceDesktopAppOnly");
-    useDesktopStore.setState({ output: createErrorOutput(message) });
+    showError(translateDesktop("localWorkspaceDesktopAppOnly"));
     return false;
   }
   setActiveWorkspaceId("local");
@@ -51,7 +49,8 @@ async function connectServerWorkspace(): Promise<boolean> {
     if (!server.isCurrent()) return false;
   }
   if (!greeting.ok) {
-    setConnection({ ...reached, status: "error" }, { output: createErrorOutput(greeting.message) });
+    const { message } = greeting;
+    setConnection({ ...reached, status: "error" }, (change) => showError(message, -1, { change }));
     return false;
   }
   const { answer } = greeting;
@@ -59,10 +58,7 @@ async function connectServerWorkspace(): Promise<boolean> {
   const { connection } = useDesktopStore.getState();
   const user = answer.status === "refused" ? undefined : (account?.user ?? connection.user);
   if (!user) {
-    setConnection(
-      { ...reached, user, status: "connected" },
-      { output: createLoginRequiredOutput() },
-    );
+    setConnection({ ...reached, user, status: "connected" }, askToSignIn);
     return false;
   }
   const apiKeyId = account?.apiKeyId ?? connection.apiKeyId;
@@ -95,12 +91,7 @@ export async function selectWorkspace(workspaceId: ProjectSource): Promise<boole
 }
 
 async function showLocalWorkspace(): Promise<boolean> {
-  const lists = await readLocalLists();
-  useDesktopStore.setState((state) => ({
-    ...createLocalListsPatch(state, lists),
-    ...clearSelectedWorkflowState(),
-    loading: false,
-  }));
+  showLocalLists(await readLocalLists(), { ...clearSelectedWorkflowState(), loading: false });
   return true;
 }
 
@@ -109,7 +100,6 @@ async function showServerWorkspace(): Promise<boolean> {
     useDesktopStore.setState({ ...clearSelectedWorkflowState(), loading: false });
     return true;
   }
-  const message = translateDesktop("workspaceConfigInvalid");
-  useDesktopStore.setState({ output: createErrorOutput(message, 400) });
+  showError(translateDesktop("workspaceConfigInvalid"), 400);
   return false;
 }

@@ -1,13 +1,13 @@
 import {
   formatPublishCancelledMessage,
   formatPublishCancelledTitle,
-  formatPublishProgressText,
   readPublishStepPhase,
 } from "../../model/publishing/index.ts";
-import { dismissError, useDesktopStore } from "../record/index.ts";
+import { useDesktopStore } from "../record/index.ts";
 import { endPublishProgress } from "../versions/index.ts";
 import { abortPublication } from "./publication.ts";
 import { endPublishAction, reloadVersions } from "./publish.ts";
+import { takeBackPublishEnd, tellPublishEnd } from "./publish-failure.ts";
 
 /** Stops what is still to come. What the server has begun goes on there. */
 export async function cancelPublish(): Promise<void> {
@@ -30,21 +30,18 @@ export async function cancelPublish(): Promise<void> {
     message,
   });
   endPublishAction();
-  useDesktopStore.setState({
-    output: { type: "error", errCode: 499, errMessage: formatPublishProgressText(message) },
-  });
+  tellPublishEnd(message, 499);
   if (step === "publishing") await reloadVersions(workflowId);
 }
 
 /** Puts the last publishing away. One that is still under way is stopped first, and stays in sight. */
 export function resetPublishProgress(): void {
-  const { publishProgress, output } = useDesktopStore.getState();
+  const { publishProgress } = useDesktopStore.getState();
   if (publishProgress?.canCancel) {
     void cancelPublish();
     return;
   }
   useDesktopStore.setState({ publishProgress: null });
   // The user has read it where the publishing was shown.
-  const message = publishProgress && formatPublishProgressText(publishProgress.message);
-  if (output.type === "error" && output.errMessage === message) dismissError();
+  takeBackPublishEnd();
 }

@@ -10,8 +10,7 @@ import {
 } from "../../model/publishing/index.ts";
 import type { ApiResponse } from "../../server/index.ts";
 import { showFailure } from "../projects/index.ts";
-import { createErrorOutput } from "../record/output.ts";
-import { useDesktopStore } from "../record/index.ts";
+import { showError, useDesktopStore } from "../record/index.ts";
 import { isPublishRequestCurrent } from "../versions/index.ts";
 import { checkPublishable } from "./refusal.ts";
 
@@ -87,7 +86,7 @@ function readRelease({ projectType }: LocalProjectSummary, options: PublishOptio
     assertWorkflowExecutionTargetsSourceMode(executionTargets, sourceMode);
     return { executionTargets, sourceMode };
   } catch (error) {
-    useDesktopStore.setState({ output: createErrorOutput(error, 400) });
+    showError(error, 400);
     return undefined;
   }
 }

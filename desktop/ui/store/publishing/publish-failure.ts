@@ -9,7 +9,7 @@ import {
   type PublishText,
 } from "../../model/publishing/index.ts";
 import type { ApiResponse } from "../../server/index.ts";
-import { useDesktopStore } from "../record/index.ts";
+import { showError, useDesktopStore } from "../record/index.ts";
 import { endPublishProgress, failPublishProgress } from "../versions/index.ts";
 import { isProjectGroup, type Publication } from "./publication.ts";
 
@@ -28,6 +28,18 @@ export class PublishFailure extends Error {
   }
 }
 
+/** For the error that says why the last publishing has ended. */
+let takeBackError = () => {};
+
+/** Says so below every screen: the user may have left the place where the publishing is shown. */
+export function tellPublishEnd(message: PublishText, errCode: number, data?: unknown): void {
+  takeBackError = showError(formatPublishProgressText(message), errCode, { data });
+}
+
+export function takeBackPublishEnd(): void {
+  takeBackError();
+}
+
 /** Shows at which step it has ended, and why. */
 export function showPublishFailure(publication: Publication, error: unknown): void {
   const { publishProgress } = useDesktopStore.getState();
@@ -41,9 +53,7 @@ export function showPublishFailure(publication: Publication, error: unknown): vo
   const isCancelled =
     step === "uploading" ? /^Upload cancelled\.$/m.test(errMessage) : errCode === 499;
   const message = isCancelled ? formatPublishCancelledMessage(step) : text;
-  useDesktopStore.setState({
-    output: { type: "error", errCode, errMessage: formatPublishProgressText(message), data },
-  });
+  tellPublishEnd(message, errCode, data);
   if (isCancelled) {
     const title = formatPublishCancelledTitle(step);
     endPublishProgress({ requestId, phase: "cancelled", resultPhase: step, title, message });

@@ -1,15 +1,26 @@
-import { translateOrvantaError } from "@orvanta/shared/i18n";
 import type {
   LocalProjectFilesResult,
   LocalWorkspaceFolderFilesResult,
 } from "../../../host/local-projects/types.ts";
 import type { LocalRunRecord } from "../../model/runs/index.ts";
 
+declare const madeByShowError: unique symbol;
+
+interface ErrorOutput {
+  type: "error";
+  /** -1 for a failure in the window or its host, else that of a server. */
+  errCode: number;
+  errMessage: string;
+  /** Of the failed answer. What it describes is put into words each time it is shown. */
+  data?: unknown;
+  /** Only for the compiler: nobody else can write an error into the output. */
+  [madeByShowError]: true;
+}
+
 /** What the last action has to show. */
 export type DesktopOutput =
   | { type: "empty" }
-  /** `errCode` is -1 for a failure in the window or its host, else that of a server. */
-  | { type: "error"; errCode: number; errMessage: string; data?: unknown }
+  | ErrorOutput
   | { type: "run"; result: LocalRunRecord }
   | { type: "json"; data: Record<string, string> }
   | { type: "load"; result: Record<string, unknown> }
@@ -25,7 +36,3 @@ export interface OutputRecord {
 }
 
 export const initialOutput: OutputRecord = { output: { type: "empty" }, loading: false };
-
-export function createErrorOutput(error: unknown, errCode = -1): DesktopOutput {
-  return { type: "error", errCode, errMessage: translateOrvantaError(error) };
-}

@@ -1,9 +1,10 @@
+import { translateOrvantaError } from "@orvanta/shared/i18n";
 import { create } from "zustand";
 import { initialConnection, type ConnectionRecord } from "./connection.ts";
 import { initialConversations, type ConversationsRecord } from "./conversations.ts";
 import { initialFiles, type FilesRecord } from "./files.ts";
 import { initialLayout, type LayoutRecord } from "./layout.ts";
-import { createErrorOutput, initialOutput, type OutputRecord } from "./output.ts";
+import { initialOutput, type DesktopOutput, type OutputRecord } from "./output.ts";
 import { initialProjects, type ProjectsRecord } from "./projects.ts";
 import { initialRuns, type RunsRecord } from "./runs.ts";
 
@@ -31,8 +32,21 @@ export const useDesktopStore = create<DesktopState>()(() => ({
   ...initialOutput,
 }));
 
-export function showError(error: unknown): void {
-  useDesktopStore.setState({ output: createErrorOutput(error) });
+/**
+ * The one way to tell the user of an error, in one update with what else it changes. Call what is given back when
+ * the error no longer holds: it leaves alone whatever is shown in its place by then.
+ */
+export function showError(
+  error: unknown,
+  errCode = -1,
+  { data, change }: { data?: unknown; change?: Partial<DesktopState> } = {},
+): () => void {
+  const errMessage = translateOrvantaError(error);
+  const output = { type: "error", errCode, errMessage, data } as DesktopOutput;
+  useDesktopStore.setState({ ...change, output });
+  return () => {
+    if (useDesktopStore.getState().output === output) dismissError();
+  };
 }
 
 /** Also to be called when the user does something anew: what they could not do before no longer counts. */
@@ -44,12 +58,11 @@ export function dismissError(): void {
 
 /** For an error that goes by itself as soon as what it speaks of is mended. */
 export function showErrorUntil(isMended: (state: DesktopState) => boolean, error: unknown): void {
-  showError(error);
+  const takeBack = showError(error);
   const { output } = useDesktopStore.getState();
   const stop = useDesktopStore.subscribe((state) => {
-    const isShown = state.output === output;
-    if (isShown && !isMended(state)) return;
+    if (state.output === output && !isMended(state)) return;
     stop();
-    if (isShown) dismissError();
+    takeBack();
   });
 }

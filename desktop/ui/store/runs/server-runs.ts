@@ -21,7 +21,7 @@ import {
   type RunStreamCallbacks,
 } from "../../server/index.ts";
 import { noteConnection, setConnection } from "../connection/index.ts";
-import { useDesktopStore } from "../record/index.ts";
+import { showError, useDesktopStore } from "../record/index.ts";
 import { readConversations } from "../turns/index.ts";
 import type { RunRequest } from "./request.ts";
 import { awaitRunEnd } from "./run-ends.ts";
@@ -51,7 +51,9 @@ export async function startServerRun(
     const failed = failRun(request, pending, errMessage);
     // The key is no longer good: with the account its projects go, and so the run can't tell why.
     if (errCode === 401) {
-      setConnection({ user: undefined }, { output: { type: "error", errCode, errMessage, data } });
+      setConnection({ user: undefined }, (change) =>
+        showError(errMessage, errCode, { data, change }),
+      );
     }
     return failed;
   }

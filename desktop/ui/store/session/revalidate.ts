@@ -1,10 +1,10 @@
 import { validateServerReachability } from "../../server/index.ts";
 import {
-  createLoginRequiredOutput,
-  createServerLostOutput,
+  askToSignIn,
   greetServer,
   noteConnection,
   setConnection,
+  showServerLost,
   storeSignIn,
 } from "../connection/index.ts";
 import { loadOpenProject, refreshServerProjects } from "../projects/index.ts";
@@ -18,15 +18,14 @@ export async function revalidateConnection({ isQuiet = false } = {}): Promise<bo
   const server = noteConnection();
   const { mode, apiKeyId } = useDesktopStore.getState().connection;
   if (!server.serverUrl) {
-    const isAsked = mode === "remote";
-    setConnection({ status: "idle" }, isAsked ? { output: createLoginRequiredOutput() } : {});
+    setConnection({ status: "idle" }, mode === "remote" ? askToSignIn : undefined);
     return false;
   }
   setConnection({ status: "idle" });
   const greeting = await greetServer();
   if (!server.isCurrent()) return true;
   if (!greeting.ok || greeting.answer.status === "not reached") {
-    setConnection({ status: "error" }, isQuiet ? {} : { output: createServerLostOutput() });
+    setConnection({ status: "error" }, isQuiet ? undefined : showServerLost);
     return false;
   }
   if (greeting.answer.status === "refused") {

@@ -3,12 +3,7 @@ import type { WorkflowAuthSource, WorkflowAuthUser } from "@orvanta/shared/auth-
 import { translateDesktop, translateOrvantaError, type MessageKey } from "@orvanta/shared/i18n";
 import { isAuthenticatedConnection, type ConnectionState } from "../../model/connection/index.ts";
 import { createApiClient, validateApiConnection } from "../../server/index.ts";
-import {
-  createLoginRequiredOutput,
-  greetServer,
-  setConnection,
-  storeSignIn,
-} from "../connection/index.ts";
+import { askToSignIn, greetServer, setConnection, storeSignIn } from "../connection/index.ts";
 import { loadWorkflows, refreshServerProjects, setActiveWorkspaceId } from "../projects/index.ts";
 import { dismissError, showError, useDesktopStore } from "../record/index.ts";
 import { createServerWait } from "../record/server-wait.ts";
@@ -130,7 +125,7 @@ export async function logoutRemoteAccount(): Promise<void> {
     showError(error);
     return;
   }
-  useDesktopStore.setState({ output: createLoginRequiredOutput() });
+  askToSignIn();
   // Nobody waits for a server that is away. It keeps the key until that expires.
   void giveUpKey(previous);
   await loadWorkflows({ selectDefault: false });

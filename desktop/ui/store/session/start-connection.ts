@@ -3,12 +3,12 @@ import type { ConnectionInfo } from "../../../host/bridge/index.ts";
 import { ServerConnection } from "../../server/index.ts";
 import {
   type AccountAnswer,
+  askToSignIn,
   checkRefusal,
-  createLoginRequiredOutput,
-  createServerLostOutput,
   greetServer,
   noteConnection,
   setConnection,
+  showServerLost,
   storeSignIn,
 } from "../connection/index.ts";
 import { showError, useDesktopStore } from "../record/index.ts";
@@ -29,14 +29,13 @@ export async function startConnection(info: ConnectionInfo): Promise<string | un
   };
   if (!serverUrl.trim()) {
     if (mode === "local") return undefined;
-    setConnection({ status: "error" }, { output: createLoginRequiredOutput() });
+    setConnection({ status: "error" }, askToSignIn);
     return translateDesktop("loginRequired");
   }
   const greeting = await greetServer();
   if (!server.isCurrent()) return undefined;
   if (!greeting.ok) {
-    const isLocal = mode === "local";
-    setConnection({ status: "error" }, isLocal ? { output: createServerLostOutput() } : {});
+    setConnection({ status: "error" }, mode === "local" ? showServerLost : undefined);
     return greeting.message;
   }
   if (mode === "local" || !apiKey.trim()) {
@@ -55,8 +54,7 @@ async function recogniseUser(
     return translateDesktop("serverConnectionFailed");
   }
   if (answer.status === "refused") {
-    const output = createLoginRequiredOutput();
-    setConnection({ status: "connected", user: undefined }, { output });
+    setConnection({ status: "connected", user: undefined }, askToSignIn);
     return translateDesktop("loginRequired");
   }
   const { user, apiKeyId, expiresAt = storedExpiry } = answer.account;
