@@ -16,7 +16,9 @@ const [program = "", ...pieces] = Array.from(blocks, String);
 
 suite("the guide", { concurrency: true }, () => {
   test("each piece of code works in the first program", async (t) => {
-    await using server = await startServer();
+    let asked = 0;
+    const answerModel = () => ({ pieces: [`Answer ${(asked += 1)}`] });
+    await using server = await startServer({ answerModel });
     const env = {
       LLM_TYPE: "anthropic",
       LLM_API_KEY: "any",
@@ -26,7 +28,8 @@ suite("the guide", { concurrency: true }, () => {
     const letter = path.join(folder, "letter.txt");
     let source = program;
     for (const piece of pieces) {
-      if (piece.startsWith("createContext")) {
+      // What stands in the entrypoint serves every piece after it.
+      if (/^\w+: /.test(piece)) {
         source = source.replace("defineEntrypoint({", (start) => start + piece);
         continue;
       }
@@ -35,9 +38,14 @@ suite("the guide", { concurrency: true }, () => {
       const changed = source.replace("async run(input, context) {", (start) => start + steps);
       assert.notEqual(changed, source);
       writeFiles(folder, { "index.ts": imports + changed });
-      const { report } = await runJson([folder, "--name", letter], { env });
-      const isFine = ["success", "waiting_for_input"].includes(report.status);
-      assert.ok(isFine, `${piece}\n${JSON.stringify(report.result)}`);
+      const { report } = await runToEnd([folder, "--name", letter], { cwd: folder, env });
+      assert.equal(report.status, "success", `${piece}\n${JSON.stringify(report.result)}`);
+      if (!piece.includes("approvals")) continue;
+      // The tools have acted once, on what the user has seen.
+      const { metadata } = report.resolvedUserInputs![0]!.request!;
+      const { file } = metadata!["toolArguments"] as { file: string };
+      const log = readFileSync(path.join(folder, "log.txt"), "utf8");
+      assert.equal(log, `${file} is deleted.\n`);
     }
   });
 
@@ -68,3 +76,17 @@ suite("the guide", { concurrency: true }, () => {
     }
   });
 });
+
+/** Says yes to whatever the run asks. */
+async function runToEnd(args: string[], options: { cwd: string; env: NodeJS.ProcessEnv }) {
+  const answers: object[] = [];
+  let run = await runJson(args, options);
+  while (run.report.pendingUserInput) {
+    const { requestId, nodeName, params } = run.report.pendingUserInput;
+    const values = Object.fromEntries(params.map(({ name }) => [name, true]));
+    answers.push({ requestId, nodeName, values, submittedAt: new Date() });
+    const resolved = ["--resolved-user-inputs-json", JSON.stringify(answers)];
+    run = await runJson([...args, "--run-id", run.report.runId, ...resolved], options);
+  }
+  return run;
+}
