@@ -78,6 +78,30 @@ test("a run that starts anew doesn't say again what it has said", async () => {
   assert.equal(await say("2", "ha"), "ha,ha,ha,ha");
 });
 
+test("a run that starts anew hears no later words of its own, until it says something else", async () => {
+  const hear = async (talk: ReturnType<typeof openConversation>) =>
+    (await talk.getValue()).messages.map(({ content }) => content).join();
+  const earlier = openConversation("1");
+  for (const content of ["Hi", "Call the tool", "Hello"]) {
+    await earlier.appendMessage({ role: "user", content });
+  }
+  const conversation = openConversation("1");
+  assert.equal(await hear(conversation), "");
+  assert.deepEqual((await conversation.setValue("mood", "good")).messages, []);
+  const cases: [said: string, heard: string][] = [
+    ["Hi", "Hi"],
+    ["Hello", "Hi,Hello"],
+    ["Call it", "Hi,Call the tool,Hello,Call it"],
+    ["Call the tool", "Hi,Call the tool,Hello,Call it,Call the tool"],
+  ];
+  for (const [content, heard] of cases) {
+    const { messages } = await conversation.appendMessage({ role: "user", content });
+    assert.equal(messages.map((message) => message.content).join(), heard);
+    assert.equal(await hear(conversation), heard);
+  }
+  assert.equal(await hear(openConversation("2")), cases.at(-1)![1]);
+});
+
 test("a title is one line, and whoever shows it is told", async () => {
   const conversation = openConversation();
   const titled = await conversation.setTitle("  A \n\n long   title ");

@@ -58,24 +58,36 @@ export function createWorkflowConversationStore({
       namespace.updateValue(CONVERSATION_STATE_KEY, (stored) => edit(readStoredState(stored))),
     );
     lastChange = written.catch(() => {});
-    return written;
+    return written.then(withoutLaterMessages);
   }
 
-  async function readState(): Promise<WorkflowConversationState> {
-    return readStoredState(await namespace.getValue(CONVERSATION_STATE_KEY));
-  }
+  const readWholeState = async () =>
+    readStoredState(await namespace.getValue(CONVERSATION_STATE_KEY));
 
   /** What earlier attempts of this run have appended, and this one has not come to yet. */
-  let earlierMessages: Promise<WorkflowConversationMessage[]> | undefined;
+  let laterMessages: Promise<WorkflowConversationMessage[]> | undefined;
 
+  const readLaterMessages = () =>
+    (laterMessages ??= readWholeState().then(({ messages }) =>
+      messages.filter((message) => runId !== undefined && message.runId === runId),
+    ));
+
+  /** Models refuse a conversation that ends with their own words. */
+  async function withoutLaterMessages(
+    state: WorkflowConversationState,
+  ): Promise<WorkflowConversationState> {
+    const later = new Set((await readLaterMessages()).map(({ id }) => id));
+    return { ...state, messages: state.messages.filter(({ id }) => !later.has(id)) };
+  }
+
+  const readState = async () => withoutLaterMessages(await readWholeState());
+
+  /** With its first new message, an attempt has left the way of the earlier ones. */
   async function isAppendedAgain({ role, content }: NewMessage): Promise<boolean> {
-    if (runId === undefined) return false;
-    earlierMessages ??= readState().then(({ messages }) =>
-      messages.filter((message) => message.runId === runId),
-    );
-    const earlier = await earlierMessages;
-    const index = earlier.findIndex((one) => one.role === role && one.content === content);
-    if (index >= 0) earlier.splice(index, 1);
+    const later = await readLaterMessages();
+    const index = later.findIndex((one) => one.role === role && one.content === content);
+    if (index < 0) later.length = 0;
+    else later.splice(index, 1);
     return index >= 0;
   }
 

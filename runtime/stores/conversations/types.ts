@@ -24,7 +24,10 @@ export interface WorkflowConversationState {
   values: Record<string, JsonValue>;
 }
 
-/** Every change answers the state as it was written. */
+/**
+ * Every change answers the state as it was written. A run that starts anew, after an answer, gets its own
+ * messages only as far as it has come again, and all of them once it appends another one.
+ */
 export interface WorkflowConversationContext {
   enabled: boolean;
   /** Only when enabled. */
