@@ -1,7 +1,10 @@
 import { readTrimmedString } from "@orvanta/shared/json";
 import { WorkflowError } from "../../../base/errors/index.ts";
 import { getLLMProvider } from "../../../stores/models/index.ts";
-import type { WorkflowLLMProviderSource } from "../../../stores/models/types.ts";
+import type {
+  WorkflowLLMChatInput,
+  WorkflowLLMProviderSource,
+} from "../../../stores/models/types.ts";
 import type { WorkflowContext } from "../../run/context.ts";
 import { BaseNode } from "../index.ts";
 
@@ -44,17 +47,23 @@ export class QuestionClassifierNode<CategoryName extends string = string> extend
   }
 
   async execute(input: string, context: WorkflowContext): Promise<CategoryName | ""> {
-    const { provider, categories, settings, system } = this.#options;
+    const { provider, categories, settings = {}, system } = this.#options;
     const model = getLLMProvider(context, this.name, provider);
     const question = readRequiredText(input, "question");
-    const { text } = await model.chat({
-      temperature: 0,
-      maxOutputTokens: 50,
-      ...settings,
-      system: system ?? "You are a strict question classifier.",
-      prompt: this.#createPrompt(question),
-      abortSignal: context.abortSignal,
-    });
+    const ask = (limit: WorkflowLLMChatInput) =>
+      model.chat({
+        temperature: 0,
+        ...limit,
+        ...settings,
+        system: system ?? "You are a strict question classifier.",
+        prompt: this.#createPrompt(question),
+        abortSignal: context.abortSignal,
+      });
+    let { text, finishReason } = await ask({ maxOutputTokens: 50 });
+    // A model that reasons may have used them up before its first word.
+    if (text.trim() === "" && finishReason === "length" && !("maxOutputTokens" in settings)) {
+      ({ text } = await ask({}));
+    }
     const answer = text.trim();
     const isCategory = categories.some((category) => category.name === answer);
     return isCategory ? (answer as CategoryName) : "";

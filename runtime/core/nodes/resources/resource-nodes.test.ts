@@ -108,6 +108,25 @@ describe("question classifier", () => {
     );
   });
 
+  test("lets a model that reasons come to its answer", async () => {
+    const asked: WorkflowLLMChatInput[] = [];
+    const provider: WorkflowLLMProvider = {
+      ...createModel().provider,
+      async chat(input) {
+        asked.push(input);
+        const isCut = input.maxOutputTokens !== undefined;
+        return { text: isCut ? "\n" : "tools", finishReason: isCut ? "length" : "stop" };
+      },
+    };
+    const ask = (settings: Record<string, unknown>) =>
+      createQuestionClassifierNode({ ...options, provider, settings }).run("Spades?", {});
+    assert.equal(await ask({ temperature: 1 }), "tools");
+    const [first, second] = asked.splice(0);
+    assert.deepEqual({ ...second, maxOutputTokens: 50 }, first);
+    assert.equal(await ask({ maxOutputTokens: 9 }), "");
+    assert.equal(asked.length, 1);
+  });
+
   test("a wrong definition fails when the node is created", () => {
     const cases: [Partial<typeof options>, string][] = [
       [{ categories: [] }, "Question classifier categories are required."],
