@@ -7,6 +7,7 @@ import {
 import { readErrorMessage } from "@orvanta/shared/i18n";
 import { isRecord, tryParseJson } from "@orvanta/shared/json";
 import { readStringProperty, WorkflowError } from "../../../base/errors/index.ts";
+import { hideKey } from "../hidden-keys.ts";
 import type { JsonBody } from "./protocol.ts";
 
 const DEFAULT_RETRIES = 2;
@@ -14,9 +15,6 @@ const FIRST_RETRY_MS = 500;
 /** A vendor that asks for more patience than this is asked sooner. */
 const LONGEST_RETRY_MS = 60_000;
 const RETRYABLE_STATUSES = [408, 409, 429];
-
-/** A shorter key is a placeholder, whose letters may be part of any word. */
-const SHORTEST_SECRET = 8;
 
 interface ModelCall {
   url: string;
@@ -89,10 +87,10 @@ async function post(call: ModelCall): Promise<HttpReply> {
   });
 }
 
-/** What the vendor says about a failure. Some repeat the key that they refuse. */
+/** What the vendor says about a failure. */
 export function readVendorMessage(body: unknown, apiKey: string): string | undefined {
   const message = readErrorMessage(body) ?? readDetail(body);
-  return apiKey.length < SHORTEST_SECRET ? message : message?.replaceAll(apiKey, "…");
+  return message && hideKey(message, apiKey);
 }
 
 /** Servers of the Python world give their reason as `detail`: a text, or a list of what is wrong. */

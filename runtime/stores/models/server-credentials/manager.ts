@@ -7,6 +7,7 @@ import {
 import { isRecord, tryParseJson } from "@orvanta/shared/json";
 import { WorkflowError } from "../../../base/errors/index.ts";
 import { isServerAnswer, type ServerAnswer } from "../../orvanta-server/index.ts";
+import { hideKeyInRefusal } from "../hidden-keys.ts";
 import { validateCatalog } from "./catalog.ts";
 import { joinServerUrl } from "./connection.ts";
 import { createCredentialHandle } from "./credential-handle.ts";
@@ -71,7 +72,8 @@ export class ServerLLMCredentialManager {
       headers.push(
         providerType === "anthropic" ? ["x-api-key", token] : ["authorization", `Bearer ${token}`],
       );
-      return this.#fetch(url, { ...options, headers: Object.fromEntries(headers) });
+      const reply = await this.#fetch(url, { ...options, headers: Object.fromEntries(headers) });
+      return hideKeyInRefusal(reply, token);
     };
   }
 
@@ -123,7 +125,7 @@ export class ServerLLMCredentialManager {
         headers: { accept: "application/json", authorization: `Bearer ${token}` },
         signal,
       });
-      response = await readApiResponse(reply);
+      response = await readApiResponse(hideKeyInRefusal(reply, token));
     } catch (failure) {
       signal?.throwIfAborted();
       throw createCredentialError(

@@ -212,4 +212,29 @@ describe("a server-issued credential", () => {
       assert.equal((await provider.chat({ prompt: "Who?" })).text, "This is stand-in.");
     }
   });
+
+  test("stays a secret when the server repeats the key that it refuses", async () => {
+    const keys: string[] = [];
+    await using server = await startServer({
+      answerModel({ headers }) {
+        const key = headers.get("x-api-key") ?? headers.get("authorization")!.split(" ")[1]!;
+        keys.push(key);
+        return { pieces: [], refusal: { status: 403, message: `Not with ${key}.` } };
+      },
+    });
+    const manager = new ServerLLMCredentialManager({ serverUrl: server.url, token: server.apiKey });
+    for (const handle of await manager.list()) {
+      const failure: any = await handle
+        .createProvider({ model: "stand-in" })
+        .chat({ prompt: "Who?" })
+        .catch((error) => error);
+      assert.equal(failure.safeCause.message, "Not with ….");
+      const bridge = await handle.startLLMProxyBridge();
+      const endpoint = handle.providerType === "anthropic" ? "messages" : "responses";
+      const reply = await fetch(`${bridge.baseUrl}/${endpoint}`, { method: "POST", body: "{}" });
+      assert.match(await reply.text(), /Not with …\./);
+      await bridge.close();
+    }
+    assert.equal(keys.length, 4);
+  });
 });
