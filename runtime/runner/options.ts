@@ -36,6 +36,8 @@ export interface WorkflowRunOptions {
   /** Without it a question fails the run. */
   userInput?: WorkflowUserInputContext;
   toolPermissionPolicies?: WorkflowToolPermissionPolicyMap;
+  /** The run's total when it asked its question, as its report told it. */
+  earlierTokenUsage?: unknown;
   providers?: WorkflowProviderRegistry;
   kvStore?: WorkflowKVStore;
   kvStoreDir?: string;

@@ -83,6 +83,7 @@ export function createRunContext(
       workflowName,
       runId,
       conversationId,
+      earlierUsage: options.earlierTokenUsage,
       onUpdate: (usage) =>
         runtime.emitTokenUsageUpdated({
           conversationId,

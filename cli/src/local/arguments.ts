@@ -20,6 +20,8 @@ interface ParsedWorkflowArgs {
   entrypointId?: string;
   conversationId?: string;
   fileStoreDir?: string;
+  /** What the run had used when it asked its question. */
+  earlierTokenUsage?: unknown;
   resolvedUserInputs: WorkflowUserInputResolved[];
   toolPermissionPolicies?: WorkflowToolPermissionPolicyMap;
 }
@@ -32,6 +34,7 @@ const VALUE_OPTIONS = new Map<string, ValueOption>([
   ["--entrypoint", (parsed, value) => (parsed.entrypointId = value)],
   ["--conversation-id", (parsed, value) => (parsed.conversationId = value)],
   ["--file-store-dir", (parsed, value) => (parsed.fileStoreDir = value)],
+  ["--token-usage-json", (parsed, value) => (parsed.earlierTokenUsage = JSON.parse(value))],
   [
     "--resolved-user-inputs-json",
     (parsed, value) => (parsed.resolvedUserInputs = parseResolvedUserInputs(value)),

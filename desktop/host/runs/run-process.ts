@@ -75,7 +75,7 @@ function createRunCommand(
   args: string[],
   options: LocalRunOptions,
 ): string[] {
-  const { resolvedUserInputs, toolPermissionPolicies } = options;
+  const { resolvedUserInputs, earlierTokenUsage, toolPermissionPolicies } = options;
   const option = (name: string, value = "") => (value.trim() ? [name, value.trim()] : []);
   return [
     "json",
@@ -88,6 +88,7 @@ function createRunCommand(
     ...(resolvedUserInputs?.length
       ? ["--resolved-user-inputs-json", JSON.stringify(resolvedUserInputs)]
       : []),
+    ...(earlierTokenUsage ? ["--token-usage-json", JSON.stringify(earlierTokenUsage)] : []),
     // An empty record counts, too: it is what the user has chosen.
     ...(toolPermissionPolicies
       ? ["--tool-permissions-json", JSON.stringify(toolPermissionPolicies)]

@@ -94,6 +94,7 @@ export async function submitLocalWorkflowUserInput(
         entrypointTitle,
         conversationId,
         resolvedUserInputs: [...(readResolvedUserInputs(run.resolvedUserInputs) ?? []), answer],
+        earlierTokenUsage: run.report?.tokenUsage?.run,
         toolPermissionPolicies: readToolPermissionPoliciesFromExternal(external),
         assistantTarget: readAssistantTargetFromExternal(external),
         schedule: readScheduleSourceFromLocalRun(run),

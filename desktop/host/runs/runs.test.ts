@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { existsSync } from "node:fs";
-import { writeFile } from "node:fs/promises";
+import { readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { test } from "node:test";
 import {
@@ -53,6 +53,39 @@ test("a workflow is run, asks, goes on with the answer, and is found again after
   const stored = await next.call("getLocalRunRecord", id, runId);
   const { stdout, stderr, report } = found;
   assert.deepEqual(stored, { stdout, stderr, report, ...found.runRecord });
+});
+
+test("a run counts the tokens of all its attempts", async (t) => {
+  const application = await startTestApplication(t);
+  const { call } = application;
+  const { id, folderPath } = await openNewProject(
+    application,
+    `await context.tokenUsage.report({ totalTokens: 5 });
+    const question = workflow.createUserInputNode({
+      name: "ask",
+      params: [],
+      createRequestId: (round) => String(round),
+    });
+    for (const round of [1, 2]) await workflow.runNode(question, round, context);`,
+  );
+  const source = path.join(folderPath, "index.ts");
+  const counting = "workflow: main, tokenUsage: { enabled: true }";
+  await writeFile(source, (await readFile(source, "utf8")).replace("workflow: main", counting));
+  const results = [await call("runLocalProject", id, [])];
+  const { runId } = results[0]!.runRecord!;
+  for (const requestId of ["1", "2"]) {
+    const answer = { requestId, executionRequestId: `after ${requestId}`, values: {} };
+    results.push(await call("submitLocalWorkflowUserInput", id, runId, answer));
+  }
+  const counted = results.map(({ report }) => report!.tokenUsage!.run);
+  assert.deepEqual(
+    counted.map(({ totalTokens, calls }) => [totalTokens, calls]),
+    [
+      [5, 1],
+      [10, 2],
+      [15, 3],
+    ],
+  );
 });
 
 test("a question can be given up", async (t) => {

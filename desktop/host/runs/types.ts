@@ -1,4 +1,5 @@
 import type { RuntimeEvent } from "@orvanta/shared/live-runs";
+import type { TokenUsageAggregate } from "orvanta";
 import type { DesktopConfig } from "../configuration/index.ts";
 import type { AssistantHost } from "../developer-assistant/index.ts";
 import type { DesktopBuildInfo } from "../runtime-paths/index.ts";
@@ -38,6 +39,8 @@ export interface LocalRunOptions extends LocalRunContext {
   runId?: string;
   /** Every answer that the run has got so far, oldest first. */
   resolvedUserInputs?: NonNullable<LocalRunRecord["resolvedUserInputs"]>;
+  /** What the run had used when it asked its last question. */
+  earlierTokenUsage?: TokenUsageAggregate;
   /** For the environment of the process. */
   runtimeEnv?: Record<string, string>;
   /** The page's language. */

@@ -19,6 +19,8 @@ export interface WorkflowTokenUsageContextOptions {
   workflowName: string;
   runId: string;
   conversationId?: string;
+  /** The total of a run that goes on after an answer. */
+  earlierUsage?: unknown;
   /** Told the run's total after each recorded call. */
   onUpdate?(usage: TokenUsageAggregate): unknown;
 }
@@ -34,7 +36,8 @@ export function createWorkflowTokenUsageContext(
   const { definition, kv, workflowName, runId, conversationId, onUpdate } = options;
   if (definition?.enabled !== true) return createDisabledWorkflowTokenUsageContext();
 
-  let runUsage = createEmptyTokenUsageAggregate();
+  let runUsage =
+    readStoredTokenUsageAggregate(options.earlierUsage) ?? createEmptyTokenUsageAggregate();
   return {
     enabled: true,
     display: definition.display ?? true,

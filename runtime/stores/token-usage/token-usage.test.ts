@@ -124,6 +124,11 @@ test("runs at once count every call, each for itself and all together", async (t
     ],
     [3, 3, 2],
   );
+  // An answer starts the run again.
+  const earlierUsage = chat.tokenUsage.getRunUsage();
+  const { tokenUsage } = startRun("run/1", { conversationId: "c", earlierUsage });
+  assert.equal((await tokenUsage.report(call))?.id, "run/1.3");
+  assert.equal(tokenUsage.getRunUsage().totalTokens, 9);
   assert.deepEqual(await chat.kv.conversation.getValue("tokenUsage.entry.run_1.2"), {
     id: "run/1.2",
     workflowName: "demo",
