@@ -122,16 +122,63 @@ describe("a vendor's answer", () => {
   });
 
   test("a refusal is told in the vendor's words, wherever they stand", async () => {
-    const cases: [body: object, message: string][] = [
+    const cases: [body: object | string, message: string][] = [
       [{ detail: "Not authenticated" }, "Not authenticated"],
       [{ detail: [{ loc: ["model"], msg: "Field required" }] }, "Field required"],
       [{ error: { message: "No such model" }, detail: "x" }, "No such model"],
+      [[{ error: { code: 400, message: "No such model" } }], "No such model"],
+      [
+        { success: false, errors: [{ message: "No such model" }, "Too long"] },
+        "No such model; Too long",
+      ],
+      [{ Message: "No such model" }, "No such model"],
+      [`No ${API_KEY}\n`, "No …"],
+      ["<!DOCTYPE html><h1>No such page</h1>", "HTTP 422"],
     ];
     for (const [body, message] of cases) {
-      const fetch = async () => Response.json(body, { status: 422 });
+      const fetch = async () =>
+        typeof body === "string"
+          ? new Response(body, { status: 422 })
+          : Response.json(body, { status: 422 });
       const provider = createLLMProvider({ type: "anthropic", apiKey: API_KEY, fetch });
       const { failure } = await readStream(provider);
       assert.equal(failure.safeCause.message, message);
+    }
+  });
+
+  test("a model that refuses is heard, and its answer marked", async () => {
+    const part = { type: "refusal", refusal: "I won't." };
+    const output = [{ type: "message", content: [part] }];
+    const cases: [LLMProviderType, reply: object, events: object[]][] = [
+      [
+        "openai-completion",
+        { choices: [{ message: { content: null, refusal: "I won't." }, finish_reason: "stop" }] },
+        [
+          { choices: [{ delta: { refusal: "I " } }] },
+          { choices: [{ delta: { refusal: "won't." } }] },
+          { choices: [{ delta: {}, finish_reason: "stop" }] },
+        ],
+      ],
+      [
+        "openai-responses",
+        { status: "completed", output },
+        [
+          { type: "response.refusal.delta", delta: "I " },
+          { type: "response.refusal.delta", delta: "won't." },
+          { type: "response.completed", response: { status: "completed", output } },
+        ],
+      ],
+    ];
+    for (const [type, reply, events] of cases) {
+      const streamed = events.map((event) => `data: ${JSON.stringify(event)}\n\n`).join("");
+      const replies = [Response.json(reply), new Response(streamed)];
+      const fetch = async () => replies.shift()!;
+      const provider = createLLMProvider({ type, apiKey: API_KEY, fetch });
+      const { text, finishReason } = await provider.chat({ prompt: "Help me!" });
+      assert.deepEqual([text, finishReason], ["I won't.", "content-filter"]);
+      const { text: pieces, end } = await readStream(provider);
+      assert.equal(pieces, "I |won't.");
+      assert.partialDeepStrictEqual(end, { finishReason: "content-filter" });
     }
   });
 

@@ -1,12 +1,18 @@
 import { STREAM_END, writeMessages, type ModelProtocol } from "./protocol.ts";
 
+/** A model that won't answer says so in words of their own. */
+interface Words {
+  content?: string | null;
+  refusal?: string | null;
+}
+
 interface ChatCompletion {
   id?: string;
   model?: string;
   choices?: {
-    message?: { content?: string | null };
+    message?: Words;
     /** In place of the message when the answer is streamed. */
-    delta?: { content?: string | null };
+    delta?: Words;
     finish_reason?: string | null;
   }[];
   usage?: {
@@ -56,12 +62,15 @@ export const chatCompletions: ModelProtocol = {
   readAnswer(body: ChatCompletion) {
     const choice = body.choices?.[0];
     if (!choice?.message) return undefined;
-    return { text: choice.message.content ?? "", ...readEnd(body, choice.finish_reason) };
+    const { content, refusal } = choice.message;
+    const finishReason = refusal ? "content_filter" : choice.finish_reason;
+    return { text: `${content ?? ""}${refusal ?? ""}`, ...readEnd(body, finishReason) };
   },
 
   async *readStream(events: AsyncIterable<ChatCompletion>) {
     let last: ChatCompletion = {};
     let finishReason: string | undefined;
+    let isRefused = false;
     for await (const event of events) {
       if (event === STREAM_END) {
         // Not every server names a reason.
@@ -69,12 +78,16 @@ export const chatCompletions: ModelProtocol = {
         continue;
       }
       const choice = event.choices?.[0];
-      if (choice?.delta?.content) yield { type: "text-delta", text: choice.delta.content };
+      const { content, refusal } = choice?.delta ?? {};
+      if (content) yield { type: "text-delta", text: content };
+      if (refusal) yield { type: "text-delta", text: refusal };
+      isRefused ||= Boolean(refusal);
       finishReason = choice?.finish_reason || finishReason;
       // The tokens are counted in an event after the one that ends the answer.
       if (event.usage || !last.usage) last = event;
     }
-    if (finishReason !== undefined) yield { type: "finish", ...readEnd(last, finishReason) };
+    if (finishReason === undefined) return;
+    yield { type: "finish", ...readEnd(last, isRefused ? "content_filter" : finishReason) };
   },
 };
 

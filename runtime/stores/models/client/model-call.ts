@@ -6,7 +6,7 @@ import {
 } from "@orvanta/shared/http-request";
 import { readErrorMessage } from "@orvanta/shared/i18n";
 import { isRecord, tryParseJson } from "@orvanta/shared/json";
-import { readStringProperty, WorkflowError } from "../../../base/errors/index.ts";
+import { WorkflowError } from "../../../base/errors/index.ts";
 import { hideKey } from "../hidden-keys.ts";
 import type { JsonBody } from "./protocol.ts";
 
@@ -79,8 +79,8 @@ async function post(call: ModelCall): Promise<HttpReply> {
   const { status: statusCode, statusText } = reply;
   // When the explanation breaks off, the status still says something.
   const text = await reply.text().catch(() => "");
-  const message = readVendorMessage(tryParseJson(text), apiKey) ?? statusText;
-  throw new ModelCallError(message || `HTTP ${statusCode}`, url, {
+  const message = readVendorMessage(tryParseJson(text) ?? readPlainText(reply, text), apiKey);
+  throw new ModelCallError(message || statusText || `HTTP ${statusCode}`, url, {
     statusCode,
     isRetryable: statusCode >= 500 || RETRYABLE_STATUSES.includes(statusCode),
     retryAfterMs: readRetryAfter(reply),
@@ -89,15 +89,27 @@ async function post(call: ModelCall): Promise<HttpReply> {
 
 /** What the vendor says about a failure. */
 export function readVendorMessage(body: unknown, apiKey: string): string | undefined {
-  const message = readErrorMessage(body) ?? readDetail(body);
+  const message = readReason(body);
   return message && hideKey(message, apiKey);
 }
 
-/** Servers of the Python world give their reason as `detail`: a text, or a list of what is wrong. */
-function readDetail(body: unknown): string | undefined {
-  const detail = isRecord(body) ? body.detail : undefined;
-  if (!Array.isArray(detail)) return readErrorMessage(detail);
-  return detail.flatMap((entry) => readStringProperty(entry, "msg") ?? []).join("; ") || undefined;
+/** Where servers give their reason when it is no `error` and no `message`. */
+const REASON_FIELDS = ["detail", "errors", "Message", "msg"];
+
+/** A reason may be a text, a record that holds one, or a list of such. */
+function readReason(body: unknown): string | undefined {
+  if (Array.isArray(body)) {
+    return body.flatMap((one) => readReason(one) ?? []).join("; ") || undefined;
+  }
+  const message = readErrorMessage(body);
+  if (message || !isRecord(body)) return message;
+  return REASON_FIELDS.map((field) => readReason(body[field])).find(Boolean);
+}
+
+/** Some servers say it without JSON. A page of HTML is no reason. */
+function readPlainText({ headers }: HttpReply, text: string): string | undefined {
+  const isPlain = headers.get("content-type")?.startsWith("text/plain");
+  return isPlain && !text.trimStart().startsWith("<") ? text : undefined;
 }
 
 /** For a failure on the way. One of the runtime itself, such as a missing credential, says it all. */

@@ -1,6 +1,16 @@
 import { writeMessages, type JsonBody, type ModelProtocol } from "./protocol.ts";
 import { normalizeOpenAIResponsesBody } from "./responses-repair.ts";
 
+/** A model that won't answer says so in a part of its own. */
+interface ContentPart {
+  type: string;
+  text?: string;
+  refusal?: string;
+  annotations?: unknown[];
+}
+
+const TEXT_EVENTS: unknown[] = ["response.output_text.delta", "response.refusal.delta"];
+
 /** A reply after its repair. */
 interface ModelResponse {
   id?: string;
@@ -9,7 +19,7 @@ interface ModelResponse {
   incomplete_details?: { reason?: string } | null;
   output?: {
     type: string;
-    content?: { type: string; text: string; annotations: unknown[] }[];
+    content?: ContentPart[];
   }[];
   usage?: {
     input_tokens?: number;
@@ -52,13 +62,13 @@ export const responses: ModelProtocol = {
 
   readAnswer(body: ModelResponse) {
     if (!body.output) return undefined;
-    const texts = readTexts(body);
-    return { text: texts.map(({ text }) => text).join(""), ...readEnd(body) };
+    const texts = readParts(body).map(({ text, refusal }) => text ?? refusal ?? "");
+    return { text: texts.join(""), ...readEnd(body) };
   },
 
   async *readStream(events: AsyncIterable<ResponseEvent>) {
     for await (const { type, delta, response = {} } of events) {
-      if (type === "response.output_text.delta" && delta) yield { type: "text-delta", text: delta };
+      if (delta && TEXT_EVENTS.includes(type)) yield { type: "text-delta", text: delta };
       if (type === "response.completed" || type === "response.incomplete") {
         // Only whole replies were repaired on their way here.
         yield {
@@ -70,10 +80,10 @@ export const responses: ModelProtocol = {
   },
 };
 
-function readTexts({ output = [] }: ModelResponse) {
+function readParts({ output = [] }: ModelResponse): ContentPart[] {
   return output
     .flatMap(({ type, content }) => (type === "message" && content) || [])
-    .filter(({ type }) => type === "output_text");
+    .filter(({ type }) => type === "output_text" || type === "refusal");
 }
 
 function readEnd(response: ModelResponse) {
@@ -93,12 +103,14 @@ function readEnd(response: ModelResponse) {
     providerMetadata: {
       id,
       model,
-      annotations: readTexts(response).flatMap(({ annotations }) => annotations),
+      annotations: readParts(response).flatMap(({ annotations = [] }) => annotations),
     },
   };
 }
 
-function readFinishReason({ status, incomplete_details }: ModelResponse): string {
+function readFinishReason(response: ModelResponse): string {
+  const { status, incomplete_details } = response;
+  if (readParts(response).some(({ type }) => type === "refusal")) return "content-filter";
   if (status !== "incomplete") return "stop";
   return incomplete_details?.reason === "content_filter" ? "content-filter" : "length";
 }
