@@ -6,20 +6,24 @@ import { waitForReader } from "./process.ts";
 
 /** Writes what a workflow's output nodes show to standard output, as it comes. */
 export function createCliOutputStreamHooks(): NodeExecutionHooks {
-  const streamed = new Set<string>();
+  /** By execution: the first half of a letter whose other half is yet to come, else nothing. */
+  const streamed = new Map<string, string>();
   const write = (text: string) => {
     if (text !== "") process.stdout.write(text);
   };
   return {
     onNodeChunk({ nodeName, executionId, chunk }) {
       if (nodeName !== "output") return;
-      streamed.add(executionId);
-      write(formatCliOutputChunk(chunk));
+      const text = (streamed.get(executionId) ?? "") + formatCliOutputChunk(chunk);
+      const [half = ""] = /[\ud800-\udbff]$/.exec(text) ?? [];
+      streamed.set(executionId, half);
+      write(text.slice(0, text.length - half.length));
       return waitForReader();
     },
     onNodeFinish({ nodeName, executionId, output, outputVisibility }) {
       if (nodeName !== "output" || outputVisibility === "hidden") return;
-      if (!streamed.delete(executionId)) write(formatCliOutputContent(output));
+      write(streamed.get(executionId) ?? formatCliOutputContent(output));
+      streamed.delete(executionId);
       write("\n");
       return waitForReader();
     },

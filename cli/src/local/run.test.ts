@@ -37,6 +37,20 @@ suite("running a project", { concurrency: true }, () => {
     assert.equal(JSON.parse(report.join("\n")).result.data.errMessage, "no luck");
   });
 
+  test("a letter that comes in two halves is whole in the terminal", async (t) => {
+    const project = createProject(
+      t,
+      `const write = workflow.createOutputNode({
+        name: "halves",
+        stream: async function* () { yield* "Hi 😀!".split(""); yield "😀"[0]; },
+        format: ({ text }) => text,
+      });
+      await workflow.runStreamNode(write, "", context);`,
+    );
+    const { stdout } = await orvanta(["run", project]);
+    assert.equal(stdout, "Hi 😀!\ufffd\n");
+  });
+
   test("a system that refuses the transformer's native module runs projects all the same", async (t) => {
     const project = createProject(
       t,

@@ -310,6 +310,17 @@ describe("a request", () => {
     assert.equal(vendor.questions.length, 3);
   });
 
+  test("says that its key holds what nobody sees", async () => {
+    const apiKey = `${API_KEY}\u200b`;
+    const fetch = async () => assert.fail("sent");
+    const provider = createLLMProvider({ type: "anthropic", apiKey, fetch });
+    const { failure } = await readStream(provider);
+    assert.equal(
+      failure.safeCause.message,
+      "The API key holds a character that can't be seen or sent (U+200B). Copy the key again.",
+    );
+  });
+
   test("goes without the settings that the model refuses", async () => {
     const messages = [
       "Unsupported value: 'temperature' does not support 0 with this model.",

@@ -16,6 +16,9 @@ const FIRST_RETRY_MS = 500;
 const LONGEST_RETRY_MS = 60_000;
 const RETRYABLE_STATUSES = [408, 409, 429];
 
+/** What comes along when a key is copied from a page or a message. No header takes most of it. */
+const STRAY_LETTERS = /[^\x20-\x7e\xa1-\xac\xae-\xff]/u;
+
 interface ModelCall {
   url: string;
   apiKey: string;
@@ -54,7 +57,9 @@ export class ModelCallError extends Error {
 
 /** Posts the request, again where that may help, and answers the reply that accepted it. */
 export async function postModelCall(call: ModelCall): Promise<HttpReply> {
-  const { signal, maxRetries = DEFAULT_RETRIES } = call;
+  const { url, apiKey, signal, maxRetries = DEFAULT_RETRIES } = call;
+  const [strayLetter] = STRAY_LETTERS.exec(apiKey) ?? [];
+  if (strayLetter) throw createKeyError(strayLetter, url);
   for (let retries = 0; ; retries += 1) {
     try {
       return await post(call);
@@ -65,6 +70,14 @@ export async function postModelCall(call: ModelCall): Promise<HttpReply> {
       await setTimeout(Math.min(delay, LONGEST_RETRY_MS), undefined, { signal });
     }
   }
+}
+
+function createKeyError(strayLetter: string, url: string): ModelCallError {
+  const code = strayLetter.codePointAt(0)!.toString(16).toUpperCase().padStart(4, "0");
+  return new ModelCallError(
+    `The API key holds a character that can't be seen or sent (U+${code}). Copy the key again.`,
+    url,
+  );
 }
 
 async function post(call: ModelCall): Promise<HttpReply> {
@@ -126,7 +139,13 @@ export function createConnectionError(
   return new ModelCallError(readRequestFailure(signal.reason), url, { cause: signal.reason });
 }
 
+/** How long the vendor wants us to wait. The standard header holds seconds, or the time when to come back. */
 function readRetryAfter({ headers }: HttpReply): number | undefined {
-  const seconds = Number(headers.get("retry-after") ?? Number.NaN);
-  return Number.isFinite(seconds) ? seconds * 1000 : undefined;
+  const wait = headers.get("retry-after") || "unknown";
+  const milliseconds = [
+    Number(headers.get("retry-after-ms") || Number.NaN),
+    Number(wait) * 1000,
+    Math.max(0, Date.parse(wait) - Date.now()),
+  ];
+  return milliseconds.find(Number.isFinite);
 }

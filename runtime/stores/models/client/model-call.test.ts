@@ -1,0 +1,25 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { postModelCall } from "./model-call.ts";
+
+test("a vendor may name the time to wait in three ways", async (t) => {
+  t.mock.timers.enable({ apis: ["Date"], now: Date.parse("2030-01-01T12:00:00Z") });
+  const cases: [headers: Record<string, string>, retryAfterMs: number | undefined][] = [
+    [{ "retry-after": "1.5" }, 1500],
+    [{ "retry-after": "2", "retry-after-ms": "1700" }, 1700],
+    [{ "retry-after": "Tue, 01 Jan 2030 12:00:20 GMT" }, 20_000],
+    [{ "retry-after": "Tue, 01 Jan 2030 11:00:00 GMT" }, 0],
+    [{ "retry-after": "soon", "retry-after-ms": "" }, undefined],
+  ];
+  for (const [headers, retryAfterMs] of cases) {
+    const call = {
+      url: "https://vendor.example",
+      apiKey: "any",
+      headers: {},
+      body: {},
+      maxRetries: 0,
+      fetch: async () => new Response("", { status: 429, headers }),
+    };
+    await assert.rejects(postModelCall(call), { name: "ModelCallError", retryAfterMs });
+  }
+});
