@@ -1,4 +1,5 @@
 /** Writes the files of projects so that neither a failure nor a crash leaves half of them behind. */
+export { isGitPath } from "./git-files.ts";
 export { moveAllOrNone, type Move } from "./moves.ts";
 export { formatPackageJson, updatePackageJson, type PackageJson } from "./package-json.ts";
 export { pauseWhenDue } from "./pauses.ts";
@@ -18,3 +19,4 @@ export {
   writeJsonFileAtomically,
   writeWorkflowFilesToFolder,
 } from "./write.ts";
+export { isWindowsDeviceName } from "./windows-names.ts";

@@ -20,6 +20,9 @@ const NO_JOURNAL: MoveJournal = { async note() {}, async forget() {} };
 const OLD_FILES: WorkflowSourceFile[] = [
   { path: "index.ts", content: "old" },
   { path: "old/a.txt", content: "old" },
+  { path: "libraries/other/.git", content: "gitdir: ../../.git/modules/other" },
+  { path: "libraries/other/a.txt", content: "old" },
+  { path: "libraries/b.txt", content: "old" },
   { path: ".env", content: "A=1" },
   { path: ".env.example", content: "A=" },
   { path: "node_modules/x/package.json", content: "{}" },
@@ -58,7 +61,7 @@ test("a replacement that fails leaves the project as it was", async (context) =>
   if (!canLink) return context.skip();
   const home = createTemporaryFolder(context);
   const folder = path.join(home, "demo");
-  await writeWorkflowFilesToFolder(folder, OLD_FILES);
+  await writeWorkflowFilesToFolder(folder, OLD_FILES, { withGitFiles: true });
   await mkdir(path.join(home, "elsewhere"));
   await symlink(path.join(home, "elsewhere"), path.join(folder, ".cache"));
   const before = await readFiles(folder);
@@ -66,6 +69,8 @@ test("a replacement that fails leaves the project as it was", async (context) =>
     { path: "index.ts", content: "new" },
     { path: ".env", content: "A=2" },
     { path: "new/a.txt", content: "new" },
+    { path: "libraries/other/.git", content: "new" },
+    { path: "libraries/other/c.txt", content: "new" },
   ];
 
   const refusals: [added: WorkflowSourceFile, message: string][] = [
@@ -75,7 +80,7 @@ test("a replacement that fails leaves the project as it was", async (context) =>
     ],
     [
       { path: ".cache/a", content: "" },
-      "Workspace file path .cache/a must not contain symbolic links.",
+      "Workspace file path .cache must not contain symbolic links.",
     ],
     [{ path: "node_modules/x", content: "" }, "Project file path node_modules/x is a directory."],
   ];
@@ -93,11 +98,13 @@ test("a replacement that fails leaves the project as it was", async (context) =>
     await assert.rejects(replaced, { message: "disk failure" });
     assert.deepEqual(await readFiles(folder), before);
   }
-  assert.equal(failingMove, 6); // Three entries leave, and two arrive.
+  assert.equal(failingMove, 9); // Five entries leave, and three arrive.
   assert.deepEqual(await readFiles(folder), {
     "index.ts": "new",
     ".env": "A=1",
     [path.join("new", "a.txt")]: "new",
+    [path.join("libraries", "other", ".git")]: "gitdir: ../../.git/modules/other",
+    [path.join("libraries", "other", "c.txt")]: "new",
     [path.join("node_modules", "x", "package.json")]: "{}",
   });
   assert.deepEqual((await readdir(home)).sort(), ["demo", "elsewhere"]);

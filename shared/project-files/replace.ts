@@ -4,16 +4,24 @@ import {
   assertExistingPathHasNoSymbolicLinks,
   lstatIfPresent,
 } from "@orvanta/shared/project-package/folder";
-import { shouldExcludePackagePath } from "@orvanta/shared/project-paths";
+import {
+  createPortableLocalPathKey,
+  shouldExcludePackagePath,
+} from "@orvanta/shared/project-paths";
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
+import { isGitPath } from "./git-files.ts";
 import type { Move } from "./moves.ts";
+import { pauseWhenDue } from "./pauses.ts";
 import { moveStagedFiles, type MoveJournal } from "./staged-moves.ts";
 import { writeWorkflowFilesToFolder } from "./write.ts";
 
+/** In any case of letters: many systems make no difference. */
+const ENVIRONMENT_NAME = /^\.env(?!\.example$)(?:\.|$)/i;
+
 /**
- * Puts a new set of files, with normalised paths, in the place of a project's old one. What belongs
- * to no project stays: installed packages, the history, the user's environment. A failure at any point
- * leaves the old files as they were. Answers the new environment files that gave way to the user's own.
+ * Puts a new set of files, with normalised paths, in the place of a project's old one. What belongs to no project
+ * stays in every folder: installed packages, the history, the user's environment. A failure at any point leaves
+ * the old files as they were. Answers the new environment files that gave way to the user's own.
  */
 export async function replaceProjectFiles(
   folder: string,
@@ -22,45 +30,75 @@ export async function replaceProjectFiles(
 ): Promise<string[]> {
   const ownFiles = files
     .map((file) => file.path)
-    .filter((name) => /^\.env(?:\.|$)/.test(name) && shouldExcludePackagePath(name))
+    .filter((name) => ENVIRONMENT_NAME.test(path.posix.basename(name)))
     .filter((name) => existsSync(path.join(folder, name)));
-  const arriving = files.filter((file) => !ownFiles.includes(file.path));
+  const others = files.filter((file) => !ownFiles.includes(file.path));
   await moveStagedFiles(path.dirname(folder), journal, async (next, previous) => {
-    await writeWorkflowFilesToFolder(next, arriving);
-    return planMoves(folder, next, previous, arriving);
+    await writeWorkflowFilesToFolder(next, others);
+    const leaving = (await listLeaving(folder)) ?? readdirSync(folder);
+    const { arriving, replaced } = await listArriving(folder, next, leaving);
+    return [
+      ...planMoves(folder, previous, [...leaving, ...replaced]),
+      ...planMoves(next, folder, arriving),
+    ];
   });
   return ownFiles;
 }
 
-/** Entries at the top of the folder move with all that they hold; in those that stay, single files do. */
-async function planMoves(
+function planMoves(from: string, to: string, names: readonly string[]): Move[] {
+  return names.map((name) => ({ from: path.join(from, name), to: path.join(to, name) }));
+}
+
+function staysWithUser(name: string): boolean {
+  return shouldExcludePackagePath(name) || ENVIRONMENT_NAME.test(name) || isGitPath(name);
+}
+
+/** The old files of a directory, and whole folders in which nothing stays. Nothing when it is one of them. */
+async function listLeaving(folder: string, directory = ""): Promise<string[] | undefined> {
+  await pauseWhenDue();
+  const entries = readdirSync(path.join(folder, directory), { withFileTypes: true });
+  const others = entries.filter((entry) => !staysWithUser(entry.name));
+  let isWhole = others.length === entries.length;
+  const leaving: string[] = [];
+  for (const entry of others) {
+    const name = directory + entry.name;
+    const inner = entry.isDirectory() ? await listLeaving(folder, `${name}/`) : undefined;
+    if (inner) isWhole = false;
+    leaving.push(...(inner ?? [name]));
+  }
+  return isWhole ? undefined : leaving;
+}
+
+/** The new files, and whole folders whose places are free. Files that stay give way to new ones one by one. */
+async function listArriving(
   folder: string,
   next: string,
-  previous: string,
-  files: readonly WorkflowSourceFile[],
-): Promise<Move[]> {
-  const present = readdirSync(folder);
-  const leaving = new Set(present.filter((name) => !shouldExcludePackagePath(name)));
-  const staying = new Set(present).difference(leaving);
-  const arriving = new Set<string>();
+  leaving: readonly string[],
+): Promise<{ arriving: string[]; replaced: string[] }> {
+  const freeKeys = new Set(leaving.map(createPortableLocalPathKey));
+  const arriving: string[] = [];
+  const replaced: string[] = [];
 
-  for (const file of files) {
-    const topName = file.path.split("/", 1)[0]!;
-    if (!staying.has(topName)) {
-      arriving.add(topName);
-      continue;
+  const listDirectory = async (directory: string): Promise<void> => {
+    for (const entry of readdirSync(path.join(next, directory), { withFileTypes: true })) {
+      const name = directory + entry.name;
+      const isFree = freeKeys.has(createPortableLocalPathKey(name));
+      const present = isFree ? undefined : await lstatIfPresent(path.join(folder, name));
+      if (present) {
+        await assertExistingPathHasNoSymbolicLinks(folder, name);
+        const isDirectory = present.isDirectory();
+        if (isDirectory !== entry.isDirectory()) {
+          throw new Error(`Project file path ${name} is a ${isDirectory ? "directory" : "file"}.`);
+        }
+        if (isDirectory) {
+          await listDirectory(`${name}/`);
+          continue;
+        }
+        replaced.push(name);
+      }
+      arriving.push(name);
     }
-    await assertExistingPathHasNoSymbolicLinks(folder, file.path);
-    const replaced = await lstatIfPresent(path.join(folder, file.path));
-    if (replaced?.isDirectory()) throw new Error(`Project file path ${file.path} is a directory.`);
-    if (replaced) leaving.add(file.path);
-    arriving.add(file.path);
-  }
-  return [
-    ...[...leaving].map((name) => ({
-      from: path.join(folder, name),
-      to: path.join(previous, name),
-    })),
-    ...[...arriving].map((name) => ({ from: path.join(next, name), to: path.join(folder, name) })),
-  ];
+  };
+  await listDirectory("");
+  return { arriving, replaced };
 }

@@ -1,14 +1,16 @@
 import { chmodSync, lstatSync, mkdirSync, rmSync, writeFileSync } from "node:fs";
 import { open } from "node:fs/promises";
 import path from "node:path";
-import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
+import { normalizeWorkflowFilePaths } from "@orvanta/shared/project-paths";
 import { renamePath } from "@orvanta/shared/rename";
 import {
   decodeWorkflowSourceFileContent,
   type WorkflowSourceFile,
 } from "@orvanta/shared/source-files";
+import { isGitFile } from "./git-files.ts";
 import { pauseWhenDue } from "./pauses.ts";
 import { createTemporaryPath } from "./temporary-files.ts";
+import { assertSystemCanHold } from "./windows-names.ts";
 
 /** Flushing waits for the disk, which only the host's own records are worth. */
 export async function writeFileAtomically(
@@ -39,13 +41,20 @@ export async function writeJsonFileAtomically(file: string, value: unknown): Pro
   await writeFileAtomically(file, `${JSON.stringify(value, null, 2)}\n`, { flush: true });
 }
 
-/** Writes a set of files into a folder that nobody else uses yet. */
+/**
+ * Writes a set of files into a folder that nobody else uses yet. What git would read is left out, unless the
+ * files only come together here to be sent on.
+ */
 export async function writeWorkflowFilesToFolder(
   folder: string,
   files: readonly WorkflowSourceFile[],
+  { withGitFiles = false } = {},
 ): Promise<void> {
-  for (const file of files) {
-    const target = path.join(folder, normalizeWorkflowFilePath(file.path));
+  const normalized = normalizeWorkflowFilePaths(files);
+  const arriving = withGitFiles ? normalized : normalized.filter((file) => !isGitFile(file));
+  assertSystemCanHold(arriving.map((file) => file.path));
+  for (const file of arriving) {
+    const target = path.join(folder, file.path);
     mkdirSync(path.dirname(target), { recursive: true });
     writeFileSync(target, decodeWorkflowSourceFileContent(file));
     await pauseWhenDue();

@@ -19,6 +19,7 @@ export const FAILURE_CONVENTIONS: { [Name in keyof HostOperations]?: FailureConv
   openLocalDesktopState: "localized",
   saveLocalConversationChanges: "localized",
   saveLocalProjectFiles: "localized",
+  replaceLocalProjectFiles: "localized",
   saveLocalWorkspaceFolderFiles: "localized",
   listLocalWorkflowSchedules: "schedule",
   createLocalWorkflowSchedule: "schedule",

@@ -3,7 +3,11 @@ import { randomUUID } from "node:crypto";
 import { access, constants, lstat, mkdir, realpath } from "node:fs/promises";
 import path from "node:path";
 import { OrvantaLocalizedError, type MessageKey, type MessageValues } from "@orvanta/shared/i18n";
-import { updatePackageJson, writeWorkflowFilesToFolder } from "@orvanta/shared/project-files";
+import {
+  isWindowsDeviceName,
+  updatePackageJson,
+  writeWorkflowFilesToFolder,
+} from "@orvanta/shared/project-files";
 import { readPackageMetadataFromFiles } from "@orvanta/shared/project-package";
 import { isInsideFolder, lstatIfPresent } from "@orvanta/shared/project-package/folder";
 import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
@@ -94,7 +98,7 @@ export function normalizeLocalProjectDirectoryName(displayName: string): string 
   }
   // Also "." and "..".
   if (name.endsWith(".")) throw refuse("projectNameEndsWithDot", "项目名称不能以句点结尾。");
-  if (/^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])(?:\..*)?$/i.test(name)) {
+  if (isWindowsDeviceName(name)) {
     const message = `“${name}”是系统保留名称，请使用其它名称。`;
     throw refuse("projectNameReserved", message, { name });
   }

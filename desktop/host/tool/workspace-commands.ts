@@ -48,7 +48,7 @@ export function uploadWorkflowFilesWithCli(
 ): Promise<OrvantaCliResult> {
   const name = workflowName.replace(/[^a-zA-Z0-9_-]+/g, "-").slice(0, 48) || "workflow";
   return withTemporaryFolder(`orvanta-upload-${name}-`, async (folder) => {
-    await writeWorkflowFilesToFolder(folder, files);
+    await writeWorkflowFilesToFolder(folder, files, { withGitFiles: true });
     const args = ["upload", workflowName, "--path", folder, ...(create ? ["--create"] : [])];
     return runOrvantaCli(host, args, folder, requestId);
   });

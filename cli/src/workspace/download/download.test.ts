@@ -77,7 +77,7 @@ function createDownload({ boardFiles = [] as WorkflowSourceFile[], name = "@me/t
 test("a group appears beside the board's folder, and is left alone afterwards", async (t) => {
   const home = realpathSync(createFolder(t));
   const board = path.join(home, "new", "board");
-  const download = createDownload();
+  const download = createDownload({ boardFiles: [{ path: ".git/config", content: "[core]" }] });
   const projects = await materializeProjectGroupDownload(download, board);
   assert.deepEqual(projects, [
     {
@@ -96,6 +96,7 @@ test("a group appears beside the board's folder, and is left alone afterwards", 
       alreadyAvailable: false,
     },
   ]);
+  assert.deepEqual(readdirSync(board).sort(), ["index.html", "package.json"]);
   assert.equal(readFileSync(path.join(board, "index.html"), "utf8"), "<b>");
   assert.deepEqual(readdirSync(path.dirname(board)).sort(), ["board", "me-tea"]);
 

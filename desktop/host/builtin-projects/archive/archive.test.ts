@@ -38,6 +38,7 @@ test("an archive with an entry that could reach out is refused before anything i
     ["docs/top", LINK, ".."],
     ["docs/up", LINK, ".."],
     ["copy", HARD_LINK, "package.json"],
+    [".git/config", FILE], // It is left out.
   ];
   const unsafe = (path: string) => `contains an unsafe entry: ${path}.`;
   const escapes = (path: string) => `link escapes its root: ${path}.`;

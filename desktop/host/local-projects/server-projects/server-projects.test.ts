@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { execFile } from "node:child_process";
-import { readdir, rename, rm } from "node:fs/promises";
+import { mkdir, readdir, readFile, rename, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { test, type TestContext } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
@@ -116,12 +116,18 @@ test("a project whose files are being replaced when the process is killed has th
   const { id, folderPath } = await openNewProject(application, "");
   const found = new Set<string>();
   const before = await readdir(application.home);
+  const ownFiles = [".git/HEAD", "libraries/other/.git"].map((name) => path.join(folderPath, name));
+  for (const file of [...ownFiles, path.join(folderPath, "libraries/other/a.txt")]) {
+    await mkdir(path.dirname(file), { recursive: true });
+    await writeFile(file, "own");
+  }
   for await (const { call } of restartAfterEachStep(t, application, "replace", id)) {
     const { project, files } = await call("readLocalProjectFiles", id);
     found.add(`${project.name} ${files.length}`);
+    for (const file of ownFiles) assert.equal(await readFile(file, "utf8"), "own");
     assert.deepEqual(await readdir(path.dirname(folderPath)), before);
   }
-  assert.deepEqual(found, new Set(["Test 2", "New 2"]));
+  assert.deepEqual(found, new Set(["Test 3", "New 2"]));
 });
 
 test("a project is bound when its run has ended", async (t) => {

@@ -145,6 +145,8 @@ export const messages = {
   workflowIgnoreWarning:
     "Warning: .workflowignore is missing or has no active rules; all regular project files will be uploaded.\n.gitignore is not used. Files: {{files}}; bytes: {{bytes}}.",
   invalidWorkflowFilePath: 'Invalid workflow file path "{{path}}".',
+  namesWindowsCannotStore:
+    "Windows can't store files of these names: {{files}}. They need other names first.",
   unsupportedWorkflowEncoding: 'Unsupported encoding for workflow file "{{path}}".',
   invalidBase64Content: 'Invalid base64 content for workflow file "{{path}}".',
   workspaceDownloadPlatformUnsupported:

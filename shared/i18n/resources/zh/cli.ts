@@ -139,6 +139,7 @@ export const messages: SameKeys<typeof english> = {
   workflowIgnoreWarning:
     "警告：.workflowignore 缺失或没有有效规则，将上传全部常规项目文件。\n不会使用 .gitignore。文件数：{{files}}；字节数：{{bytes}}。",
   invalidWorkflowFilePath: 'Workflow 文件路径 "{{path}}" 无效。',
+  namesWindowsCannotStore: "Windows 无法保存以下名称的文件：{{files}}。请先重命名这些文件。",
   unsupportedWorkflowEncoding: '不支持 workflow 文件 "{{path}}" 的编码。',
   invalidBase64Content: 'Workflow 文件 "{{path}}" 的 base64 内容无效。',
   workspaceDownloadPlatformUnsupported:
