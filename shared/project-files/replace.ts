@@ -13,10 +13,7 @@ import { isGitPath } from "./git-files.ts";
 import type { Move } from "./moves.ts";
 import { pauseWhenDue } from "./pauses.ts";
 import { moveStagedFiles, type MoveJournal } from "./staged-moves.ts";
-import { writeWorkflowFilesToFolder } from "./write.ts";
-
-/** In any case of letters: many systems make no difference. */
-const ENVIRONMENT_NAME = /^\.env(?!\.example$)(?:\.|$)/i;
+import { isEnvironmentPath, writeWorkflowFilesToFolder } from "./write.ts";
 
 /**
  * Puts a new set of files, with normalised paths, in the place of a project's old one. What belongs to no project
@@ -30,7 +27,7 @@ export async function replaceProjectFiles(
 ): Promise<string[]> {
   const ownFiles = files
     .map((file) => file.path)
-    .filter((name) => ENVIRONMENT_NAME.test(path.posix.basename(name)))
+    .filter(isEnvironmentPath)
     .filter((name) => existsSync(path.join(folder, name)));
   const others = files.filter((file) => !ownFiles.includes(file.path));
   await moveStagedFiles(path.dirname(folder), journal, async (next, previous) => {
@@ -50,7 +47,7 @@ function planMoves(from: string, to: string, names: readonly string[]): Move[] {
 }
 
 function staysWithUser(name: string): boolean {
-  return shouldExcludePackagePath(name) || ENVIRONMENT_NAME.test(name) || isGitPath(name);
+  return shouldExcludePackagePath(name) || isEnvironmentPath(name) || isGitPath(name);
 }
 
 /** The old files of a directory, and whole folders in which nothing stays. Nothing when it is one of them. */

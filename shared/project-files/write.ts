@@ -12,17 +12,26 @@ import { pauseWhenDue } from "./pauses.ts";
 import { createTemporaryPath } from "./temporary-files.ts";
 import { assertSystemCanHold } from "./windows-names.ts";
 
-/** Flushing waits for the disk, which only the host's own records are worth. */
+/** For what holds passwords and keys. */
+export const OWNER_ONLY = 0o600;
+
+interface WriteOptions {
+  /** Waits for the disk, which only the host's own records are worth. */
+  flush?: boolean;
+  /** Who may read and write a new file. One that is there keeps what it has. */
+  mode?: number;
+}
+
 export async function writeFileAtomically(
   file: string,
   content: string,
-  { flush = false } = {},
+  { flush = false, mode: newMode }: WriteOptions = {},
 ): Promise<void> {
   const temporary = createTemporaryPath(file);
   try {
     const previous = lstatSync(file, { throwIfNoEntry: false });
     // A file that only its owner may read is never open to others, not even for a moment.
-    const mode = previous?.isFile() ? previous.mode & 0o777 : undefined;
+    const mode = previous?.isFile() ? previous.mode & 0o777 : newMode;
     writeFileSync(temporary, content, { flag: "wx", mode });
     if (mode !== undefined) chmodSync(temporary, mode);
     if (flush) {
@@ -41,6 +50,11 @@ export async function writeJsonFileAtomically(file: string, value: unknown): Pro
   await writeFileAtomically(file, `${JSON.stringify(value, null, 2)}\n`, { flush: true });
 }
 
+/** Whether a user's own values stand there. Many systems find a file in any case of letters. */
+export function isEnvironmentPath(filePath: string): boolean {
+  return /^\.env(?!\.example$)(?:\.|$)/i.test(path.posix.basename(filePath));
+}
+
 /**
  * Writes a set of files into a folder that nobody else uses yet. What git would read is left out, unless the
  * files only come together here to be sent on.
@@ -56,7 +70,8 @@ export async function writeWorkflowFilesToFolder(
   for (const file of arriving) {
     const target = path.join(folder, file.path);
     mkdirSync(path.dirname(target), { recursive: true });
-    writeFileSync(target, decodeWorkflowSourceFileContent(file));
+    const mode = isEnvironmentPath(file.path) ? OWNER_ONLY : undefined;
+    writeFileSync(target, decodeWorkflowSourceFileContent(file), { mode });
     await pauseWhenDue();
   }
 }

@@ -7,7 +7,7 @@ import {
   parseRunEnvContent,
   serializeEnv,
 } from "@orvanta/shared/env-file";
-import { writeFileAtomically } from "@orvanta/shared/project-files";
+import { OWNER_ONLY, writeFileAtomically } from "@orvanta/shared/project-files";
 import { assertExistingPathHasNoSymbolicLinks } from "@orvanta/shared/project-package/folder";
 import { changeProject } from "./current-project.ts";
 import { readRegisteredProjectPackageMetadata } from "./package-metadata.ts";
@@ -31,7 +31,7 @@ export async function readLocalProjectEnvConfig(projectId: string): Promise<Proj
 
 export async function saveLocalProjectEnvConfig(
   projectId: string,
-  { systemVars, customVars, shownKeys }: ProjectEnvPayload,
+  payload: ProjectEnvPayload,
 ): Promise<ProjectEnvConfig> {
   return changeProject(projectId, async (project) => {
     assertLocalProjectCapability(project, "editSource");
@@ -40,13 +40,32 @@ export async function saveLocalProjectEnvConfig(
     await assertExistingPathHasNoSymbolicLinks(folderPath, ".env");
     const file = path.join(folderPath, ".env");
     const text = await readEnvFile(file);
-    const unseen = Array.from(parseEnvContent(text), ([key, value]) => ({ key, value })).filter(
-      ({ key }) => shownKeys && !shownKeys.includes(key),
-    );
-    const variables = normalizeEnvEntries([...unseen, ...systemVars, ...customVars]);
-    await writeFileAtomically(file, serializeEnv(variables, text));
+    const variables = mergeVariables(payload, text);
+    await writeFileAtomically(file, serializeEnv(variables, text), { mode: OWNER_ONLY });
     return createLocalProjectEnvConfig(project, name);
   });
+}
+
+/** Another program may have changed the file since the dialog was opened. What the user has changed wins. */
+function mergeVariables(
+  { systemVars, customVars, shownVars }: ProjectEnvPayload,
+  text: string,
+): Map<string, string> {
+  const variables = normalizeEnvEntries([...systemVars, ...customVars]);
+  if (!shownVars) return variables;
+  const current = parseEnvContent(text);
+  const runValues = parseRunEnvContent(text);
+  const shownKeys = shownVars.map(({ key }) => key);
+  for (const [key, value] of current) {
+    if (!variables.has(key) && !shownKeys.includes(key)) variables.set(key, value);
+  }
+  for (const { key, value, exampleValue } of shownVars) {
+    if (variables.get(key) !== value) continue;
+    const currentValue = current.get(key);
+    if (currentValue !== undefined) variables.set(key, currentValue);
+    else if (value !== exampleValue || runValues.has(key)) variables.delete(key);
+  }
+  return variables;
 }
 
 async function createLocalProjectEnvConfig(

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { spawnSync } from "node:child_process";
-import { chmod, readdir, readFile, rename, stat, symlink } from "node:fs/promises";
+import { chmod, readdir, readFile, rename, rm, stat, symlink } from "node:fs/promises";
 import path from "node:path";
 import { test } from "node:test";
 import { canLink } from "@orvanta/testing/folders";
@@ -215,11 +215,20 @@ test("the environment shows both files and saves the user's own", async (context
     'export KEY=abc\nREGION=us\nOWN=1 # note\nJSON="{\\"k\\":\\"v\\"}"\nTOKEN=\n',
   );
 
-  // What came into the file while the dialog was open is none of those that it leaves out.
-  const shownKeys = ["REGION", "OWN", "TOKEN"];
-  await saveLocalProjectEnvConfig("demo", { systemVars: [], customVars: [], shownKeys });
+  // The dialog stays open while another program writes the file, too.
+  await home.write("demo", { ".env": "A=1\nB=1\nC=1\nD=1\nE=1\n", ".env.example": "F=1\nG=1" });
+  const shownVars = (await readLocalProjectEnvConfig("demo")).customVars;
+  await home.write("demo", { ".env": "A=2\nB=2\nC=2\nE=1\nexport F=2\nNEW=2\n" });
+  const edited = { A: "3", C: "1", D: "1", E: "1", F: "1", G: "1" };
+  const rows = Object.entries(edited).map(([key, value]) => ({ key, value }));
+  await saveLocalProjectEnvConfig("demo", { systemVars: [], customVars: rows, shownVars });
   assert.equal(
     await readFile(path.join(folder, ".env"), "utf8"),
-    'export KEY=abc\nJSON="{\\"k\\":\\"v\\"}"\n',
+    "A=3\nC=2\nE=1\nexport F=2\nNEW=2\nG=1\n",
   );
+
+  const file = path.join(folder, ".env");
+  await rm(file);
+  await save(rows);
+  if (process.platform !== "win32") assert.equal((await stat(file)).mode & 0o777, 0o600);
 });

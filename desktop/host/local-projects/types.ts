@@ -201,8 +201,8 @@ export interface ProjectEnvConfig {
 export interface ProjectEnvPayload {
   systemVars: { key: string; value: string }[];
   customVars: { key: string; value: string }[];
-  /** The names that the dialog has shown: a variable that came into the file since then stays. */
-  shownKeys?: string[];
+  /** What the dialog has shown. What differs in the file since then, and not in the dialog, stays as it is there. */
+  shownVars?: Pick<ProjectEnvVar, "key" | "value" | "exampleValue">[];
 }
 
 /** What has changed can't be told. */

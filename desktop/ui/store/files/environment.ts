@@ -46,7 +46,7 @@ export async function saveEnvConfig(payload: ProjectEnvPayload): Promise<boolean
   try {
     const saved = await window.orvantaDesktop.saveLocalProjectEnvConfig(projectId, {
       ...payload,
-      shownKeys: envConfig.customVars.map(({ key }) => key),
+      shownVars: envConfig.customVars,
     });
     if (isOpen()) useDesktopStore.setState({ envSaving: false, envError: "", envConfig: saved });
     return true;

@@ -33,13 +33,18 @@ export function createLocalKVTemporaryPath(filePath: string): string {
   return `${filePath}.${process.pid}.${Date.now().toString(36)}.${nextLocalKVSequence()}.tmp`;
 }
 
+/** Users may share the place where runs keep their values, such as the temporary directory. */
+export function createLocalKVParentFolder(filePath: string): void {
+  mkdirSync(path.dirname(filePath), { recursive: true, mode: 0o700 });
+}
+
 /** Readers see the old file or the whole new one; with `flush` that holds after a power cut, too. */
 export function writeLocalKVFileAtomically(
   filePath: string,
   content: string,
   { flush = false } = {},
 ): void {
-  mkdirSync(path.dirname(filePath), { recursive: true });
+  createLocalKVParentFolder(filePath);
   const temporaryPath = createLocalKVTemporaryPath(filePath);
   try {
     writeFileSync(temporaryPath, content, { flag: "wx", mode: 0o600, flush });

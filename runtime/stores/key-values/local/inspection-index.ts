@@ -13,9 +13,8 @@
  *   anew: older versions write only a time into it; it may have grown too long; and one from before
  *   the machine last started may lack its last lines.
  */
-import { appendFileSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { appendFileSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { uptime } from "node:os";
-import path from "node:path";
 
 import { isRecord } from "@orvanta/shared/json";
 
@@ -28,6 +27,7 @@ import {
 import type { LocalWorkflowKVEntrySummary, WorkflowKVStoreInput } from "../types.ts";
 import { isDateTimeText, isValueDescription, readLocalKVEntrySummary } from "./entries.ts";
 import {
+  createLocalKVParentFolder,
   forEachInTurns,
   isFullDiskError,
   isMissingPathError,
@@ -82,7 +82,7 @@ export function markLocalKVInspectionIndexDirty(
     return;
   }
   const lines: object[] = size === undefined ? [{ changesSince: now }, ...changing] : changing;
-  if (size === undefined) mkdirSync(path.dirname(markerPath), { recursive: true });
+  if (size === undefined) createLocalKVParentFolder(markerPath);
   const text = lines.map((line) => `${JSON.stringify(line)}\n`).join("");
   appendFileSync(markerPath, text, { mode: 0o600 });
 }

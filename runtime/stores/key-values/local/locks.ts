@@ -17,20 +17,19 @@ import {
   copyFileSync,
   existsSync,
   linkSync,
-  mkdirSync,
   readFileSync,
   readlinkSync,
   rmSync,
   writeFileSync,
 } from "node:fs";
 import { hostname, uptime } from "node:os";
-import path from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 
 import { isRecord } from "@orvanta/shared/json";
 
 import { createKVStorageError } from "../identity.ts";
 import {
+  createLocalKVParentFolder,
   createLocalKVTemporaryPath,
   hasErrorCode,
   nextLocalKVSequence,
@@ -146,7 +145,7 @@ function createLockFile(lockPath: string, token: string): boolean {
     processStart,
   };
   const draftPath = createLocalKVTemporaryPath(lockPath);
-  mkdirSync(path.dirname(lockPath), { recursive: true });
+  createLocalKVParentFolder(lockPath);
   try {
     writeFileSync(draftPath, `${JSON.stringify(record)}\n`, { flag: "wx", mode: 0o600 });
     linkExclusively(draftPath, lockPath);

@@ -113,7 +113,10 @@ describe("files", () => {
     assert.equal(entryText, format({ ...identity, value, source, updatedAt }));
 
     const { mtimeMs, mode } = statSync(path.join(rootDir, "workflow/w6l0w6k/YQ.json"));
-    if (process.platform !== "win32") assert.equal(mode & 0o777, 0o600);
+    if (process.platform !== "win32") {
+      assert.equal(mode & 0o777, 0o600);
+      assert.equal(statSync(path.join(rootDir, "workflow")).mode & 0o777, 0o700);
+    }
     const valuePreview = JSON.stringify(value);
     assert.equal(
       read("YQ.meta.json"),
