@@ -34,7 +34,8 @@ test("files travel to and from the server through folders that do not stay", asy
     }
     const files = fs.readdirSync(folder).map((name) => [name, fs.readFileSync(name, "hex")]);
     const { ORVANTA_SERVER_ADMIN_KEY: key, WORKFLOW_WORKSPACE_PACKS_DIR: packs } = process.env;
-    console.log(JSON.stringify({ command, args, files, key, packs }));
+    const { ORVANTA_LOCALE: language } = process.env;
+    console.log(JSON.stringify({ command, args, files, key, packs, language }));
     process.exitCode = args[1] === "missing" ? 1 : 0;`,
   );
   await call("setConnectionInfo", { mode: "remote", serverUrl: "https://server", apiKey: "key" });
@@ -42,7 +43,10 @@ test("files travel to and from the server through folders that do not stay", asy
     { path: "./a.txt", content: "é" },
     { path: "b.png", content: "AP8=", encoding: "base64" as const },
   ];
-  const uploaded = await call("uploadWorkflowFilesWithCli", "my flow", files, { create: true });
+  const uploaded = await call("uploadWorkflowFilesWithCli", "my flow", files, {
+    create: true,
+    runtimeLocale: "en-GB",
+  });
   const { args, ...sent } = JSON.parse(uploaded.stdout);
   assert.deepEqual(
     [args[0], args[1], args[2], args[4]],
@@ -57,13 +61,15 @@ test("files travel to and from the server through folders that do not stay", asy
     ],
     key: "key",
     packs: path.join(home, "user-data", "workflow-packs"),
+    language: "en",
   });
   await assert.rejects(
     call("uploadWorkflowFilesWithCli", "flow", [{ path: "../a", content: "" }]),
     { message: 'Invalid workflow file path "../a".' },
   );
 
-  const downloaded = await call("downloadWorkflowFilesWithCli", "flow", "latest");
+  const downloaded = await call("downloadWorkflowFilesWithCli", "flow", "latest", "zh-CN");
+  assert.equal(JSON.parse(downloaded.stdout).language, "zh-CN");
   assert.deepEqual(downloaded.files, [
     { path: "a.bin", content: "AP8=", encoding: "base64" },
     { path: "b.txt", content: "é" },

@@ -17,9 +17,9 @@ export function createToolHandlers(host: ToolHost): RoomHandlers<ToolOperations>
     resolveLocalProjectParams: (...request) => resolveLocalProjectParams(host, ...request),
     inspectLocalProjectStructure: async (projectId, files) =>
       inspectLocalProjectStructure(host, await readLocalProjectSummary(projectId), files),
-    async runOrvantaCli(args, cwd, { requestId } = {}) {
+    async runOrvantaCli(args, cwd, options) {
       await assertOrvantaCliPublishCapabilities(args, cwd);
-      return runOrvantaCli(host, args, cwd, requestId);
+      return runOrvantaCli(host, args, cwd, options);
     },
     cancelOrvantaCli: (requestId) => host.toolRequests.cancelOrvantaCli(requestId),
     uploadWorkflowFilesWithCli: (...upload) => uploadWorkflowFilesWithCli(host, ...upload),

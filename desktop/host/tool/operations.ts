@@ -1,7 +1,7 @@
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
 import type { ParamResolveAnswer, ParamResolveRequest } from "./resolve-params.ts";
 import type { LocalStructureInspectionResult } from "./structure.ts";
-import type { OrvantaCliResult } from "./workspace-commands.ts";
+import type { OrvantaCliResult, WorkspaceCommandOptions } from "./workspace-commands.ts";
 
 /** What the command-line tool does for a page. */
 export interface ToolOperations {
@@ -23,17 +23,18 @@ export interface ToolOperations {
   runOrvantaCli(
     args: string[],
     cwd?: string,
-    options?: { requestId?: string },
+    options?: WorkspaceCommandOptions,
   ): Promise<OrvantaCliResult>;
   /** Cancels a run, a command or a question to a resolver by the id that its request was given. */
   cancelOrvantaCli(requestId: string): Promise<{ cancelled: boolean }>;
   uploadWorkflowFilesWithCli(
     workflowName: string,
     files: WorkflowSourceFile[],
-    options?: { create?: boolean; requestId?: string },
+    options?: WorkspaceCommandOptions & { create?: boolean },
   ): Promise<OrvantaCliResult>;
   downloadWorkflowFilesWithCli(
     workflowName: string,
     target: string,
+    runtimeLocale?: string,
   ): Promise<OrvantaCliResult & { files: WorkflowSourceFile[] }>;
 }

@@ -9,19 +9,26 @@ import {
   readWorkflowSourceFilesForTransfer,
   restorePackageId,
 } from "../local-projects/index.ts";
-import { runTool, type ToolHost } from "./run-tool.ts";
+import { createRuntimeLocaleEnv, runTool, type ToolHost } from "./run-tool.ts";
 import { withTemporaryFolder } from "./temporary-folder.ts";
 import type { ToolOutcome } from "./tool-process.ts";
 
 /** The answer of the tool is one JSON envelope on standard output. */
 export type OrvantaCliResult = ToolOutcome;
 
+export interface WorkspaceCommandOptions {
+  /** By which `cancelOrvantaCli` ends its process. */
+  requestId?: string;
+  /** In which the command speaks; else it is that of the system. */
+  runtimeLocale?: string;
+}
+
 /** Runs `orvanta workspace` with the given arguments. */
 export function runOrvantaCli(
   { options, toolRequests }: ToolHost,
   args: readonly string[],
   cwd?: string,
-  requestId?: string,
+  { requestId, runtimeLocale }: WorkspaceCommandOptions = {},
 ): Promise<OrvantaCliResult> {
   const { isPackaged, appPath, userDataDirectory, config } = options;
   return toolRequests.run(requestId, async (request) => {
@@ -31,6 +38,7 @@ export function runOrvantaCli(
       env: {
         ...createDesktopOrvantaCliConnectionEnv(config),
         WORKFLOW_WORKSPACE_PACKS_DIR: path.join(userDataDirectory, "workflow-packs"),
+        ...(runtimeLocale !== undefined && createRuntimeLocaleEnv(runtimeLocale)),
       },
       signal: request.signal,
     });
@@ -44,13 +52,13 @@ export function uploadWorkflowFilesWithCli(
   host: ToolHost,
   workflowName: string,
   files: readonly WorkflowSourceFile[],
-  { create, requestId }: { create?: boolean; requestId?: string } = {},
+  { create, ...options }: WorkspaceCommandOptions & { create?: boolean } = {},
 ): Promise<OrvantaCliResult> {
   const name = workflowName.replace(/[^a-zA-Z0-9_-]+/g, "-").slice(0, 48) || "workflow";
   return withTemporaryFolder(`orvanta-upload-${name}-`, async (folder) => {
     await writeWorkflowFilesToFolder(folder, files, { withGitFiles: true });
     const args = ["upload", workflowName, "--path", folder, ...(create ? ["--create"] : [])];
-    return runOrvantaCli(host, args, folder, requestId);
+    return runOrvantaCli(host, args, folder, options);
   });
 }
 
@@ -59,12 +67,13 @@ export function downloadWorkflowFilesWithCli(
   host: ToolHost,
   workflowName: string,
   target: string,
+  runtimeLocale?: string,
 ): Promise<OrvantaCliResult & { files: WorkflowSourceFile[] }> {
   return withTemporaryFolder("orvanta-download-", async (parent) => {
     // A release is only written to a folder that does not exist yet.
     const folder = path.join(parent, "project");
     const args = ["download", workflowName, "--target", target, "--path", folder];
-    const result = await runOrvantaCli(host, args, parent);
+    const result = await runOrvantaCli(host, args, parent, { runtimeLocale });
     const files = result.exitCode === 0 ? await readWorkflowSourceFilesForTransfer(folder) : [];
     return { ...result, files };
   });

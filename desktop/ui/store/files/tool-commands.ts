@@ -1,5 +1,5 @@
 /** Commands of the command-line tool that work with the server. Like its answers, these never fail. */
-import { translateOrvantaError } from "@orvanta/shared/i18n";
+import { getCurrentLocale, translateOrvantaError } from "@orvanta/shared/i18n";
 import type { OrvantaCliResult } from "../../../host/tool/index.ts";
 import type { BufferedFile } from "../../model/files/index.ts";
 import { parseOrvantaCliResponse } from "../../model/projects/index.ts";
@@ -11,7 +11,10 @@ export function runOrvantaCli(
   cwd?: string,
   options?: { requestId?: string },
 ): Promise<ApiResponse> {
-  return readAnswer(() => window.orvantaDesktop.runOrvantaCli(args, cwd, options));
+  const runtimeLocale = getCurrentLocale();
+  return readAnswer(() =>
+    window.orvantaDesktop.runOrvantaCli(args, cwd, { ...options, runtimeLocale }),
+  );
 }
 
 /** The files of a version, with what the tool tells of it. */
@@ -26,7 +29,11 @@ export async function downloadWorkflowFilesWithCli(
 ): Promise<ApiResponse<DownloadedVersion>> {
   let files: BufferedFile[] = [];
   const answer = await readAnswer(async () => {
-    const result = await window.orvantaDesktop.downloadWorkflowFilesWithCli(workflowName, target);
+    const result = await window.orvantaDesktop.downloadWorkflowFilesWithCli(
+      workflowName,
+      target,
+      getCurrentLocale(),
+    );
     files = result.files.map((file) => ({ ...file, size: measureFile(file) }));
     return result;
   });
