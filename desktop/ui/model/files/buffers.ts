@@ -7,13 +7,21 @@ export function createFileContentMap(files: readonly BufferedFile[]): Record<str
   return Object.fromEntries(files.map(({ path, content }) => [path, content]));
 }
 
+/** A file may be called as what every object has, such as "constructor". */
+export function readFileContent(
+  contents: Record<string, string>,
+  path: string,
+): string | undefined {
+  return Object.hasOwn(contents, path) ? contents[path] : undefined;
+}
+
 /** A text that was never saved differs from everything. */
 export function computeDirtyFilePaths(
   files: readonly BufferedFile[],
   savedFileContents: Record<string, string>,
 ): string[] {
   return files
-    .filter(({ path, content }) => content !== savedFileContents[path])
+    .filter(({ path, content }) => content !== readFileContent(savedFileContents, path))
     .map(({ path }) => path);
 }
 
@@ -30,8 +38,8 @@ export function changeFileContent(
   const index = files.findIndex((file) => file.path === path);
   const file = files[index];
   if (!file || file.content === typed) return undefined;
-  const saved = savedFileContents[path];
-  const isTakenBack = saved !== undefined && typed === overtakenFileContents[path];
+  const saved = readFileContent(savedFileContents, path);
+  const isTakenBack = saved !== undefined && typed === readFileContent(overtakenFileContents, path);
   const content = isTakenBack ? saved : typed;
   const changed = files.with(index, { ...file, content });
   const isDirty = content !== saved;
@@ -49,7 +57,7 @@ export function readBaseText(
   { savedFileContents, overtakenFileContents }: FileBuffers,
   path: string,
 ): string | undefined {
-  return overtakenFileContents[path] ?? savedFileContents[path];
+  return readFileContent(overtakenFileContents, path) ?? readFileContent(savedFileContents, path);
 }
 
 interface DiskFiles {
@@ -71,14 +79,15 @@ export function takeDiskFiles(
   const known = { ...savedFileContents, ...overtakenFileContents, ...sent };
   const typed = new Map(
     buffered
-      .filter(({ path, content }) => content !== known[path])
+      .filter(({ path, content }) => content !== readFileContent(known, path))
       .map((file) => [file.path, file] as const),
   );
   const saved = createFileContentMap(disk.files);
-  const overtaken = [...typed.values()].filter(
-    ({ path, content }) =>
-      known[path] !== undefined && known[path] !== saved[path] && content !== saved[path],
-  );
+  const overtaken = [...typed.values()].flatMap(({ path, content }) => {
+    const base = readFileContent(known, path);
+    const current = readFileContent(saved, path);
+    return base === undefined || base === current || content === current ? [] : [[path, base]];
+  });
   const current = disk.files.map((file) => {
     const buffer = typed.get(file.path);
     typed.delete(file.path);
@@ -90,7 +99,7 @@ export function takeDiskFiles(
     files,
     fileEntries: addMissingEntries(disk.entries ?? createProjectFileEntries(disk.files), vanished),
     savedFileContents: saved,
-    overtakenFileContents: Object.fromEntries(overtaken.map(({ path }) => [path, known[path]!])),
+    overtakenFileContents: Object.fromEntries(overtaken),
     dirtyFilePaths: computeDirtyFilePaths(files, saved),
   };
 }
@@ -103,7 +112,7 @@ export function matchesDiskFiles(
   return (
     files.length === Object.keys(savedFileContents).length &&
     entries.length === fileEntries.length &&
-    files.every(({ path, content }) => content === savedFileContents[path]) &&
+    files.every(({ path, content }) => content === readFileContent(savedFileContents, path)) &&
     entries.every(({ path, size, preview }, index) => {
       const known = fileEntries[index]!;
       return known.path === path && known.size === size && known.preview === preview;

@@ -4,6 +4,7 @@ export {
   createFileContentMap,
   matchesDiskFiles,
   readBaseText,
+  readFileContent,
   removeFileContentMapKey,
   takeDiskFiles,
 } from "./buffers.ts";

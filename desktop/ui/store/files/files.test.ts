@@ -6,6 +6,7 @@ import path from "node:path";
 import { test } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
 import { openNewProject } from "@orvanta/testing/application";
+import { createTemporaryFolder } from "@orvanta/testing/folders";
 import { startSignedInStore, startTestStore, type TestStore } from "@orvanta/testing/store";
 import {
   createServerApplication,
@@ -302,6 +303,33 @@ test("a file that can't be read keeps nobody from the rest of its folder", async
   );
   await setSelectedFilePath("b.txt");
   assert.equal(readText("b.txt"), "b.txt");
+});
+
+test("a file can be called as what every object has", async (t) => {
+  const store = await startTestStore(t);
+  const names = ["__proto__", "constructor", "toString"];
+  const texts = Object.fromEntries(names.map((name) => [name, name]));
+  const project = await openProject(store, texts);
+  const save = async () => {
+    for (const name of names) {
+      await setSelectedFilePath(name);
+      updateFileContent(name, `${name}, typed`);
+      assert.deepEqual(state().dirtyFilePaths, [name]);
+      assert.equal(await saveDraft(), true, JSON.stringify(state().output));
+      assert.deepEqual([await project.read(name), state().dirtyFilePaths], [`${name}, typed`, []]);
+      await project.write(name, name);
+      await store.until(() => readText(name) === name);
+    }
+  };
+  await save();
+
+  const folder = createTemporaryFolder(t, texts);
+  project.read = (name) => readFile(path.join(folder, name), "utf8");
+  project.write = ((name: string, text: string) =>
+    writeFile(path.join(folder, name), text)) as typeof writeFile;
+  store.application.shell.picks.push([folder]);
+  await importLocalFolder();
+  await save();
 });
 
 test("an environment is saved only over the one that was read", async (t) => {

@@ -1,6 +1,7 @@
 /** What becomes of unsaved files when the user goes on to something else. */
 import { i18n, translateDesktop, translateOrvantaError } from "@orvanta/shared/i18n";
 import { requestDesktopConfirm } from "../../kit/question/index.ts";
+import { readFileContent } from "../../model/files/index.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
 import { useDesktopStore } from "../record/index.ts";
 import { saveOpenFiles } from "./saving.ts";
@@ -56,7 +57,10 @@ function discardEdits(): void {
     return createProjectListsPatch(state, {
       files: state.files
         .filter(isKept)
-        .map((file) => ({ ...file, content: savedFileContents[file.path] ?? file.content })),
+        .map((file) => ({
+          ...file,
+          content: readFileContent(savedFileContents, file.path) ?? file.content,
+        })),
       fileEntries: state.fileEntries.filter(isKept),
       overtakenFileContents: {},
       dirtyFilePaths: [],

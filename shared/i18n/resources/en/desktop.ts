@@ -834,7 +834,7 @@ export const messages = {
   workspaceToolbar: "Workspace toolbar",
   publishTitle: "Upload all local code and publish",
   pullCode: "Pull",
-  pullCodeAction: "Pull code",
+  pullCodeAction: "pulling code",
   pullCodeTitle: "Overwrite local code with the server version",
   pullingCode: "Pulling",
   refreshLocalFilesTitle: "Refresh local files",
@@ -1056,7 +1056,9 @@ export const messages = {
     "The selected directory could not be opened as a local workspace. If it declares a Orvanta project, check that package.json and the matching entry file are complete, and confirm that the directory still exists and is accessible.",
   unrecognizedProjectTitle: "Unable to open folder",
   unsavedChangesBeforeRefresh: "There are unsaved changes. Save or discard them before refreshing.",
-  unsavedChangesDescription: "{{count}} files are not saved yet. Save them before {{action}}?",
+  unsavedChangesDescription_one: "{{count}} file is not saved yet. Save it before {{action}}?",
+  unsavedChangesDescription_other:
+    "{{count}} files are not saved yet. Save them before {{action}}?",
   unsavedChangesDetail:
     "Choose 'Save and continue' to save current content first, or 'Cancel' to stay on the current content.",
   unsavedChangesMoreFiles: "... and {{count}} more files",
