@@ -3,6 +3,7 @@
  * that its first word names, and turns a failure that escapes them into one line.
  */
 import { readFileSync } from "node:fs";
+import { explainDiskFailure } from "@orvanta/shared/errors";
 import { i18n, translateOrvantaError } from "@orvanta/shared/i18n";
 import { ORVANTA_ARGUMENTS_ON_INPUT_ENV } from "@orvanta/shared/run-process";
 import { exitWhenRead } from "orvanta/process";
@@ -32,7 +33,7 @@ export async function runCommandLine(): Promise<void> {
   try {
     exitCode = await main();
   } catch (error) {
-    process.stderr.write(`${translateOrvantaError(error)}\n`);
+    process.stderr.write(`${translateOrvantaError(explainDiskFailure(error))}\n`);
   }
   await exitWhenRead(exitCode);
 }

@@ -1,3 +1,4 @@
+import { explainDiskFailure } from "@orvanta/shared/errors";
 import { createKanbanBridgeError } from "@orvanta/shared/kanban-project";
 import type { HostHandlers, HostOperations } from "./contract.ts";
 import { FAILURE_CONVENTIONS } from "./failure-conventions.ts";
@@ -14,7 +15,13 @@ export async function answerOperation(
   args: unknown[],
 ): Promise<unknown> {
   if (!isOperation(handlers, name)) throw new Error(`The host has no operation "${name}".`);
-  const run = () => (handlers[name] as (...args: unknown[]) => unknown)(...args);
+  const run = async () => {
+    try {
+      return await (handlers[name] as (...args: unknown[]) => unknown)(...args);
+    } catch (error) {
+      throw explainDiskFailure(error);
+    }
+  };
   switch (FAILURE_CONVENTIONS[name]) {
     case "schedule":
       return runLocalWorkflowScheduleIpc(run);

@@ -20,6 +20,8 @@ export const FAILURE_CONVENTIONS: { [Name in keyof HostOperations]?: FailureConv
   saveLocalConversationChanges: "localized",
   saveLocalProjectFiles: "localized",
   replaceLocalProjectFiles: "localized",
+  saveLocalProjectEnvConfig: "localized",
+  updateLocalProjectInfo: "localized",
   saveLocalWorkspaceFolderFiles: "localized",
   listLocalWorkflowSchedules: "schedule",
   createLocalWorkflowSchedule: "schedule",

@@ -1,3 +1,4 @@
+import { explainDiskFailure } from "@orvanta/shared/errors";
 import { OrvantaLocalizedError, readOrvantaI18nDescriptor } from "@orvanta/shared/i18n";
 import type { RoomHandlers } from "../../bridge/room-handlers.ts";
 import {
@@ -20,7 +21,8 @@ export const SERVER_PROJECT_HANDLERS: RoomHandlers<ServerProjectOperations> = {
   async materializeServerProjectGroup(group) {
     try {
       return await materializeServerProjectGroup(group);
-    } catch (error) {
+    } catch (cause) {
+      const error = explainDiskFailure(cause);
       if (readOrvantaI18nDescriptor(error)) throw error;
       throw new OrvantaLocalizedError((error as Error).message, {
         namespace: "desktop",

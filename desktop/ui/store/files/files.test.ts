@@ -332,6 +332,33 @@ test("a file can be called as what every object has", async (t) => {
   await save();
 });
 
+test("a disk that takes nothing says so in words", async (t) => {
+  const store = await startTestStore(t);
+  const project = await openProject(store, { "a.txt": "a" });
+  const { writeFileSync } = fs;
+  let code = "ENOSPC";
+  const write = t.mock.method(fs, "writeFileSync", (...args: Parameters<typeof writeFileSync>) => {
+    if (!String(args[0]).includes("a.txt")) return writeFileSync(...args);
+    throw Object.assign(new Error(`${code}: no, write`), { code, syscall: "write" });
+  });
+  syncBuiltinESMExports();
+  t.after(() => {
+    write.mock.restore();
+    syncBuiltinESMExports();
+  });
+  updateFileContent("a.txt", "typed");
+  for (const [failure, message] of [
+    ["ENOSPC", "The disk is full. Free some space, then try again."],
+    ["EROFS", "This disk is read-only. Make it writable, or use a folder on another one."],
+    ["EIO", "EIO: no, write"],
+  ] as const) {
+    code = failure;
+    assert.equal(await saveDraft(), false);
+    assert.deepEqual(state().output, { type: "error", errCode: -1, errMessage: message });
+  }
+  assert.equal(await project.read("a.txt"), "a");
+});
+
 test("an environment is saved only over the one that was read", async (t) => {
   const store = await startTestStore(t);
   const project = await openProject(store, { ".env": "KEY=value\n" });

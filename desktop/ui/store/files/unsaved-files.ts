@@ -55,12 +55,10 @@ function discardEdits(): void {
     const isKept = ({ path }: { path: string }) =>
       Object.hasOwn(savedFileContents, path) || !dirtyFilePaths.includes(path);
     return createProjectListsPatch(state, {
-      files: state.files
-        .filter(isKept)
-        .map((file) => ({
-          ...file,
-          content: readFileContent(savedFileContents, file.path) ?? file.content,
-        })),
+      files: state.files.filter(isKept).map((file) => ({
+        ...file,
+        content: readFileContent(savedFileContents, file.path) ?? file.content,
+      })),
       fileEntries: state.fileEntries.filter(isKept),
       overtakenFileContents: {},
       dirtyFilePaths: [],

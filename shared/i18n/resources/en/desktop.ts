@@ -1122,6 +1122,8 @@ export const messages = {
     "“{{name}}” lies in {{folder}}. Open the copy as a project of its own, or let it take over the runs, conversations, schedules and data of the original.",
   projectCopyOpenAsOwn: "Open as own project",
   projectCopyReplaceOriginal: "Replace original",
+  diskFull: "The disk is full. Free some space, then try again.",
+  diskReadOnly: "This disk is read-only. Make it writable, or use a folder on another one.",
   localFolderMissing: "The folder {{folder}} is missing. Put it back, or open it where it is now.",
 
   // Project groups and kanban data sources

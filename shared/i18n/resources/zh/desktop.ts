@@ -1034,6 +1034,8 @@ export const messages: SameKeys<typeof english> = {
     "“{{name}}”位于 {{folder}}。可以将副本作为独立项目打开，也可以让它接管原项目的运行、对话、定时任务和数据。",
   projectCopyOpenAsOwn: "作为独立项目打开",
   projectCopyReplaceOriginal: "替换原项目",
+  diskFull: "磁盘空间已满。请释放一些空间后重试。",
+  diskReadOnly: "此磁盘为只读。请将其设为可写，或使用其他磁盘上的文件夹。",
   localFolderMissing: "找不到文件夹 {{folder}}。请将它放回原处，或在新的位置重新打开。",
 
   // Project groups and kanban data sources
