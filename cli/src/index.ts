@@ -6,7 +6,7 @@ import { readFileSync } from "node:fs";
 import { explainDiskFailure } from "@orvanta/shared/errors";
 import { i18n, translateOrvantaError } from "@orvanta/shared/i18n";
 import { ORVANTA_ARGUMENTS_ON_INPUT_ENV } from "@orvanta/shared/run-process";
-import { exitWhenRead } from "orvanta/process";
+import { exitWhenRead, watchOutput } from "orvanta/process";
 import { prepareCliInvocation } from "./locale.ts";
 
 const HELP_WORDS = ["help", "--help", "-h"];
@@ -29,6 +29,9 @@ export async function main(args = readCommandLine()): Promise<number> {
 
 /** Runs the process's own command line. It doesn't exit at once: that would cut piped output. */
 export async function runCommandLine(): Promise<void> {
+  watchOutput((reason) => {
+    process.stderr.write(`${i18n.t("outputNotWritten", { ns: "cli", reason })}\n`);
+  });
   let exitCode = 1;
   try {
     exitCode = await main();

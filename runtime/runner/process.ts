@@ -2,6 +2,7 @@
 import type { ChildProcess } from "node:child_process";
 import { subscribe } from "node:diagnostics_channel";
 import { once } from "node:events";
+import { fstatSync, writeFileSync } from "node:fs";
 import { Writable } from "node:stream";
 
 const FORCED_EXIT_DELAY_MS = 5000;
@@ -11,31 +12,92 @@ const MAX_UNREAD_BYTES = 16 * 1024 * 1024;
 /** For what the project's code began without waiting for it, such as a last write to a file. */
 const LAST_WORK_MS = 500;
 
-/** Whether the process has said everything; what fails now no longer changes how it ends. */
+/** Whether the process has said everything; what fails now is too late for it. */
 let isAnswered = false;
+
+/** Whether all that has reached the reader. */
+let isRead = false;
 
 let forcedExit: NodeJS.Timeout | undefined;
 
-/** Ends the process if it has no answer some time from now; the wait alone keeps none alive. */
+/**
+ * Ends the process if it has no answer some time from now; the wait alone keeps none alive. One that has
+ * answered ends at once.
+ */
 export function forceExitLater(exitCode: number): void {
-  if (isAnswered) return;
-  forcedExit ??= setTimeout(() => process.exit(exitCode), FORCED_EXIT_DELAY_MS).unref();
+  if (isRead) process.exit(exitCode);
+  forcedExit ??= setTimeout(() => {
+    // Whoever has interrupted the run gets its whole report, however long that takes to write.
+    if (!isAnswered) process.exit(exitCode);
+  }, FORCED_EXIT_DELAY_MS).unref();
 }
 
 /**
  * Ends the process soon after its output has reached the reader, whatever the project's code has left
- * open: a timer, a server, a connection.
+ * open: a timer, a server, a connection. Only files are written to their end.
  */
 export async function exitWhenRead(exitCode: number): Promise<void> {
   isAnswered = true;
-  // Whoever has interrupted the run gets its whole report, however long that takes to write.
-  clearTimeout(forcedExit);
   process.exitCode = exitCode;
   await Promise.all([process.stdout, process.stderr].map(waitUntilRead));
-  setTimeout(() => process.exit(exitCode), LAST_WORK_MS).unref();
+  isRead = true;
+  setInterval(() => {
+    if (forcedExit || !hasOnlyFilesOpen()) process.exit();
+  }, LAST_WORK_MS).unref();
 }
 
-function waitUntilRead(stream: NodeJS.WriteStream): Promise<void> {
+/** Tells that nobody waits for the answer any more, as behind `| head`. */
+export function watchReader(onGone: () => void): void {
+  process.stdout.on("error", (error) => {
+    if (!isAnswered && isReaderGone(error)) onGone();
+  });
+}
+
+/** Windows has a name of its own for it. */
+function isReaderGone({ code }: NodeJS.ErrnoException): boolean {
+  return code === "EPIPE" || code === "EOF";
+}
+
+/** Has the process end with 1 when its output can't be written, as on a full disk. */
+export function watchOutput(tellFailure: (reason: string) => void): void {
+  const { stdout } = process;
+  if (fstatSync(stdout.fd).isFile()) {
+    // Node.js itself takes a text for written when the disk had room for its beginning.
+    stdout._write = (chunk, _encoding, callback) => {
+      try {
+        writeFileSync(stdout.fd, chunk);
+        callback();
+      } catch (error) {
+        callback(error as Error);
+      }
+    };
+  }
+  // There is nobody left to tell.
+  process.stderr.on("error", () => {});
+  let hasFailed = false;
+  stdout.on("error", (error) => {
+    if (hasFailed || isReaderGone(error)) return;
+    hasFailed = true;
+    process.once("exit", () => void (process.exitCode = 1));
+    tellFailure(error.message);
+  });
+}
+
+/**
+ * Whether the process lives on for files only. Timers, servers and connections could keep it for ever; work on
+ * data, such as compressing it, isn't listed.
+ */
+function hasOnlyFilesOpen(): boolean {
+  // These are always open.
+  for (const stream of [process.stdin, process.stdout, process.stderr]) stream.unref?.();
+  return process
+    .getActiveResourcesInfo()
+    .every((name) => /^(FSReq|FileHandle|CloseReq)/.test(name));
+}
+
+function waitUntilRead(stream: NodeJS.WriteStream): Promise<void> | undefined {
+  // The project's code may have ended it.
+  if (!stream.writable) return undefined;
   return new Promise((resolve) => {
     // There may be no reader any more.
     stream.once("error", () => resolve());
@@ -60,10 +122,14 @@ export function waitForReader(): Promise<void> | undefined {
 /**
  * Keeps watch while a project's code runs. Its child processes end with this one, and the answer fails
  * with what would end the process without a word to whoever reads its output: an error that the code let
- * go by, or a wait for something that can no longer happen.
+ * go by, or a wait for something that can no longer happen. Where the code ends the process itself and the
+ * reader is owed an answer, that is no success.
  */
-export function superviseProcess(): Promise<never> {
+export function superviseProcess({ owesAnswer }: { owesAnswer: boolean }): Promise<never> {
   takeChildProcessesAlong();
+  process.once("exit", () => {
+    if (owesAnswer && !isRead) process.exitCode ||= 1;
+  });
   let hasFailed = false;
   return new Promise((_, reject) => {
     process.once("beforeExit", () => {
@@ -73,6 +139,7 @@ export function superviseProcess(): Promise<never> {
     process.on("uncaughtException", (error) => {
       if (hasFailed || isAnswered) {
         console.error("[workflow] Nobody caught this error:", error);
+        process.exitCode = 1;
         return;
       }
       hasFailed = true;

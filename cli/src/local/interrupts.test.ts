@@ -81,6 +81,22 @@ suite("interrupting a run", { concurrency: true }, () => {
     assert.equal(readRunOutput(printed).report.status, "success");
   });
 
+  test("a signal ends a process that still writes files", async (t) => {
+    const project = createProject(
+      t,
+      `const { writeFile } = await import("node:fs/promises");
+      const write = async () => { while (true) await writeFile(args[0] + "/file", "again"); };
+      void write();`,
+    );
+    const child = startOrvanta(["json", project, project]);
+    const result = readResult(child);
+    await once(child.stdout, "data");
+    await pause(1000);
+    interrupt(child);
+    const { exitCode, stdout } = await result;
+    assert.deepEqual([exitCode, readRunOutput(stdout).report.status], [130, "success"]);
+  });
+
   test("a run ends with the desktop that started it", async (t) => {
     const project = createProject(
       t,

@@ -1,7 +1,7 @@
 import { Socket } from "node:net";
 import { isatty } from "node:tty";
 import { ORVANTA_HOST_PIPE_ENV } from "@orvanta/shared/run-process";
-import { forceExitLater } from "orvanta/process";
+import { forceExitLater, watchReader } from "orvanta/process";
 
 /**
  * A terminal sends Ctrl+C to every process of the command, and `npx` may pass the same one on a few
@@ -37,8 +37,7 @@ export function createProcessAbortController(): AbortController {
     if (signal === "SIGINT" && isatty(0)) startHearing = hear;
     else hear();
   }
-  // Nobody reads the output any more, as behind `| head`.
-  process.stdout.on("error", interrupt);
+  watchReader(interrupt);
   watchHost(interrupt);
   return controller;
 }

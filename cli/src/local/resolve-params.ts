@@ -21,7 +21,7 @@ export async function resolveParams(args: string[], signal: AbortSignal): Promis
     const request = readParamResolveRequest(JSON.parse(await readStandardInput(signal)));
     const answer = await Promise.race([
       resolveLocalWorkflowParams({ workflowDir, entrypointId, request, abortSignal: signal }),
-      superviseProcess(),
+      superviseProcess({ owesAnswer: true }),
       failWhenAborted(signal),
     ]);
     writeAnswer(`${JSON.stringify(answer)}\n`);

@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { chownSync, mkdirSync, readdirSync, writeFileSync } from "node:fs";
+import { chownSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { suite, test } from "node:test";
@@ -7,10 +7,12 @@ import {
   createFolder,
   createProject,
   example,
+  hasShell,
   orvanta,
   readRunOutput,
   runJson,
   startOrvanta,
+  typeInTerminal,
 } from "../../orvanta-process.testing.ts";
 
 suite("running a project", { concurrency: true }, () => {
@@ -102,6 +104,42 @@ suite("running a project", { concurrency: true }, () => {
     const { report, stderr } = await runJson([project], { env: { LOG: "1" } });
     assert.equal(report.status, "success");
     assert.match(stderr, /still here/);
+  });
+
+  test("a file that a workflow is still writing gets its end", async (t) => {
+    const project = createProject(
+      t,
+      `const { appendFile } = await import("node:fs/promises");
+      const write = async () => {
+        const end = Date.now() + 1500;
+        while (Date.now() < end) await appendFile(args[0], ".");
+        await appendFile(args[0], "end");
+      };
+      void write();`,
+    );
+    for (const command of ["run", "json"]) {
+      const file = path.join(project, command);
+      assert.equal((await orvanta([command, project, file])).exitCode, 0);
+      assert.match(readFileSync(file, "utf8"), /end$/);
+    }
+  });
+
+  test("a report that is cut off is no success", hasShell, async (t) => {
+    const project = createProject(
+      t,
+      `return { errCode: 0, errMessage: "", text: "x".repeat(3e6) };`,
+    );
+    // As on a full disk, the file takes the beginning.
+    const line = `sh -c 'ulimit -f 2000 && orvanta json ${project} > ${project}/report'`;
+    const { exitCode, screen } = await typeInTerminal(line);
+    assert.equal(exitCode, 1);
+    assert.match(screen, /^The output is incomplete, because it could not be written: EFBIG.*\n$/);
+  });
+
+  test("a program that ends its own process owes a report to `json` only", async (t) => {
+    const project = createProject(t, "process.exit(0);");
+    assert.equal((await orvanta(["run", project])).exitCode, 0);
+    assert.equal((await orvanta(["json", project])).exitCode, 1);
   });
 
   const cannotChown = process.getuid?.() !== 0 && "only root can give a folder away";

@@ -38,7 +38,7 @@ export async function runWorkflow(
       ? async (...unused) => (await loadAdvice()).tellUnusedArguments(...unused)
       : undefined,
     abortSignal: options.signal,
-    breakdown: superviseProcess(),
+    breakdown: superviseProcess({ owesAnswer: json }),
   });
   watch?.stop();
   if (writeLine) {

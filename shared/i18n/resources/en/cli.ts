@@ -72,6 +72,7 @@ export const messages = {
   invalidLocale: 'Unsupported locale "{{value}}". Expected "zh-CN" or "en".',
   duplicateLocale: "--locale may only be specified once.",
   missingOptionValue: "Missing value for {{name}}.",
+  outputNotWritten: "The output is incomplete, because it could not be written: {{reason}}",
   unknownLocalCommand: "Unknown orvanta command: {{command}}",
   unknownOption: "Unknown option: {{option}}",
   unknownWorkspaceCommand: "Unknown workspace command: {{command}}",

@@ -75,6 +75,7 @@ export const messages: SameKeys<typeof english> = {
   invalidLocale: "不支持语言 {{value}}，只能使用 zh-CN 或 en。",
   duplicateLocale: "--locale 只能指定一次。",
   missingOptionValue: "{{name}} 缺少值。",
+  outputNotWritten: "输出无法写入，因此不完整：{{reason}}",
   unknownLocalCommand: "未知的 orvanta 命令：{{command}}",
   unknownOption: "未知选项：{{option}}",
   unknownWorkspaceCommand: "未知的 workspace 命令：{{command}}",
