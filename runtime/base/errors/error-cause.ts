@@ -23,7 +23,7 @@ function sanitizeLink(value: unknown, seen: Set<unknown>): WorkflowErrorCause | 
   seen.add(value);
 
   const cause = sanitizeLink(readUnknownProperty(value, "cause"), seen);
-  const message = readStringProperty(value, "message");
+  const message = readMessage(value, seen);
   if (message !== undefined && !("stack" in value)) {
     const { name, statusCode, url, isRetryable, validation } = value as WorkflowErrorCause;
     return definedFields({ name, message, statusCode, url, isRetryable, validation, cause });
@@ -37,6 +37,15 @@ function sanitizeLink(value: unknown, seen: Set<unknown>): WorkflowErrorCause | 
     validation: extractValidation(value),
     cause,
   });
+}
+
+/** One error can stand for several: a host that has two addresses refuses a connection twice. */
+export function readMessage(value: unknown, seen = new Set([value])): string | undefined {
+  const message = readStringProperty(value, "message");
+  if (!(value instanceof AggregateError)) return message;
+  const reasons = value.errors.map((error) => formatWorkflowErrorCause(sanitizeLink(error, seen)));
+  const reason = [...new Set(reasons)].filter(Boolean).join("; ");
+  return [message, reason].filter(Boolean).join(": ");
 }
 
 /** The issues that a validation library left in the cause of an error, or one link further. */

@@ -85,6 +85,21 @@ test("what an author says around a cause is kept beside it", () => {
   assert.deepEqual(readOuterErrorMessages(serializeWorkflowError(new Error("alone"))), []);
 });
 
+test("an error that stands for several tells their reasons", () => {
+  const refused = new AggregateError([new Error("::1 refused"), new Error("127.0.0.1 refused")]);
+  const unreachable = new Error("fetch failed", { cause: refused });
+  const none = new AggregateError([unreachable, "no luck", "no luck"], "All were rejected");
+  none.errors.push(none);
+  const addresses = "::1 refused; 127.0.0.1 refused";
+  for (const [error, message] of [
+    [refused, addresses],
+    [unreachable, addresses],
+    [none, `All were rejected: ${addresses}; no luck`],
+  ] as const) {
+    assert.equal(readWorkflowErrorMessage(serializeWorkflowError(error)), message);
+  }
+});
+
 test("a cause that leads back to itself ends", () => {
   const error = new Error("a");
   error.cause = new Error("b", { cause: error });

@@ -1,6 +1,5 @@
 import { definedFields } from "@orvanta/shared/json";
-import { formatWorkflowErrorCause, sanitizeErrorCause } from "./error-cause.ts";
-import { readStringProperty } from "./read-property.ts";
+import { formatWorkflowErrorCause, readMessage, sanitizeErrorCause } from "./error-cause.ts";
 import type {
   WorkflowErrorCause,
   WorkflowErrorType,
@@ -76,7 +75,7 @@ export function enrichWorkflowError(
 /** The message that may be shown for any thrown value. */
 export function readPublicErrorMessage(value: unknown): string | undefined {
   if (value === undefined || value === null) return undefined;
-  const message = typeof value === "object" ? readStringProperty(value, "message") : String(value);
+  const message = typeof value === "object" ? readMessage(value) : String(value);
   return message?.trim() || undefined;
 }
 
