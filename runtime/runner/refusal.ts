@@ -15,6 +15,11 @@ export function createRefusal(
   });
 }
 
+export function describeViolation({ message, locations }: WorkflowStructureViolation): string {
+  const places = locations.map(({ file, line, column }) => `${file}:${line}:${column}`);
+  return places.length > 0 ? `${message} (${places.join(", ")})` : message;
+}
+
 /**
  * Fails with the first place where a source is no TypeScript. An unclosed quote hides what follows it
  * from the inspection, whose objections are then of no use.

@@ -74,7 +74,7 @@ export async function runProjectWithReport(
     const { loaded, workflowDir } = progress;
     if (workflowDir && !runtime.abortSignal.aborted) {
       const { tellErrorPlace } = await import("./error-place.ts");
-      progress.errorPlace = tellErrorPlace(error, workflowDir);
+      progress.errorPlace ??= tellErrorPlace(error, workflowDir);
     }
     // An observer that fails here must not hide why the run did; the report tells that.
     await runtime.start(readEntrypoint(loaded)).catch(() => {});
@@ -135,7 +135,7 @@ async function runWorkflowOfProject(
   const scripts = inspectWorkflowScripts({ cwd, workflowName, workflowDir });
   progress.definedNodes = scripts.definedNodes;
   await options.onDefinedNodes?.({ workflowName, workflowDir, nodes: scripts.definedNodes });
-  if (scripts.violations.length > 0) await refuse(workflowName, workflowDir, scripts.violations);
+  if (scripts.violations.length > 0) await refuse(project, progress, scripts.violations);
   runtime.throwIfAborted();
 
   const loaded = await loadWorkflowExecution(location, workflowName, options.entrypointId);
@@ -147,17 +147,15 @@ async function runWorkflowOfProject(
 }
 
 async function refuse(
-  workflowName: string,
-  workflowDir: string,
+  { workflowName }: WorkflowProject,
+  progress: RunProgress,
   violations: WorkflowStructureViolation[],
 ): Promise<never> {
-  const { assertSyntax, createRefusal } = await import("./refusal.ts");
-  assertSyntax(workflowName, workflowDir);
-  // The report has room for one message only; whoever sits at the terminal wants to know them all.
-  for (const { message, locations } of violations) {
-    const places = locations.map(({ file, line, column }) => `${file}:${line}:${column}`);
-    console.error(`[workflow] ${message}${places.length > 0 ? ` (${places.join(", ")})` : ""}`);
-  }
+  const { assertSyntax, createRefusal, describeViolation } = await import("./refusal.ts");
+  assertSyntax(workflowName, progress.workflowDir!);
+  const objections = violations.map(describeViolation);
+  for (const objection of objections) console.error(`[workflow] ${objection}`);
+  progress.errorPlace = objections.join("\n");
   throw createRefusal(workflowName, violations);
 }
 

@@ -31,6 +31,11 @@ suite("whoever sits at the terminal is told", { concurrency: true }, () => {
       /\nNo route\nThe shop cannot be reached\.\nindex\.ts:\d+:\d+\n$/,
     ],
     [
+      "why a project is refused, and where",
+      `workflow.createOutputNode({ name: "shown" });`,
+      /\nDuplicate node name "shown"\. \(index\.ts:1:14, index\.ts:4:\d+\)\n$/,
+    ],
+    [
       "that nobody takes an argument",
       "",
       /^Nothing takes the argument "--numbers=6 3"\. Write: --numbers "6 3"\nNothing takes the argument "x"\.\n$/,

@@ -74,7 +74,7 @@ export interface WorkflowReportTokenUsage {
 export interface WorkflowFailureDetails {
   /** What was said around that message, the next one first. */
   outerMessages: string[];
-  /** The place in the author's own sources: "index.ts:12:5". */
+  /** The place in the author's own sources: "index.ts:12:5". A refused project has its objections here. */
   place?: string;
 }
 
