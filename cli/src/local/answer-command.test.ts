@@ -6,8 +6,10 @@ import { describeQuestion } from "./answer-command.ts";
 test("the printed command reaches the program as it was meant, whatever the system's shell is", () => {
   const values = { text: `5 > 3 & "100%" | ^x! $HOME \`id\` %PATH% it's \\back\nnew 你好` };
   const told = describeQuestion({
-    args: ["some folder/x", "--run-id", "old", "--", "6 3", 'say "hi & bye"'],
+    args: ["some folder/x", "--conversation-id", "old", "--", "6 3", 'say "hi!" & bye'],
+    locale: "en",
     runId: "new",
+    conversationId: 'the "$5" & 100% talk',
     question: {
       requestId: "a:b",
       nodeName: "ask",
@@ -24,18 +26,22 @@ test("the printed command reaches the program as it was meant, whatever the syst
     encoding: "utf8",
   });
   const [run, folder, ...options] = JSON.parse(printed);
-  const answers = JSON.parse(options.splice(3, 1)[0]);
+  const answers = JSON.parse(options.splice(7, 1)[0]);
   assert.deepEqual(
     [run, folder, ...options],
     [
       "run",
       "some folder/x",
+      "--locale",
+      "en",
       "--run-id",
       "new",
+      "--conversation-id",
+      'the "$5" & 100% talk',
       "--resolved-user-inputs-json",
       "--",
       "6 3",
-      'say "hi & bye"',
+      'say "hi!" & bye',
     ],
   );
   assert.deepEqual([answers[0].requestId, answers[0].values], ["a:b", values]);

@@ -5,26 +5,32 @@ import { isMultiParam, type WorkflowParamDefinition } from "@orvanta/shared/work
 import type { WorkflowUserInputRequest, WorkflowUserInputResolved } from "orvanta/runner";
 
 /** What the command that runs a project on takes anew. */
-const RENEWED_OPTIONS = ["--run-id", "--resolved-user-inputs-json"];
+const RENEWED_OPTIONS = ["--run-id", "--conversation-id", "--resolved-user-inputs-json"];
 
 interface AskedRun {
   /** The command line behind the word "run". */
   args: string[];
+  /** What `--locale` has said. */
+  locale?: string;
   runId: string;
+  /** Its values would be missing in another one. */
+  conversationId?: string;
   question: WorkflowUserInputRequest;
   answers: WorkflowUserInputResolved[];
 }
 
 /** Shows the question, what can be answered, and a command that gives the first possible answer. */
-export function describeQuestion({ args, runId, question, answers }: AskedRun): string {
+export function describeQuestion(run: AskedRun): string {
+  const { args, locale, runId, conversationId, question, answers } = run;
   const { requestId, nodeName, params } = question;
   const values = Object.fromEntries(
     params.map((param) => [param.name, readExampleValue(param, question)]),
   );
   const answer = { requestId, nodeName, values, submittedAt: new Date() };
   const command = formatCommand(args, [
-    "--run-id",
-    quoteArgument(runId),
+    ...formatOption("--locale", locale),
+    ...formatOption("--run-id", runId),
+    ...formatOption("--conversation-id", conversationId),
     "--resolved-user-inputs-json",
     quoteJson([...answers, answer]),
   ]);
@@ -68,6 +74,10 @@ function readExampleValue(
   return Array.isArray(list) ? list : [text];
 }
 
+function formatOption(name: string, value: string | undefined): string[] {
+  return value === undefined ? [] : [name, quoteArgument(value)];
+}
+
 function formatCommand(args: string[], options: string[]): string {
   const kept: string[] = [];
   for (let index = 0; index < args.length; index += 1) {
@@ -107,6 +117,7 @@ export function quoteArgument(text: string): string {
     process.platform === "win32"
       ? // Behind `\"` the Command Prompt would read "&" and the like as its own.
         text.replace(/(\\*)("|$)/g, "$1$1$2$2")
-      : text.replace(/["$`\\]/g, "\\$&");
+      : // Within double quotes, a shell that somebody types in reads "!" as an earlier command.
+        text.replace(/["$`\\]/g, "\\$&").replaceAll("!", `"'!'"`);
   return `"${quoted}"`;
 }

@@ -4,6 +4,7 @@ import path from "node:path";
 import { i18n } from "@orvanta/shared/i18n";
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import type { WorkflowExecutionReport, WorkflowUserInputResolved } from "orvanta/runner";
+import { extractLocaleOption } from "../locale.ts";
 import { describeQuestion, quoteArgument } from "./answer-command.ts";
 
 interface EndedRun {
@@ -15,11 +16,13 @@ interface EndedRun {
 
 /** Why a run has not ended as it should, and what to do. */
 export function explainEnd(report: WorkflowExecutionReport, run: EndedRun): string {
-  const { runId, status, result, failure, stepsLeftBehind, pendingUserInput } = report;
+  const { runId, conversationId, status, result, failure, stepsLeftBehind } = report;
+  const { pendingUserInput: question } = report;
   const { args, workflowDir, answers } = run;
   if (status === "success") return i18n.t("stepsStillRunning", { count: stepsLeftBehind });
-  if (status === "waiting_for_input" && pendingUserInput) {
-    return describeQuestion({ args, runId, question: pendingUserInput, answers });
+  if (status === "waiting_for_input" && question) {
+    const { locale } = extractLocaleOption(process.argv);
+    return describeQuestion({ args, locale, runId, conversationId, question, answers });
   }
   const lines = [result.data.errMessage, ...(failure?.outerMessages ?? [])];
   if (failure?.place) lines.push(failure.place);
