@@ -44,6 +44,9 @@ function findMissingExportRemedy(message: string): string | undefined {
   const [, specifier, name] =
     /^The requested module '(.+)' does not provide an export named '(.+)'$/.exec(message) ?? [];
   if (!specifier) return undefined;
+  if (specifier.endsWith(".json")) {
+    return `A JSON file has only a default export: import that, and take "${name}" from it.`;
+  }
   if (isCommonJsPackage(specifier)) {
     return `It is a CommonJS package: import its default, and take "${name}" from that.`;
   }

@@ -262,6 +262,13 @@ test("whatever is wrong with a project ends in a failed report with one clear me
       /It is a CommonJS package: import its default, and take "one" from that\.$/,
     ],
     [
+      {
+        "index.ts": `import { one } from "./one.json";\n${createEntryModule("", { head: "one;" })}`,
+        "one.json": `{ "one": 1 }`,
+      },
+      /A JSON file has only a default export: import that, and take "one" from it\.$/,
+    ],
+    [
       { "index.ts": `const a = "x;\n${createEntryModule("")}` },
       /index\.ts:1:11: Unterminated string$/,
     ],
@@ -319,6 +326,10 @@ test("whatever a run waits for ends with it, and the run is aborted", async (t) 
     });`;
   const waits = [
     "fetch(process.env.ORVANTA_SERVER_URL, { signal: context.abortSignal })",
+    // As axios says it.
+    `fetch(process.env.ORVANTA_SERVER_URL, { signal: context.abortSignal }).catch(() => {
+      throw Object.assign(new Error("canceled"), { name: "CanceledError" });
+    })`,
     'workflow.runNode(ask, "Hello?", context)',
     'workflow.runNode(classify, "Hello?", context)',
     'context.persistentValue.getValue("key")',

@@ -20,10 +20,13 @@ export function createCliOutputStreamHooks(): NodeExecutionHooks {
       write(text.slice(0, text.length - half.length));
       return waitForReader();
     },
-    onNodeFinish({ nodeName, executionId, output, outputVisibility }) {
+    onNodeFinish({ nodeName, executionId, status, output, outputVisibility }) {
       if (nodeName !== "output" || outputVisibility === "hidden") return;
-      write(streamed.get(executionId) ?? formatCliOutputContent(output));
+      const rest = streamed.get(executionId);
       streamed.delete(executionId);
+      // What has failed shows only what it had said by then.
+      if (rest === undefined && status === "failed") return;
+      write(rest ?? formatCliOutputContent(output));
       write("\n");
       return waitForReader();
     },

@@ -45,7 +45,8 @@ export function describeQuestion(run: AskedRun): string {
 function readHeading({ title, description, metadata }: WorkflowUserInputRequest): string[] {
   if (metadata?.["type"] !== "tool-approval") return description ? [title, description] : [title];
   // The runtime asks this in Chinese, whatever the user's language is. The reason is the author's.
-  const call = `${metadata["toolName"]}(${JSON.stringify(metadata["toolArguments"]) ?? ""})`;
+  const toolArguments = JSON.stringify(metadata["toolArguments"]);
+  const call = `${metadata["toolName"]}${toolArguments ? `(${toolArguments})` : ""}`;
   const heading = i18n.t("toolAsksForApproval", { ns: "cli", call });
   const hasReason = description && !/^工具 .* 请求执行。$/s.test(description);
   return hasReason ? [heading, description] : [heading];

@@ -23,6 +23,8 @@ suite("running a project", { concurrency: true }, () => {
         t,
         `const whisper = { name: "whisper", run: (text, context) => workflow.runNode(show, text, context) };
         await workflow.runWorkflow(whisper, "secret", context, { outputVisibility: "hidden" });
+        const torn = workflow.createOutputNode({ name: "lost", format: () => { throw args; } });
+        await workflow.runNode(torn, "page", context).catch(() => {});
         await workflow.runNode(show, args.join(), context);`,
       ),
       "a",

@@ -57,6 +57,9 @@ export function createAbortedWorkflowResult(
   return createWorkflowFailure(createWorkflowAbortError(signal, workflowName));
 }
 
+/** How the platform and the library axios call it. */
+const ABORT_ERRORS = ["AbortError", "CanceledError"];
+
 /**
  * Whether a failure is what became of the run's abort: whatever waits with the run's signal fails when it
  * fires, with the signal's reason or with an error of its own around it.
@@ -66,7 +69,8 @@ export function isAbortFailure(failure: unknown, signal: AbortSignal): boolean {
   const seen = new Set<unknown>();
   let link = readErrorOrigin(failure);
   while (link !== undefined && !seen.has(link)) {
-    if (link === signal.reason || readStringProperty(link, "name") === "AbortError") return true;
+    if (link === signal.reason) return true;
+    if (ABORT_ERRORS.includes(readStringProperty(link, "name") ?? "")) return true;
     seen.add(link);
     link = readUnknownProperty(link, "cause");
   }
