@@ -1,7 +1,7 @@
 /** Which other projects and folders the developer assistant may reach from a project. */
 import { assertSafeWorkflowId } from "@orvanta/shared/workflow-ids";
 import { changeProject } from "./current-project.ts";
-import { readRegisteredProjectPackageMetadata } from "./package-metadata.ts";
+import { readRegisteredProjectPackageMetadata } from "./registered-package.ts";
 import {
   assertLocalProjectCapability,
   isSameProject,

@@ -8,26 +8,33 @@ import {
   createLocalWorkflowPersistentValueContext,
 } from "orvanta/stores";
 import {
+  assertLocalProjectDependenciesAvailable,
   configureBuiltinProjectRegistrationTypes,
   configureLocalProjectRegistryNamespace,
+  createLocalProjectFromFiles,
   importLocalProjectFolder,
   listLocalProjects,
+  locateProjectData,
   openLocalWorkspaceDirectory,
   removeLocalProjectRegistration,
-  resolveLocalProjectDataPaths,
+  saveLocalProjectEnvConfig,
   saveLocalProjectFiles,
   updateLocalProjectInfo,
+  type LocalProjectSummary,
 } from "./index.ts";
 import { createTestHome, workflowFiles, type TestHome } from "./home.testing.ts";
 
 const SERVER_ID = "00000000-0000-4000-8000-000000000001";
 const BUILTIN_ID = "00000000-0000-4000-8000-000000000002";
 
-/** What the runs of a project in a folder find of what they have stored. */
-function openData(home: TestHome, folder: string, packageId: string) {
-  const { kvStoreDir, persistentValueStoreDir, persistentValueWorkflowName } =
-    resolveLocalProjectDataPaths(home.settings.userData, folder);
-  const workflowName = packageId || path.basename(folder);
+/** What the runs of a project find of what they have stored. */
+function openData(home: TestHome, project: LocalProjectSummary) {
+  const { folderPath, valuesFolder = folderPath, packageId } = project;
+  const { kvStoreDir, persistentValueStoreDir, persistentValueWorkflowName } = locateProjectData(
+    home.settings.userData,
+    project,
+  );
+  const workflowName = packageId ?? path.basename(valuesFolder);
   const values = createLocalWorkflowKVStore({ rootDir: kvStoreDir });
   const memory = { scope: "conversation", workflowName, conversationId: "one", key: "a" } as const;
   const { workflow: documents } = createLocalWorkflowPersistentValueContext({
@@ -35,12 +42,45 @@ function openData(home: TestHome, folder: string, packageId: string) {
     workflowName: persistentValueWorkflowName,
   });
   return {
-    async write() {
-      await values.setValue({ ...memory, value: "memory" });
-      await documents.setValue("a", "document");
+    async write(value: string) {
+      await values.setValue({ ...memory, value });
+      await documents.setValue("a", value);
     },
     read: async () => [await values.getValue(memory), await documents.getValue("a")],
   };
+}
+
+/** Registers a project whose runs have stored the name of its folder. */
+async function addProject(
+  home: TestHome,
+  folder: string,
+  packageJson: object = { name: folder },
+): Promise<LocalProjectSummary> {
+  const directory = await home.write(folder, workflowFiles(packageJson));
+  const { project } = await importLocalProjectFolder(directory);
+  await openData(home, project).write(folder);
+  return project;
+}
+
+/** Opens a folder, and checks which project goes on there: the one of another folder, or a new one. */
+async function assertHoldsProjectOf(
+  home: TestHome,
+  folder: string,
+  before: string | undefined,
+): Promise<void> {
+  const { project } = await importLocalProjectFolder(path.join(home.directory, folder));
+  assert.deepEqual(await openData(home, project).read(), [before, before], folder);
+}
+
+/** Each folder gets the name of the next one. The page lists all projects before one can be opened. */
+async function rotate(home: TestHome, ...folders: string[]): Promise<void> {
+  const places = folders.map((folder) => path.join(home.directory, folder));
+  await rename(places.at(-1)!, `${places[0]}.aside`);
+  for (let index = places.length - 1; index > 0; index -= 1) {
+    await rename(places[index - 1]!, places[index]!);
+  }
+  await rename(`${places[0]}.aside`, places[0]!);
+  await listLocalProjects();
 }
 
 /** What is done to the folder "old" of a registered project, before the folder "new" is opened. */
@@ -51,6 +91,8 @@ const CHANGES: {
   opened?: "own-project" | "replacement";
   /** Whether "new" goes on as the project with all that it has. */
   goesOn: boolean;
+  /** Which projects the other folders hold, by the folders that they had at first. */
+  others?: Record<string, string | undefined>;
 }[] = [
   { what: "renamed", change: (_home, old, next) => rename(old, next), goesOn: true },
   {
@@ -67,6 +109,71 @@ const CHANGES: {
       await rename(old, next);
     },
     goesOn: true,
+  },
+  {
+    what: "renamed, and a new project made in its place",
+    async change(home, old, next) {
+      await rename(old, next);
+      const files = Object.entries(workflowFiles()).map(([path, content]) => ({ path, content }));
+      const parentDirectoryPath = home.directory;
+      await createLocalProjectFromFiles({ displayName: "old", parentDirectoryPath, files });
+    },
+    goesOn: true,
+    others: { old: undefined },
+  },
+  {
+    what: "exchanged with that of another project",
+    async change(home) {
+      await addProject(home, "new");
+      await rotate(home, "old", "new");
+    },
+    goesOn: true,
+    others: { old: "new" },
+  },
+  {
+    what: "exchanged with that of another project, which is opened first",
+    async change(home) {
+      await addProject(home, "new");
+      await rotate(home, "old", "new");
+      await assertHoldsProjectOf(home, "old", "new");
+    },
+    goesOn: true,
+    others: { old: "new" },
+  },
+  {
+    what: "exchanged, of a server, with that of another project, which is opened first",
+    packageId: SERVER_ID,
+    async change(home) {
+      await addProject(home, "new", { id: BUILTIN_ID });
+      await rotate(home, "old", "new");
+      await assertHoldsProjectOf(home, "old", "new");
+    },
+    goesOn: true,
+    others: { old: "new" },
+  },
+  {
+    what: "exchanged, of a server, with that of a project that has no id",
+    packageId: SERVER_ID,
+    async change(home) {
+      await addProject(home, "new");
+      await rotate(home, "old", "new");
+    },
+    goesOn: true,
+    others: { old: "new" },
+  },
+  {
+    what: "one of three that change places, and one of them back",
+    async change(home) {
+      await addProject(home, "new");
+      await addProject(home, "third");
+      await rotate(home, "old", "new", "third");
+      await assertHoldsProjectOf(home, "old", "third");
+      await assertHoldsProjectOf(home, "third", "new");
+      await rotate(home, "old", "third");
+      await assertHoldsProjectOf(home, "third", "third");
+    },
+    goesOn: true,
+    others: { old: "new", third: "third" },
   },
   {
     what: "copied, and the original deleted",
@@ -99,7 +206,7 @@ const CHANGES: {
     what: "copied, of a server, over another project",
     packageId: SERVER_ID,
     async change(home, old, next) {
-      await importLocalProjectFolder(await home.write("new", workflowFiles({ id: "other" })));
+      await addProject(home, "new", { id: "other" });
       await cp(old, next, { recursive: true });
     },
     opened: "own-project",
@@ -107,13 +214,19 @@ const CHANGES: {
   },
 ];
 
-for (const { what, packageId = "", change, opened: purpose, goesOn } of CHANGES) {
+for (const {
+  what,
+  packageId = "",
+  change,
+  opened: purpose,
+  goesOn,
+  others = goesOn ? {} : { old: "old" },
+} of CHANGES) {
   test(`a folder is ${what}`, async (context) => {
     const home = await createTestHome(context);
-    const old = await home.write("old", workflowFiles({ id: packageId }));
+    const project = await addProject(home, "old", { id: packageId });
+    const old = project.folderPath;
     const next = path.join(home.directory, "new");
-    const { project } = await importLocalProjectFolder(old);
-    await openData(home, old, packageId).write();
 
     await change(home, old, next, project.id);
     let opened = await openLocalWorkspaceDirectory(next);
@@ -128,13 +241,42 @@ for (const { what, packageId = "", change, opened: purpose, goesOn } of CHANGES)
     const nextPackageId = goesOn ? packageId : "";
     assert.equal(JSON.parse(await readFile(`${next}/package.json`, "utf8")).id, nextPackageId);
     assert.deepEqual(
-      await openData(home, next, nextPackageId).read(),
-      goesOn ? ["memory", "document"] : [undefined, undefined],
+      await openData(home, opened.result.project).read(),
+      goesOn ? ["old", "old"] : [undefined, undefined],
     );
-    const listed = (await listLocalProjects()).map(({ folderPath }) => folderPath).sort();
-    assert.deepEqual(listed, goesOn ? [next] : [next, old]);
+    for (const [folder, before] of Object.entries(others)) {
+      await assertHoldsProjectOf(home, folder, before);
+    }
+    const folders = (await listLocalProjects()).map(({ folderPath }) => path.basename(folderPath));
+    assert.deepEqual(folders.sort(), ["new", ...Object.keys(others)]);
   });
 }
+
+test("a copy that gets its id back can be edited, and opened as a project of its own again", async (context) => {
+  const home = await createTestHome(context);
+  const { folderPath: original } = await addProject(home, "old", { id: SERVER_ID });
+  const files = workflowFiles({ id: SERVER_ID, name: "Renamed" });
+  const copy = await home.write("new", files);
+  const { project } = await importLocalProjectFolder(copy, "own-project");
+  await openData(home, project).write("own");
+
+  await home.write("new", files);
+  const { id, name, projectInfo } = project;
+  const source = { path: "index.ts", content: `${files["index.ts"]}\n` };
+  const packageFile = { path: "package.json", content: files["package.json"] };
+  await saveLocalProjectFiles(id, [packageFile, source], ["index.ts"]);
+  await saveLocalProjectEnvConfig(id, { systemVars: [], customVars: [] });
+  await updateLocalProjectInfo(id, { name, projectInfo });
+  assert.equal(JSON.parse(await readFile(`${copy}/package.json`, "utf8")).id, SERVER_ID);
+  await assert.rejects(assertLocalProjectDependenciesAvailable(id), {
+    message: `${copy} holds the same project as ${original}. Open the folder again, and choose what it is to be.`,
+  });
+
+  assert.equal((await openLocalWorkspaceDirectory(copy)).kind, "copy");
+  const again = await importLocalProjectFolder(copy, "own-project");
+  assert.equal(again.project.id, id);
+  assert.deepEqual(await openData(home, again.project).read(), ["own", "own"]);
+});
 
 test("a copy that gets its id back replaces nothing of an original that left the list", async (context) => {
   const home = await createTestHome(context);

@@ -5,12 +5,13 @@
  * elsewhere, or by hand. Then the project goes on under that id with all that it has.
  */
 import { changeProjectId } from "./id-change.ts";
-import { findGainedPackageId } from "./package-metadata.ts";
+import { assertFolderHolds } from "./identify-folder.ts";
 import { inProjectTurn } from "./project-turn.ts";
+import { findGainedPackageId } from "./registered-package.ts";
 import { getCurrentProjectId, readRegistry, resolveLocalProject } from "./registry/index.ts";
 import type { LocalProjectSummary } from "./types.ts";
 
-/** For whoever only looks: a project that can't change its id now is found as it is on record. */
+/** For whoever looks or edits: a project that can't change its id now is found as it is on record. */
 export async function findCurrentProject(projectId: string): Promise<LocalProjectSummary> {
   return adoptPackageIdIfPossible(resolveLocalProject(projectId, await readRegistry()));
 }
@@ -26,7 +27,7 @@ export function adoptPackageIdIfPossible(
   return adoptPackageId(project).catch(() => project); // The next look tries it again.
 }
 
-/** For whoever runs or changes the project, which would divide what it has between two ids. */
+/** For whoever runs the project, which would divide what it has between two ids. */
 export async function takeCurrentProject(projectId: string): Promise<LocalProjectSummary> {
   return adoptPackageId(resolveLocalProject(projectId, await readRegistry()));
 }
@@ -34,19 +35,7 @@ export async function takeCurrentProject(projectId: string): Promise<LocalProjec
 export async function adoptPackageId(project: LocalProjectSummary): Promise<LocalProjectSummary> {
   const packageId = findGainedPackageId(project);
   if (packageId === undefined) return project;
-  const { projects, removedProjects } = await readRegistry();
-  const other = projects.get(packageId);
-  if (other) {
-    throw new Error(
-      `${project.folderPath} and ${other.folderPath} hold the same project. Remove one of them from Orvanta; its folder stays.`,
-    );
-  }
-  // The runs and conversations of that one would give way to those of this one.
-  if (removedProjects.some(({ id }) => id === packageId)) {
-    throw new Error(
-      `${project.folderPath} holds a project that was removed from Orvanta before. Remove it again, and open its folder anew.`,
-    );
-  }
+  await assertFolderHolds(project);
   await changeProjectId(project.id, packageId);
   return resolveLocalProject(packageId, await readRegistry());
 }
@@ -56,6 +45,9 @@ export async function changeProject<Result>(
   projectId: string,
   change: (project: LocalProjectSummary) => Promise<Result>,
 ): Promise<Result> {
-  const { id } = await takeCurrentProject(projectId);
-  return inProjectTurn(id, change);
+  const { id } = await findCurrentProject(projectId);
+  return inProjectTurn(id, async (project) => {
+    await assertFolderHolds(project, { mayBeCopy: true });
+    return change(project);
+  });
 }

@@ -4,7 +4,7 @@ import {
   readRequiredPackageDependencyNames,
 } from "@orvanta/shared/project-package/folder";
 import { takeCurrentProject } from "./current-project.ts";
-import { readRegisteredProjectPackageMetadata } from "./package-metadata.ts";
+import { readRegisteredProjectPackageMetadata } from "./registered-package.ts";
 
 /** Refuses a run of a project whose packages are not installed. Nothing is ever installed for it. */
 export async function assertLocalProjectDependenciesAvailable(

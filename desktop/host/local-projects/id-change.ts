@@ -9,13 +9,14 @@ import { existsSync } from "node:fs";
 import path from "node:path";
 import { updatePackageJson } from "@orvanta/shared/project-files";
 import { readPackageId } from "./files/package-json.ts";
-import { readRegisteredProjectPackageMetadata } from "./package-metadata.ts";
 import { inProjectTurn } from "./project-turn.ts";
+import { readRegisteredProjectPackageMetadata } from "./registered-package.ts";
 import {
   followProjectId,
+  getValuesFolder,
+  locateProjectData,
   readRegistry,
   resolveLocalProject,
-  resolveLocalProjectDataPaths,
   rewriteDeveloperAssistantLinkedProjectId,
   updateProjectRecord,
   updateRegistry,
@@ -139,17 +140,20 @@ async function undoChange(
 /** The values that runs keep lie in a place of the project's own, but under the name of the run. */
 async function moveValues(
   { previousName, projectId }: ProjectIdChange,
-  { folderPath, dataNamespace }: LocalProjectSummary,
+  project: LocalProjectSummary,
 ): Promise<void> {
-  const userData = getUserDataDirectory();
-  const { kvStoreDir } = resolveLocalProjectDataPaths(userData, folderPath, dataNamespace);
+  const { kvStoreDir } = locateProjectData(getUserDataDirectory(), project);
   if (!existsSync(kvStoreDir)) return;
   const { renameLocalKVWorkflow } = await import("orvanta/stores");
-  await renameLocalKVWorkflow({
-    rootDir: kvStoreDir,
-    workflowName: previousName,
-    nextWorkflowName: projectId,
-  });
+  // Without a package id, the name came from the folder that the project had at first.
+  const workflowName = project.packageId ?? path.basename(getValuesFolder(project));
+  for (const name of new Set([previousName, workflowName])) {
+    await renameLocalKVWorkflow({
+      rootDir: kvStoreDir,
+      workflowName: name,
+      nextWorkflowName: projectId,
+    });
+  }
 }
 
 async function endChange(change: ProjectIdChange): Promise<void> {

@@ -50,6 +50,7 @@ export {
   createDevelopmentRegistryNamespace,
   getCurrentProjectId,
   isSameProject,
+  locateProjectData,
   resolveLocalProjectDataPaths,
   takeOverDevelopmentRegistry,
 } from "./registry/index.ts";

@@ -10,13 +10,13 @@ import { mkdir, rm } from "node:fs/promises";
 import path from "node:path";
 import { createStagingPath, moveAllOrNone } from "@orvanta/shared/project-files";
 import type { ProjectPackageMetadata } from "@orvanta/shared/project-package";
-import { moveProjectData } from "./moved-projects.ts";
 import { readLocalPackageMetadata } from "./package-metadata.ts";
 import { addProjectRecord } from "./register-project.ts";
 import {
   updateRegistry,
   type LocalProjectRegistry,
   type ProjectArrival,
+  type RemovedProject,
 } from "./registry/index.ts";
 import type { LocalProjectServerBinding, LocalProjectSummary } from "./types.ts";
 
@@ -43,13 +43,6 @@ export async function addNewProjects(
     await writeProjects(staging, projects);
     const { arrival, replaced } = await registerProjects(staging, projects);
     await moveIntoPlace(arrival, replaced);
-    for (const project of replaced) {
-      const next = projects.find(({ id }) => id === project.id);
-      if (!next) continue;
-      await moveProjectData(project, next.folder).catch((error: unknown) => {
-        console.warn(`[local-projects] data of "${project.id}" stays at its old place:`, error);
-      });
-    }
   } finally {
     await endArrival(staging);
   }
@@ -73,7 +66,12 @@ async function writeProjects(staging: string, projects: readonly NewProject[]): 
   }
 }
 
-/** Answers also the records that had to make room. */
+/** The records that had to make room. */
+interface ReplacedRecords {
+  projects: LocalProjectSummary[];
+  removedProjects: RemovedProject[];
+}
+
 async function registerProjects(staging: string, projects: readonly NewProject[]) {
   const written: (NewProject & { from: string; metadata: ProjectPackageMetadata })[] = [];
   for (const project of projects) {
@@ -82,7 +80,7 @@ async function registerProjects(staging: string, projects: readonly NewProject[]
     written.push({ ...project, from, metadata });
   }
   return updateRegistry(async (registry) => {
-    const before = [...registry.projects.values()];
+    const before = { ...registry, projects: [...registry.projects.values()] };
     for (const { id, folder, metadata, serverBinding } of written) {
       assertProjectIsAbsent(id, registry);
       await addProjectRecord(registry, folder, metadata, { localProjectId: id, serverBinding });
@@ -90,7 +88,12 @@ async function registerProjects(staging: string, projects: readonly NewProject[]
     const moves = written.map(({ id, from, folder }) => ({ projectId: id, from, to: folder }));
     const arrival = { staging, moves };
     replaceArrival(registry, staging, [arrival]);
-    const replaced = before.filter((project) => registry.projects.get(project.id) !== project);
+    const replaced: ReplacedRecords = {
+      projects: before.projects.filter((project) => registry.projects.get(project.id) !== project),
+      removedProjects: before.removedProjects.filter(
+        (project) => !registry.removedProjects.includes(project),
+      ),
+    };
     return { arrival, replaced };
   });
 }
@@ -102,20 +105,23 @@ export function assertProjectIsAbsent(id: string, { projects }: LocalProjectRegi
   throw new Error(`Local project "${id}" already exists.`);
 }
 
-export function isProjectPresent({ folderPath }: LocalProjectSummary): boolean {
-  return existsSync(path.join(folderPath, "package.json"));
+export function isProjectPresent({ folderPath, isDisplaced }: LocalProjectSummary): boolean {
+  return !isDisplaced && existsSync(path.join(folderPath, "package.json"));
 }
 
 async function moveIntoPlace(
   { staging, moves }: ProjectArrival,
-  replaced: readonly LocalProjectSummary[] = [],
+  replaced: ReplacedRecords = { projects: [], removedProjects: [] },
 ): Promise<void> {
   try {
     moveAllOrNone(moves);
   } catch (error) {
     await updateRegistry((registry) => {
       for (const { projectId } of moves) registry.projects.delete(projectId);
-      for (const project of replaced) registry.projects.set(project.id, project);
+      for (const project of replaced.projects) registry.projects.set(project.id, project);
+      const ids = [...replaced.projects, ...replaced.removedProjects].map(({ id }) => id);
+      const others = registry.removedProjects.filter(({ id }) => !ids.includes(id));
+      registry.removedProjects = [...others, ...replaced.removedProjects];
       replaceArrival(registry, staging, [{ staging, moves: [] }]);
     });
     throw error;

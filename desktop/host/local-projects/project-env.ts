@@ -10,7 +10,7 @@ import {
 import { OWNER_ONLY, writeFileAtomically } from "@orvanta/shared/project-files";
 import { assertExistingPathHasNoSymbolicLinks } from "@orvanta/shared/project-package/folder";
 import { changeProject } from "./current-project.ts";
-import { readRegisteredProjectPackageMetadata } from "./package-metadata.ts";
+import { readRegisteredProjectPackageMetadata } from "./registered-package.ts";
 import {
   assertLocalProjectCapability,
   readRegistry,

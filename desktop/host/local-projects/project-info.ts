@@ -6,7 +6,8 @@ import { updatePackageJson } from "@orvanta/shared/project-files";
 import { writeWorkflowProjectInfo } from "@orvanta/shared/project-info";
 import { changeProject } from "./current-project.ts";
 import { readDisplayName, readPackageId } from "./files/package-json.ts";
-import { readLocalPackageMetadata } from "./package-metadata.ts";
+import { assertFolderHolds } from "./identify-folder.ts";
+import { findGainedPackageId, readRegisteredProjectPackageMetadata } from "./registered-package.ts";
 import {
   assertLocalProjectCapability,
   updateProjectRecord,
@@ -15,10 +16,9 @@ import {
 import type { LocalProjectInfoUpdate, LocalProjectSummary } from "./types.ts";
 
 /** Gives a package that has lost its id the one that is on record. Whoever receives its files needs it. */
-export async function restorePackageId({
-  folderPath,
-  packageId,
-}: LocalProjectSummary): Promise<void> {
+export async function restorePackageId(project: LocalProjectSummary): Promise<void> {
+  const { folderPath, packageId } = project;
+  await assertFolderHolds(project);
   if (packageId === null || readPackageId(folderPath) !== undefined) return;
   await updatePackageJson(folderPath, (packageJson) => ({ ...packageJson, id: packageId }));
 }
@@ -34,12 +34,14 @@ export async function updateLocalProjectInfo(
   return changeProject(projectId, async (project) => {
     assertLocalProjectCapability(project, "updateInfo");
     const { folderPath, packageId } = project;
+    // One that the package has got since is not this one's to take away.
+    const id = findGainedPackageId(project) ?? packageId ?? "";
     await updatePackageJson(folderPath, (packageJson) => {
-      const identity = { ...packageJson, id: packageId ?? "", name };
+      const identity = { ...packageJson, id, name };
       const described = writeWorkflowProjectInfo(identity, projectInfo);
       return appCard ? writeProjectCardMetadataToPackageJson(described, appCard) : described;
     });
-    const metadata = await readLocalPackageMetadata(folderPath, packageId);
+    const metadata = await readRegisteredProjectPackageMetadata({ ...project, name });
     return updateProjectRecord(project, (record) => ({
       ...withPackageMetadata(record, metadata),
       updatedAt: new Date().toISOString(),

@@ -3,8 +3,8 @@ import path from "node:path";
 import { assertFolderIsThere } from "@orvanta/shared/project-package/folder";
 import { adoptPackageIdIfPossible } from "./current-project.ts";
 import { listProjectFiles, type ListedFile } from "./files/listing.ts";
-import { readRegisteredProjectPackageMetadata } from "./package-metadata.ts";
 import { describeProblem } from "./read-project.ts";
+import { readRegisteredProjectPackageMetadata } from "./registered-package.ts";
 import {
   compareLocalProjectsByUpdatedAt,
   readRegistry,

@@ -6,7 +6,8 @@ import { createWorkflowUploadPlan } from "@orvanta/shared/project-upload";
 import { findCurrentProject } from "./current-project.ts";
 import { listProjectFiles } from "./files/listing.ts";
 import { readLocalProjectFileSnapshot } from "./files/snapshot.ts";
-import { readRegisteredProjectPackageMetadata } from "./package-metadata.ts";
+import { assertFolderHolds } from "./identify-folder.ts";
+import { readRegisteredProjectPackageMetadata } from "./registered-package.ts";
 import {
   assertLocalProjectCapability,
   readRegistry,
@@ -44,6 +45,7 @@ export async function readShownProjectFiles(projectId: string): Promise<LocalPro
   } catch (error) {
     const project = await findCurrentProject(projectId);
     await assertFolderIsThere(project.folderPath);
+    await assertFolderHolds(project, { mayBeCopy: true });
     const files = await listProjectFiles(project.folderPath);
     const problem = describeProblem(error);
     return { project: { ...project, problem }, ...(await readLocalProjectFileSnapshot(files)) };

@@ -3,19 +3,17 @@ import path from "node:path";
 import type { ExpectedPackageId, ProjectPackageMetadata } from "@orvanta/shared/project-package";
 import { updatePackageJson } from "@orvanta/shared/project-files";
 import type { WorkflowProjectType } from "@orvanta/shared/project-types";
-import { findByFolder, resolveCanonicalWorkspaceDirectory } from "./canonical-directory.ts";
+import { resolveCanonicalWorkspaceDirectory } from "./canonical-directory.ts";
 import { adoptPackageId } from "./current-project.ts";
 import { listProjectFiles } from "./files/listing.ts";
+import { readPackageIdentity } from "./files/package-json.ts";
 import { readLocalProjectFileSnapshot } from "./files/snapshot.ts";
-import {
-  findKnownProject,
-  findOriginal,
-  isCopyOfBuiltinProject,
-  moveProjectData,
-} from "./moved-projects.ts";
+import { identifyFolder, type KnownProject } from "./identify-folder.ts";
 import { readLocalPackageMetadata } from "./package-metadata.ts";
+import { chooseValuesFolder, displaceProject } from "./project-places.ts";
 import {
   createLocalProjectCapabilities,
+  isBuiltinWorkflowId,
   nameProject,
   readRegistry,
   setBuiltinProjectMarks,
@@ -44,7 +42,7 @@ export interface BuiltinProjectOptions {
 
 interface LocalProjectRegistration {
   serverBinding?: LocalProjectServerBinding;
-  /** The id of a project in a new folder. Others keep the id that they have, or get one. */
+  /** The id of a project that was made just now. Others keep the id that they have, or get one. */
   localProjectId?: string;
   expectedPackageId?: ExpectedPackageId;
   /** Present for a built-in project alone. */
@@ -56,25 +54,26 @@ export async function registerLocalProjectFolder(
   folderPath: string,
   registration: LocalProjectRegistration = {},
 ): Promise<LocalProjectFilesResult> {
-  const { builtin, expectedPackageId } = registration;
+  const { builtin, expectedPackageId, localProjectId } = registration;
   const folder = builtin
     ? path.resolve(folderPath)
     : await resolveCanonicalWorkspaceDirectory(folderPath);
-  const { projects, removedProjects } = await readRegistry();
-  const known = await findByFolder(projects.values(), folder);
-  if (known) await adoptPackageId(known);
-  const { packageId } = known ?? (await findByFolder(removedProjects, folder)) ?? {};
+  let known: KnownProject | undefined;
+  if (localProjectId === undefined) {
+    const registry = await readRegistry();
+    const { kind, project } = await identifyFolder(registry, folder, readPackageIdentity(folder));
+    const listed = kind === "known" && registry.projects.get(project!.id);
+    if (listed) await adoptPackageId(listed);
+    known = project;
+  }
   return inTurn(folder, async () => {
     const files = await listProjectFiles(folder);
     const metadata = await readLocalPackageMetadata(folder, expectedPackageId, {
       files,
       trustedProjectType: builtin?.projectType,
-      fallbackPackageId: packageId,
+      fallbackPackageId: known?.packageId,
     });
     const snapshot = await readLocalProjectFileSnapshot(files);
-    // Data of the catalog's projects lies under a name of its own.
-    const earlier = !builtin && (await findKnownProject(await readRegistry(), folder, metadata));
-    if (earlier) await moveProjectData(earlier, folder);
     const project = await updateRegistry((registry) =>
       addProjectRecord(registry, folder, metadata, registration),
     );
@@ -90,18 +89,15 @@ export async function addProjectRecord(
   { builtin, serverBinding, localProjectId }: LocalProjectRegistration,
 ): Promise<LocalProjectSummary> {
   const { projects } = registry;
-  const known = await findByFolder(projects.values(), folder);
+  const isNew = localProjectId !== undefined;
+  const { project, previous: replaced } = await identifyFolder(registry, folder, metadata);
   const newId = builtin ? undefined : randomUUID();
-  const id =
-    localProjectId ??
-    metadata.packageId ??
-    (await findKnownProject(registry, folder, metadata))?.id ??
-    newId;
+  const id = localProjectId ?? metadata.packageId ?? project?.id ?? newId;
   if (id === undefined) {
     throw new Error("A local registration id is required when package.json.id is empty.");
   }
-  // The project that was known in the place of a new folder had been deleted.
-  if (localProjectId !== undefined && known && known.id !== id) projects.delete(known.id);
+  const valuesFolder = chooseValuesFolder(registry, folder, id, isNew);
+  if (replaced && replaced.id !== id) displaceProject(registry, replaced, isNew);
 
   const previous = projects.get(id);
   const now = new Date().toISOString();
@@ -110,6 +106,7 @@ export async function addProjectRecord(
     id,
     ...metadata,
     folderPath: folder,
+    ...(valuesFolder !== folder && { valuesFolder }),
     dirty: false,
     importedAt: previous?.importedAt ?? now,
     updatedAt: now,
@@ -127,9 +124,7 @@ export async function addProjectRecord(
     assistantLinkedFolderIds: previous?.assistantLinkedFolderIds ?? [],
   };
   projects.set(id, record);
-  registry.removedProjects = registry.removedProjects.filter(
-    (removed) => removed.id !== id && removed.folderPath !== folder,
-  );
+  registry.removedProjects = registry.removedProjects.filter((removed) => removed.id !== id);
   nameProject(id);
   return record;
 }
@@ -144,18 +139,26 @@ export async function importLocalProjectFolder(
   copyPurpose?: ProjectCopyPurpose,
 ): Promise<LocalProjectFilesResult> {
   const folder = await resolveCanonicalWorkspaceDirectory(folderPath);
-  const known = await findByFolder((await readRegistry()).projects.values(), folder);
-  if (copyPurpose === "own-project" || (!known?.builtinId && isCopyOfBuiltinProject(folder))) {
-    await updatePackageJson(folder, (packageJson) => ({ ...packageJson, id: "" }));
-  } else if (!copyPurpose) {
-    const original = await findOriginal(folder);
-    if (original) throw new Error(`${folder} is a copy of the project in ${original.folderPath}.`);
+  const registry = await readRegistry();
+  const found = readPackageIdentity(folder);
+  const { kind, project, previous } = await identifyFolder(registry, folder, found);
+  const builtin = previous && registry.projects.get(previous.id);
+  if (builtin?.builtinId) {
+    const { builtinId, projectType, homeVisible, dataNamespace, requiresLogin } = builtin;
+    return registerLocalProjectFolder(builtin.folderPath, {
+      builtin: { builtinId, projectType, homeVisible, dataNamespace, requiresLogin },
+    });
   }
-  if (!known?.builtinId) return registerLocalProjectFolder(folder);
-  const { builtinId, projectType, homeVisible, dataNamespace, requiresLogin } = known;
-  return registerLocalProjectFolder(known.folderPath, {
-    builtin: { builtinId, projectType, homeVisible, dataNamespace, requiresLogin },
-  });
+  if (copyPurpose === "own-project" || isBuiltinWorkflowId(found?.packageId ?? "")) {
+    await updatePackageJson(folder, (packageJson) => ({ ...packageJson, id: "" }));
+    // Git may have given its id back to a project that was made of the copy before.
+    const localProjectId = previous?.packageId === null ? previous.id : randomUUID();
+    return registerLocalProjectFolder(folder, { localProjectId });
+  }
+  if (kind === "copy" && !copyPurpose) {
+    throw new Error(`${folder} is a copy of the project in ${project!.folderPath}.`);
+  }
+  return registerLocalProjectFolder(folder);
 }
 
 export function registerBuiltinProjectFolder(

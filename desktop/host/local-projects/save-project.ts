@@ -8,7 +8,7 @@ import {
 import { assertFolderIsThere } from "@orvanta/shared/project-package/folder";
 import { normalizeWorkflowFilePaths } from "@orvanta/shared/project-paths";
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
-import { changeProject } from "./current-project.ts";
+import { changeProject, takeCurrentProject } from "./current-project.ts";
 import { listProjectFiles, relistWrittenFiles, type ListedFile } from "./files/listing.ts";
 import { readLocalProjectFileSnapshot } from "./files/snapshot.ts";
 import { readPackageId } from "./files/package-json.ts";
@@ -63,10 +63,11 @@ async function readOtherFiles(
 }
 
 /** Puts a whole new set of files in the place of the old one, such as a version from the server. */
-export function replaceLocalProjectFiles(
+export async function replaceLocalProjectFiles(
   projectId: string,
   files: readonly WorkflowSourceFile[],
 ): Promise<LocalProjectFilesResult> {
+  await takeCurrentProject(projectId); // They bring the id that the package must have.
   return changeProjectFiles(projectId, async ({ folderPath, packageId }) => {
     const normalized = normalizeWorkflowFilePaths(files);
     const metadata = await readPackageMetadataFromFiles(normalized, packageId, inspectSources);

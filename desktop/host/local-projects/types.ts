@@ -39,6 +39,10 @@ interface StoredLocalProject {
   version: string;
   projectType: WorkflowProjectType;
   folderPath: string;
+  /** Set when another project has been opened there since. This one waits until its own folder is opened. */
+  isDisplaced?: true;
+  /** The folder after which its stored values are named, where that is not its own: it may have moved. */
+  valuesFolder?: string;
   dirty: boolean;
   importedAt: string;
   /** The last change of the record, or the latest edit of a text file of the project. */
@@ -145,7 +149,11 @@ export type ProjectCopyPurpose = "own-project" | "replacement";
 export type LocalWorkspaceOpenResult =
   | { kind: "project"; result: LocalProjectFilesResult }
   /** Nothing is registered yet: the user has to say what the copy is for. */
-  | { kind: "copy"; folderPath: string; original: LocalProjectSummary }
+  | {
+      kind: "copy";
+      folderPath: string;
+      original: Pick<LocalProjectSummary, "name" | "folderPath">;
+    }
   | { kind: "folder"; result: LocalWorkspaceFolderFilesResult };
 
 /** The directory behind a `WorkspaceTarget`. */

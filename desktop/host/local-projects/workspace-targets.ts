@@ -3,11 +3,17 @@ import { isDeepStrictEqual } from "node:util";
 import { isRecord } from "@orvanta/shared/json";
 import { directoryClaimsWorkflowProject } from "@orvanta/shared/project-package/folder";
 import { assertSafeWorkflowId } from "@orvanta/shared/workflow-ids";
-import { findByFolder, resolveCanonicalWorkspaceDirectory } from "./canonical-directory.ts";
-import { findOriginal } from "./moved-projects.ts";
+import { resolveCanonicalWorkspaceDirectory } from "./canonical-directory.ts";
+import { readPackageIdentity } from "./files/package-json.ts";
+import { identifyFolder } from "./identify-folder.ts";
 import { readLocalProjectSummary } from "./read-project.ts";
 import { importLocalProjectFolder } from "./register-project.ts";
-import { isSameProject, readRegistry } from "./registry/index.ts";
+import {
+  isBuiltinWorkflowId,
+  isSameProject,
+  readRegistry,
+  type LocalProjectRegistry,
+} from "./registry/index.ts";
 import { inspectSources } from "./source-facts.ts";
 import type {
   LocalWorkspaceOpenResult,
@@ -25,19 +31,23 @@ export async function openLocalWorkspaceDirectory(
   directory: string,
 ): Promise<LocalWorkspaceOpenResult> {
   const folderPath = await resolveCanonicalWorkspaceDirectory(directory);
-  if (!(await isProjectDirectory(folderPath))) {
+  const registry = await readRegistry();
+  const found = readPackageIdentity(folderPath);
+  const { kind, project, previous } = await identifyFolder(registry, folderPath, found);
+  const isListed = previous !== undefined && registry.projects.has(previous.id);
+  if (!isListed && !(await isProjectDirectory(registry, folderPath))) {
     return { kind: "folder", result: await registerLocalWorkspaceFolder(folderPath) };
   }
-  const original = await findOriginal(folderPath);
-  return original?.origin === "user"
-    ? { kind: "copy", folderPath, original }
+  return kind === "copy" && !isBuiltinWorkflowId(project!.id)
+    ? { kind, folderPath, original: project! }
     : { kind: "project", result: await importLocalProjectFolder(folderPath) };
 }
 
 /** What the directory was opened as before holds, and after that what its files say. */
-async function isProjectDirectory(folderPath: string): Promise<boolean> {
-  const { projects, folders } = await readRegistry();
-  if (await findByFolder(projects.values(), folderPath)) return true;
+async function isProjectDirectory(
+  { folders }: LocalProjectRegistry,
+  folderPath: string,
+): Promise<boolean> {
   const folder = findFolderByPath(folders.values(), folderPath);
   if (folder && folder.removedAt === undefined) return false;
   return directoryClaimsWorkflowProject(folderPath, inspectSources);

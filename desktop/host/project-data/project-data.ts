@@ -3,7 +3,7 @@ import {
   type KnowledgeContext,
   type WorkflowKVNamespace,
 } from "orvanta/stores";
-import { findCurrentProject, resolveLocalProjectDataPaths } from "../local-projects/index.ts";
+import { findCurrentProject, locateProjectData } from "../local-projects/index.ts";
 
 /** The same files that the runs of the project write, which may be at it just now. */
 export interface LocalProjectData {
@@ -22,15 +22,16 @@ export async function openLocalProjectData(
   projectId: string,
 ): Promise<LocalProjectData> {
   const project = await findCurrentProject(projectId);
-  const { id, packageId, folderPath, dataNamespace } = project;
-  const paths = resolveLocalProjectDataPaths(userDataDirectory, folderPath, dataNamespace);
-  const { kvStoreDir, persistentValueStoreDir, persistentValueWorkflowName } = paths;
+  const { kvStoreDir, persistentValueStoreDir, persistentValueWorkflowName } = locateProjectData(
+    userDataDirectory,
+    project,
+  );
   const openValues = (rootDir: string, workflowName: string) =>
     createLocalWorkflowPersistentValueContext({ rootDir, workflowName });
   return {
     kvStoreDir,
     boardValues: openValues(kvStoreDir, persistentValueWorkflowName).workflow,
-    workflowValues: openValues(kvStoreDir, packageId ?? id).workflow,
+    workflowValues: openValues(kvStoreDir, project.packageId ?? project.id).workflow,
     knowledge: {
       persistentValue: openValues(persistentValueStoreDir, persistentValueWorkflowName),
     },

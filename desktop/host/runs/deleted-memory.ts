@@ -1,7 +1,4 @@
-import {
-  listRegisteredLocalProjects,
-  resolveLocalProjectDataPaths,
-} from "../local-projects/index.ts";
+import { listRegisteredLocalProjects, locateProjectData } from "../local-projects/index.ts";
 import type { RunHost } from "./types.ts";
 
 /**
@@ -26,8 +23,7 @@ export async function removeDeletedMemory({
       // What a project has kept that is off the record waits for its return.
       const project = projects.get(workflowId);
       if (!project || liveRuns.isAnswering(conversationId)) continue;
-      const { folderPath, dataNamespace } = project;
-      const data = resolveLocalProjectDataPaths(userDataDirectory, folderPath, dataNamespace);
+      const data = locateProjectData(userDataDirectory, project);
       for (const rootDir of [data.kvStoreDir, data.persistentValueStoreDir]) {
         await deleteLocalKVConversation({ rootDir, conversationId });
       }

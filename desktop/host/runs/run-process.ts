@@ -1,6 +1,7 @@
+import path from "node:path";
 import { ORVANTA_DESKTOP_RUNTIME_EVENTS_ENV } from "@orvanta/shared/run-process";
 import { createOrvantaServerConnectionEnv } from "../configuration/index.ts";
-import { resolveLocalProjectDataPaths, type LocalProjectSummary } from "../local-projects/index.ts";
+import { locateProjectData, type LocalProjectSummary } from "../local-projects/index.ts";
 import { assertLocalProjectCoreCompatible } from "../runtime-paths/index.ts";
 import {
   createRuntimeLocaleEnv,
@@ -71,7 +72,7 @@ export function createCancelledLocalRunResult(): LocalRunResult {
 
 function createRunCommand(
   host: ProcessHost,
-  { folderPath, packageId }: LocalProjectSummary,
+  { folderPath, valuesFolder = "", packageId }: LocalProjectSummary,
   args: string[],
   options: LocalRunOptions,
 ): string[] {
@@ -80,8 +81,8 @@ function createRunCommand(
   return [
     "json",
     folderPath,
-    // Also while the package has lost it.
-    ...option("--workflow-name", packageId ?? ""),
+    // Also while the package has lost its id. Without one, the values keep the name of the first folder.
+    ...option("--workflow-name", packageId ?? path.basename(valuesFolder)),
     ...option("--entrypoint", options.entrypointId),
     ...option("--run-id", options.runId),
     ...option("--conversation-id", options.conversationId),
@@ -103,10 +104,10 @@ function createRunCommand(
 /** The project's own `.env` file is read by the process itself, and replaces nothing of this. */
 function createRunEnv(
   { options, store }: ProcessHost,
-  { folderPath, dataNamespace }: LocalProjectSummary,
+  project: LocalProjectSummary,
   { runtimeEnv, runtimeLocale }: LocalRunOptions,
 ): Record<string, string> {
-  const data = resolveLocalProjectDataPaths(options.userDataDirectory, folderPath, dataNamespace);
+  const data = locateProjectData(options.userDataDirectory, project);
   return {
     ...createOrvantaServerConnectionEnv(options.config.auth),
     ...DESKTOP_PLATFORM_ENV,

@@ -1,8 +1,10 @@
 import assert from "node:assert/strict";
+import { randomUUID } from "node:crypto";
 import { existsSync } from "node:fs";
-import { readFile, writeFile } from "node:fs/promises";
+import { readFile, rename, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { test } from "node:test";
+import { updatePackageJson } from "@orvanta/shared/project-files";
 import {
   openExample,
   openNewProject,
@@ -167,6 +169,26 @@ test("a run process knows the page's language, the sign-in and the project's own
   });
   // It died without a report.
   assert.deepEqual([exitCode, report, runRecord!.status], [7, null, "failed"]);
+});
+
+test("runs find what they have stored after their project has moved, and got an id", async (t) => {
+  const application = await startTestApplication(t);
+  const { call, shell } = application;
+  let { id, folderPath } = await openNewProject(
+    application,
+    `const count = (n) => Number(n ?? 0) + 1;
+    const values = [context.kv.workflow, context.persistentValue.workflow];
+    for (const each of values) console.log(await each.updateValue("runs", count));`,
+  );
+  const run = async () =>
+    (await call("runLocalProject", id, [])).stdout.split(/\s+/).join(" ").trim();
+  assert.equal(await run(), "1 1");
+  await rename(folderPath, `${folderPath}-moved`);
+  shell.picks.push([`${folderPath}-moved`]);
+  ({ id, folderPath } = (await call("importLocalProjectFolder"))!.project);
+  assert.equal(await run(), "2 2");
+  await updatePackageJson(folderPath, (packageJson) => ({ ...packageJson, id: randomUUID() }));
+  assert.equal(await run(), "3 3");
 });
 
 test("a run whose process dies keeps its one place, and what it had said", async (t) => {

@@ -92,7 +92,8 @@ export async function assertOrvantaCliPublishCapabilities(
   const source = readOrvantaCliOption(args, "--path") ?? cwd;
   const folderPath = source && path.resolve(source);
   for (const project of await listRegisteredLocalProjects()) {
-    if (project.id === projectId || path.resolve(project.folderPath) === folderPath) {
+    const isInFolder = !project.isDisplaced && path.resolve(project.folderPath) === folderPath;
+    if (project.id === projectId || isInFolder) {
       assertLocalProjectCapability(project, "publish");
       await restorePackageId(project);
     }

@@ -6,14 +6,30 @@ import { formatPackageJson, type PackageJson } from "@orvanta/shared/project-fil
 import { assertPackageJsonRecord, parsePackageJson } from "@orvanta/shared/project-package";
 import { normalizeSlash } from "@orvanta/shared/project-paths";
 
-/** Nothing without an id, and nothing where the file can't be read: whoever needs it says what is wrong. */
-export function readPackageId(folder: string): string | undefined {
+/** By what a project is known. */
+export interface PackageIdentity {
+  packageId: string | null;
+  /** Absent where the file can't be read at the moment: whoever needs it says what is wrong. */
+  name?: string;
+}
+
+/** Nothing without a package. */
+export function readPackageIdentity(folder: string): PackageIdentity | undefined {
+  let text: string;
   try {
-    const packageJson = tryParseJson(readFileSync(path.join(folder, "package.json"), "utf8"));
-    return isRecord(packageJson) ? readTrimmedString(packageJson.id) : undefined;
-  } catch {
-    return undefined;
+    text = readFileSync(path.join(folder, "package.json"), "utf8");
+  } catch (error) {
+    const isMissing = ["ENOENT", "ENOTDIR"].includes((error as NodeJS.ErrnoException).code!);
+    return isMissing ? undefined : { packageId: null };
   }
+  const packageJson = tryParseJson(text);
+  const { id, name } = isRecord(packageJson) ? packageJson : {};
+  return { packageId: readTrimmedString(id) ?? null, name: readTrimmedString(name) };
+}
+
+/** Nothing without an id. */
+export function readPackageId(folder: string): string | undefined {
+  return readPackageIdentity(folder)?.packageId ?? undefined;
 }
 
 /** The files with another package id, empty where it is null, and another name. */

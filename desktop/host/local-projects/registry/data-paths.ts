@@ -1,5 +1,6 @@
 import { hash } from "node:crypto";
 import path from "node:path";
+import type { LocalProjectSummary } from "../types.ts";
 
 const KV_FOLDER = "workflow-kv";
 const PERSISTENT_VALUE_FOLDER = "workflow-persistent-values";
@@ -32,6 +33,21 @@ export function resolveLocalProjectDataPaths(
     persistentValueStoreDir: path.join(userDataDir, PERSISTENT_VALUE_FOLDER, segment),
     persistentValueWorkflowName: segment,
   };
+}
+
+/** The same for a project on record: what it has stored stays where it is when the project moves. */
+export function locateProjectData(
+  userDataDir: string,
+  project: Pick<LocalProjectSummary, "folderPath" | "valuesFolder" | "dataNamespace">,
+): LocalProjectDataPaths {
+  return resolveLocalProjectDataPaths(userDataDir, getValuesFolder(project), project.dataNamespace);
+}
+
+export function getValuesFolder({
+  folderPath,
+  valuesFolder = folderPath,
+}: Pick<LocalProjectSummary, "folderPath" | "valuesFolder">): string {
+  return valuesFolder;
 }
 
 function createStableDataNamespaceSegment(value: string): string {

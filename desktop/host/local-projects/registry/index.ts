@@ -5,7 +5,12 @@ export {
   setBuiltinProjectMarks,
 } from "../builtin-marks.ts";
 export { followProjectId, getCurrentProjectId, isSameProject, nameProject } from "./current-ids.ts";
-export { DATA_FOLDERS, resolveLocalProjectDataPaths } from "./data-paths.ts";
+export {
+  DATA_FOLDERS,
+  getValuesFolder,
+  locateProjectData,
+  resolveLocalProjectDataPaths,
+} from "./data-paths.ts";
 export { createDevelopmentRegistryNamespace, takeOverDevelopmentRegistry } from "./development.ts";
 export { configureLocalProjectRegistryNamespace, registryPath } from "./location.ts";
 export {

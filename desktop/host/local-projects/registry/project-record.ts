@@ -15,6 +15,7 @@ import type {
   LocalProjectSummary,
 } from "../types.ts";
 import { findBuiltinProjectMarks } from "../builtin-marks.ts";
+import { readPlace } from "./removed-projects.ts";
 import { normalizeLocalProjectServerBinding } from "./server-binding.ts";
 
 /** Reads a stored record; one that lacks what every project has is no project. */
@@ -43,6 +44,7 @@ export function normalizeLocalProjectSummary(value: unknown): LocalProjectSummar
     version,
     projectType,
     folderPath,
+    ...readPlace(value),
     dirty,
     importedAt,
     updatedAt,

@@ -1,11 +1,13 @@
 /** What is remembered of the projects that were taken off the list: all that is stored of them stays. */
-import { isRecord } from "@orvanta/shared/json";
+import { isRecord, readRawString } from "@orvanta/shared/json";
 
 export interface RemovedProject {
   id: string;
   packageId: string | null;
   name: string;
   folderPath: string;
+  isDisplaced?: true;
+  valuesFolder?: string;
 }
 
 export function readRemovedProjects(stored: unknown): RemovedProject[] {
@@ -19,5 +21,22 @@ export function readRemovedProject(value: unknown): RemovedProject | undefined {
   if (typeof id !== "string" || typeof name !== "string" || typeof folderPath !== "string") {
     return undefined;
   }
-  return { id, packageId: typeof packageId === "string" ? packageId : null, name, folderPath };
+  return {
+    id,
+    packageId: typeof packageId === "string" ? packageId : null,
+    name,
+    folderPath,
+    ...readPlace(value),
+  };
+}
+
+/** What a record tells of a project that has moved, or whose folder another one has taken. */
+export function readPlace(
+  value: Record<string, unknown>,
+): Pick<RemovedProject, "isDisplaced" | "valuesFolder"> {
+  const valuesFolder = readRawString(value.valuesFolder);
+  return {
+    ...(value.isDisplaced === true && { isDisplaced: true }),
+    ...(valuesFolder !== undefined && { valuesFolder }),
+  };
 }

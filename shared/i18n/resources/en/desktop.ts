@@ -1125,6 +1125,10 @@ export const messages = {
   diskFull: "The disk is full. Free some space, then try again.",
   diskReadOnly: "This disk is read-only. Make it writable, or use a folder on another one.",
   localFolderMissing: "The folder {{folder}} is missing. Put it back, or open it where it is now.",
+  localFolderTaken:
+    "Another project lies in {{folder}} now. Open the folder of “{{name}}” where it is now.",
+  localFolderHoldsCopy:
+    "{{folder}} holds the same project as {{original}}. Open the folder again, and choose what it is to be.",
 
   // Project groups and kanban data sources
   localProjectDependenciesMissing:

@@ -1037,6 +1037,9 @@ export const messages: SameKeys<typeof english> = {
   diskFull: "磁盘空间已满。请释放一些空间后重试。",
   diskReadOnly: "此磁盘为只读。请将其设为可写，或使用其他磁盘上的文件夹。",
   localFolderMissing: "找不到文件夹 {{folder}}。请将它放回原处，或在新的位置重新打开。",
+  localFolderTaken: "{{folder}} 中现在是另一个项目。请在新的位置打开“{{name}}”的文件夹。",
+  localFolderHoldsCopy:
+    "{{folder}} 与 {{original}} 中是同一个项目。请重新打开此文件夹，并选择它的用途。",
 
   // Project groups and kanban data sources
   localProjectDependenciesMissing:

@@ -1,0 +1,49 @@
+/** Reads the packages of projects on record, which must still be theirs. */
+import type { ProjectPackageMetadata } from "@orvanta/shared/project-package";
+import type { ListedFile } from "./files/listing.ts";
+import { readPackageId, readPackageIdentity } from "./files/package-json.ts";
+import { assertFolderHolds, mayGainPackageId } from "./identify-folder.ts";
+import { readLocalPackageMetadata } from "./package-metadata.ts";
+import { findBuiltinProjectMarks } from "./builtin-marks.ts";
+import type { LocalProjectSummary } from "./types.ts";
+
+/**
+ * The package must have the id that is on record, or the one that the project is about to get. One that
+ * it has gained since then is not told before the project goes on under it.
+ */
+export async function readRegisteredProjectPackageMetadata(
+  project: LocalProjectSummary,
+  files?: readonly ListedFile[],
+): Promise<ProjectPackageMetadata> {
+  const { folderPath, origin, projectType, packageId } = project;
+  const found = readPackageIdentity(folderPath);
+  await assertFolderHolds(project, { mayBeCopy: true, found });
+  const foundId = found?.packageId ?? null;
+  const isGained = foundId !== null && isGainedPackageId(project, foundId);
+  const isExpected = isGained || foundId === readNextPackageId(project);
+  const metadata = await readLocalPackageMetadata(folderPath, isExpected ? foundId : packageId, {
+    files,
+    trustedProjectType:
+      origin === "builtin"
+        ? (findBuiltinProjectMarks(project)?.projectType ?? projectType)
+        : undefined,
+    fallbackProjectType: projectType,
+    fallbackPackageId: packageId,
+  });
+  return isGained ? { ...metadata, packageId } : metadata;
+}
+
+/** The id of a project's package, if it has got one since the project was registered. */
+export function findGainedPackageId(project: LocalProjectSummary): string | undefined {
+  const packageId = readPackageId(project.folderPath);
+  return packageId !== undefined && isGainedPackageId(project, packageId) ? packageId : undefined;
+}
+
+function isGainedPackageId(project: LocalProjectSummary, foundId: string): boolean {
+  const isExpected = project.origin === "builtin" || foundId === readNextPackageId(project);
+  return !isExpected && mayGainPackageId(project, foundId);
+}
+
+function readNextPackageId({ id, pendingServerBinding }: LocalProjectSummary): string {
+  return pendingServerBinding?.projectId ?? id;
+}
