@@ -1,4 +1,4 @@
-import { API, ModuleKind, ScriptTarget } from "typescript/sync";
+import { API, JsxEmit, ModuleKind, ScriptTarget } from "typescript/sync";
 
 /**
  * The compiler takes longer than the usual transformer, but it knows decorators, and it is signed: systems
@@ -9,6 +9,7 @@ export function compileTypeScript(file: string, source: string): string {
   const compilerOptions = {
     target: ScriptTarget.ES2022,
     module: ModuleKind.ESNext,
+    jsx: JsxEmit.ReactJSX,
     inlineSourceMap: true,
   };
   const options = { fileName: file, compilerOptions, reportDiagnostics: true };

@@ -35,6 +35,9 @@ async function importProject(modulePath: string): Promise<Record<string, unknown
   } catch (error) {
     // Where the script engine refuses a whole module, it doesn't say which.
     const isNameless = error instanceof SyntaxError && /compileSourceText/.test(error.stack ?? "");
-    throw isNameless ? new SyntaxError(`${getLastLoadedModule()}: ${error.message}`) : error;
+    if (!isNameless) throw error;
+    const file = getLastLoadedModule();
+    const { findRefusedPlace } = await import("./refused-module.ts");
+    throw new SyntaxError(`${findRefusedPlace(file)}: ${error.message}`);
   }
 }

@@ -33,11 +33,13 @@ test("a project's TypeScript runs as its author wrote it", async (t) => {
   const { output, errMessage } = await runProject(t, {
     "index.ts": createEntryModule(
       `const { stack } = await import("./lib").then((lib) => lib.fail()).catch((error) => error);
-       return { errCode: 0, errMessage: "", mood: Mood.Loud, name: new Greeter("Ada").name, label, same: Own === workflow.WorkflowError, stack, env };`,
+       return { errCode: 0, errMessage: "", mood: Mood.Loud, name: new Greeter("Ada").name, label, old, mail, same: Own === workflow.WorkflowError, stack, env };`,
       {
         head: `import { WorkflowError as Own } from "orvanta";
           import { Mood, type Unused } from "./interface";
           import { label } from "./texts.js";
+          import { old } from "./old";
+          import { mail } from "./mail";
           class Greeter { constructor(readonly name: string) {} }
           const env = [process.env.ORVANTA_TEST_OWN, workflow.getEnv("HOME")];`,
       },
@@ -46,33 +48,51 @@ test("a project's TypeScript runs as its author wrote it", async (t) => {
     "interface.ts": `export enum Mood { Calm = "calm", Loud = "loud" }\nexport interface Unused {}`,
     "texts.ts": `import texts from "./texts.json";\nexport const label: string = texts.label;`,
     "texts.json": `{ "label": "Text" }`,
+    "old.js": `exports.old = "script";`,
+    "mail.tsx": "const style = `\n@media print {}`;\nexport const mail = <p>{style}</p>;",
+    "node_modules/react/package.json": `{ "exports": { "./jsx-runtime": "./jsx-runtime.js" } }`,
+    "node_modules/react/jsx-runtime.js": `exports.jsx = (type, { children }) => type + children;`,
     "lib/index.ts": `enum Unused { A }\n\nexport function fail() {\n  throw new Error("here");\n}`,
   });
   assert.equal(errMessage, "");
-  const { mood, name, label, same, stack, env } = output!;
+  const { mood, name, label, old, mail, same, stack, env } = output!;
   assert.deepEqual(env, ['a "b"', process.env.HOME]);
   assert.deepEqual(
-    { mood, name, label, same },
-    { mood: "loud", name: "Ada", label: "Text", same: true },
+    { mood, name, label, old, mail, same },
+    {
+      mood: "loud",
+      name: "Ada",
+      label: "Text",
+      old: "script",
+      mail: "p\n@media print {}",
+      same: true,
+    },
   );
   assert.match(String(stack), /lib[\\/]index\.ts:4:9/);
 });
 
-test("decorated classes run, and where one is wrong its module is named", async (t) => {
+test("decorated classes and namespaces run, and where a module is refused its line is named", async (t) => {
   const head = `function note(value: any, context: any) { notes.push(context.kind); return value; }
     const notes: string[] = [];
     enum Mood { Calm = "calm" }
+    namespace Count { export let notes = 0; export const up = () => (notes += 1); }
+    Count.up();
     @note
     class Greeter { constructor(readonly mood = Mood.Calm) {} @note greet() { return this.mood; } }`;
-  const body = `return { errCode: 0, errMessage: "", notes, mood: new Greeter().greet() };`;
+  const body = `return { errCode: 0, errMessage: "", notes, count: Count.notes, mood: new Greeter().greet() };`;
   const { output } = await runProject(t, { "index.ts": createEntryModule(body, { head }) });
-  assert.deepEqual([output?.notes, output?.mood], [["method", "class"], "calm"]);
+  const { notes, count, mood } = output!;
+  assert.deepEqual([notes, count, mood], [["method", "class"], 1, "calm"]);
 
-  const twice = await runProject(t, {
-    "index.ts": createEntryModule("", { head: `import "./lib";` }),
-    "lib.ts": `const a = 1; export { a as b, a as b };`,
-  });
-  assert.match(twice.errMessage, /lib\.ts: Duplicate export/);
+  const refusals = {
+    "const a = 1;\nexport { a as b, a as b };": "2:18: Duplicate export of 'b'",
+    'enum A {}\nexport function run() {\n  import { b } from "b";\n}': "3:10: Unexpected token '{'",
+  };
+  for (const [lib, reason] of Object.entries(refusals)) {
+    const files = { "index.ts": createEntryModule("", { head: `import "./lib";` }), "lib.ts": lib };
+    const { errMessage } = await runProject(t, files);
+    assert.equal(errMessage.slice(errMessage.indexOf("lib.ts")), `lib.ts:${reason}`);
+  }
 });
 
 test("standard error tells where in the author's own file a run failed", async (t) => {

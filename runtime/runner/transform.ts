@@ -8,8 +8,10 @@ const DECORATOR = /(?:^|[=(,]|\bdefault)\s*@[\w$(]/m;
 
 /** Fails with the file, the line and the column where a text is no TypeScript. */
 export function transformTypeScript(file: string, source: string): string {
-  const { code, map } = removeTypes(file, source);
-  if (DECORATOR.test(code)) return lateModules.compiler().compileTypeScript(file, source);
+  const { code, map, errors } = removeTypes(file, source);
+  if (errors.length > 0 || DECORATOR.test(code)) {
+    return lateModules.compiler().compileTypeScript(file, source);
+  }
   if (!map) return code;
   const { version, names, mappings } = map;
   const sourceMap = { version, sources: [path.basename(file)], names, mappings };
@@ -17,9 +19,10 @@ export function transformTypeScript(file: string, source: string): string {
   return `${code}\n//# sourceMappingURL=data:application/json;base64,${data}`;
 }
 
+/** The errors that are left warn of TypeScript that only the compiler knows, such as `export let` in a namespace. */
 function removeTypes(file: string, source: string): TransformResult {
   const result = transformSync(file, source, { sourcemap: true });
-  const [error] = result.errors;
+  const error = result.errors.find(({ severity }) => String(severity) === "Error");
   if (!error) return result;
   const { message, labels } = findUnclosedTemplate(file, source, error) ?? error;
   throw new SyntaxError(`${file}${describePosition(source, labels[0]?.start)}: ${message}`);

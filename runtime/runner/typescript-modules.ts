@@ -18,10 +18,10 @@ export function registerTypeScriptModules(): void {
 }
 
 let isRegistered = false;
-let lastLoadedModule = "";
+let lastLoadedUrl = "";
 
 export function getLastLoadedModule(): string {
-  return lastLoadedModule;
+  return fileURLToPath(lastLoadedUrl);
 }
 
 /** What the project's imports of packages led to. */
@@ -72,23 +72,28 @@ function findSpecifier(specifier: string, parentURL: string): string {
 }
 
 function withSourceExtension(stem: string): string[] {
-  return [`${stem}.ts`, `${stem}.tsx`, `${stem}.mts`];
+  return [`${stem}.ts`, `${stem}.tsx`, `${stem}.mts`, `${stem}.js`];
 }
 
 const loadModule: module.LoadHookSync = (url, context, nextLoad) => {
-  if (!isProjectSource(url)) {
-    const loaded = nextLoad(url, context);
-    if (loaded.format === "commonjs") commonJsUrls.add(url);
-    return loaded;
-  }
+  const loaded = isProjectSource(url) ? loadProjectSource(url) : nextLoad(url, context);
+  if (loaded.format === "commonjs") commonJsUrls.add(url);
+  // At the end, because the transformer may have been loaded meanwhile.
+  if (url.startsWith("file:")) lastLoadedUrl = url;
+  return loaded;
+};
+
+function loadProjectSource(url: string): module.LoadFnOutput {
   const file = fileURLToPath(url);
-  lastLoadedModule = file;
   return {
     format: file.endsWith(".cts") ? "commonjs" : "module",
     source: readTransformed(file),
     shortCircuit: true,
   };
-};
+}
+
+/** Counts up when the same transformer is asked for something else. */
+const TRANSFORM_VERSION = 2;
 
 /**
  * The folder beside Node's own compile cache that keeps transformed modules: loading the transformer
@@ -96,7 +101,8 @@ const loadModule: module.LoadHookSync = (url, context, nextLoad) => {
  */
 function nameCacheFolder(): string {
   const { dependencies } = JSON.parse(readFileSync(new URL("package.json", LIBRARY), "utf8"));
-  return ["oxc-transform", "typescript"].map((name) => `${name}-${dependencies[name]}`).join("_");
+  const makers = ["oxc-transform", "typescript"].map((name) => `${name}-${dependencies[name]}`);
+  return [...makers, TRANSFORM_VERSION].join("_");
 }
 
 /** Fails with the file, the line and the column where a text is no TypeScript. */

@@ -1,0 +1,26 @@
+import { spawnSync } from "node:child_process";
+import { readFileSync } from "node:fs";
+import { SourceMap } from "node:module";
+import { transformSource } from "./typescript-modules.ts";
+
+/** The line that a check prints, and below it a mark where the mistake is. */
+const MISTAKE = /^\[stdin\]:(\d+)\r?\n.*\r?\n([ \t]*)\^/m;
+
+/**
+ * The file, with the line and the column of what the script engine refuses in it. An import doesn't tell them,
+ * such as of another `import` that stands within a function; a check in a process of its own does.
+ */
+export function findRefusedPlace(file: string): string {
+  const code = transformSource(file, readFileSync(file, "utf8"));
+  const { stderr } = spawnSync(process.execPath, ["--check", "--input-type=module", "-"], {
+    input: code,
+    encoding: "utf8",
+    windowsHide: true,
+  });
+  const [, line, blanks = ""] = MISTAKE.exec(stderr) ?? [];
+  const [, data] = /\n\/\/# sourceMappingURL=.*;base64,(.+)\s*$/.exec(code) ?? [];
+  if (!line || !data) return file;
+  const map = new SourceMap(JSON.parse(Buffer.from(data, "base64").toString()));
+  const origin = map.findOrigin(Number(line), blanks.length + 1);
+  return "lineNumber" in origin ? `${file}:${origin.lineNumber}:${origin.columnNumber}` : file;
+}
