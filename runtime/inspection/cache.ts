@@ -17,6 +17,11 @@ import {
 } from "node:fs";
 import { homedir } from "node:os";
 import path from "node:path";
+import { createChecksum } from "./checksum.ts";
+import type { WorkflowInspectionOptions } from "./types.ts";
+
+/** What an entry belongs to. */
+type Owner = Pick<WorkflowInspectionOptions, "cwd" | "workflowDir">;
 
 /** Each project has a few entries; drafts that are not saved yet are inspected in a new folder each. */
 const MAX_ENTRIES = 500;
@@ -41,7 +46,7 @@ export function readInspectionVersion(): string {
   ]);
 }
 
-export function readCacheEntry(kind: string, owner: string): Buffer | undefined {
+export function readCacheEntry(kind: string, owner: Owner): Buffer | undefined {
   try {
     return readFileSync(path.join(resolveCacheDir(), nameEntry(kind, owner)));
   } catch {
@@ -50,7 +55,7 @@ export function readCacheEntry(kind: string, owner: string): Buffer | undefined 
   }
 }
 
-export function writeCacheEntry(kind: string, owner: string, content: string | Uint8Array): void {
+export function writeCacheEntry(kind: string, owner: Owner, content: string | Uint8Array): void {
   try {
     const directory = resolveCacheDir();
     mkdirSync(directory, { recursive: true, mode: 0o700 });
@@ -77,13 +82,12 @@ function resolveCacheDir(): string {
   return path.join(base, "orvanta", "inspection");
 }
 
-/** A short name for a long path. It need not be unique: entries tell what they stand for. */
-function nameEntry(kind: string, owner: string): string {
-  let number = 0;
-  for (let index = 0; index < owner.length; index += 1) {
-    number = (Math.imul(number, 31) + owner.charCodeAt(index)) >>> 0;
-  }
-  return `${number.toString(36)}.${kind}`;
+/**
+ * The window and a terminal may each have a tool of their own, so that one of them would throw out what the other
+ * has found. The name need not be unique: entries tell what they stand for.
+ */
+function nameEntry(kind: string, { cwd, workflowDir }: Owner): string {
+  return `${createChecksum([import.meta.dirname, cwd, workflowDir].join("\0"))}.${kind}`;
 }
 
 function removeOldEntries(directory: string): void {

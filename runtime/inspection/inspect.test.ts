@@ -252,6 +252,7 @@ test("sources that were checked before are not parsed again", () => {
       const { ${operation} } = await import(${door});
       console.log(JSON.stringify(${operation}(${JSON.stringify(project)})));`;
     const output = execFileSync(process.execPath, ["--input-type=module", "-e", script], {
+      cwd: directory,
       encoding: "utf8",
       stdio: ["ignore", "pipe", "pipe"],
     });
@@ -270,6 +271,8 @@ test("sources that were checked before are not parsed again", () => {
       ],
     ],
   );
+  // Another folder to name files by doesn't throw out what was found for the first.
+  inspectWorkflowScripts({ ...project, cwd: directory });
   assert.deepEqual(inspectWithoutParser("inspectWorkflowScripts"), asJson(check));
   assert.deepEqual(
     inspectWithoutParser("inspectWorkflowStructure"),

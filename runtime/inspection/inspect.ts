@@ -1,3 +1,4 @@
+import path from "node:path";
 import { lateModules } from "../base/late-modules/index.ts";
 import { findKnownCheck } from "./known-checks.ts";
 import { readWorkflowScripts } from "./scripts.ts";
@@ -17,13 +18,19 @@ export function inspectWorkflowStructure(
   options: WorkflowInspectionOptions,
 ): WorkflowStructureInspection {
   const scripts = readWorkflowScripts(options.workflowDir);
-  return projectAnalysis().createProjectStructure(options, scripts);
+  return projectAnalysis().createProjectStructure(withAbsoluteCwd(options), scripts);
 }
 
 /** Whether the sources of a project keep the rules that it must keep to be run. */
-export function inspectWorkflowScripts(options: WorkflowInspectionOptions): WorkflowScriptCheck {
+export function inspectWorkflowScripts(relative: WorkflowInspectionOptions): WorkflowScriptCheck {
+  const options = withAbsoluteCwd(relative);
   const scripts = readWorkflowScripts(options.workflowDir);
   return findKnownCheck(options, scripts) ?? projectAnalysis().checkProject(options, scripts);
+}
+
+/** What is found for a project then holds wherever a process stands. */
+function withAbsoluteCwd(options: WorkflowInspectionOptions): WorkflowInspectionOptions {
+  return { ...options, cwd: path.resolve(options.cwd) };
 }
 
 /** Which type of project the sources of a package declare. It reads no files. */

@@ -8,7 +8,7 @@ export function findKnownCheck(
   options: WorkflowInspectionOptions,
   scripts: WorkflowScript[],
 ): WorkflowScriptCheck | undefined {
-  const entry = readCacheEntry("check", options.workflowDir)?.toString();
+  const entry = readCacheEntry("check", options)?.toString();
   if (!entry) return undefined;
   const subject = describeSubject(options, scripts);
   return entry.startsWith(subject)
@@ -22,10 +22,10 @@ export function rememberCheck(
   check: WorkflowScriptCheck,
 ): void {
   const entry = describeSubject(options, scripts) + JSON.stringify(check);
-  writeCacheEntry("check", options.workflowDir, entry);
+  writeCacheEntry("check", options, entry);
 }
 
 /** All that the result of a check depends on, as one line of text. */
 function describeSubject(options: WorkflowInspectionOptions, scripts: WorkflowScript[]): string {
-  return `${JSON.stringify([readInspectionVersion(), process.cwd(), options, scripts])}\n`;
+  return `${JSON.stringify([readInspectionVersion(), options, scripts])}\n`;
 }

@@ -16,11 +16,12 @@ interface KnownModules {
 
 /** What the sources of a project say together. Only those that are new or changed are parsed. */
 export function analyzeWorkflowScripts(
-  { cwd, workflowDir }: WorkflowInspectionOptions,
+  options: WorkflowInspectionOptions,
   scripts: WorkflowScript[],
 ): WorkflowSourceAnalysis {
-  const conditions = JSON.stringify([readInspectionVersion(), process.cwd(), cwd]);
-  const known = readKnownModules(workflowDir, conditions);
+  const { cwd } = options;
+  const conditions = JSON.stringify([readInspectionVersion(), cwd]);
+  const known = readKnownModules(options, conditions);
   const changed = scripts.filter(({ path, text }) => known.get(path)?.text !== text);
   if (changed.length > 0) {
     const analyzed = lateModules.sourceAnalysis().analyzeScripts(cwd, changed);
@@ -29,17 +30,16 @@ export function analyzeWorkflowScripts(
       known.set(path, { text, module });
     }
     const modules = new Map(scripts.map(({ path }) => [path, known.get(path)!]));
-    writeCacheEntry(
-      "modules",
-      workflowDir,
-      serialize({ conditions, modules } satisfies KnownModules),
-    );
+    writeCacheEntry("modules", options, serialize({ conditions, modules } satisfies KnownModules));
   }
   return mergeWorkflowModules(scripts.map(({ path }) => known.get(path)!.module));
 }
 
-function readKnownModules(workflowDir: string, conditions: string): KnownModules["modules"] {
-  const entry = readCacheEntry("modules", workflowDir);
+function readKnownModules(
+  options: WorkflowInspectionOptions,
+  conditions: string,
+): KnownModules["modules"] {
+  const entry = readCacheEntry("modules", options);
   try {
     const known = entry && (deserialize(entry) as KnownModules);
     if (known?.conditions === conditions) return known.modules;
