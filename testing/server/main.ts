@@ -68,7 +68,8 @@ one of its steps fails: ${SERVER_STEPS.join(", ")}.
 This answers the link by which another account joins a project:
   curl -X POST -H "Authorization: Bearer ${values.key}" -d "{}" ${url}/api/workflows/PROJECT-ID/invitations
 
-This lets single endpoints hold back their answers, break them off or refuse, and "{}" ends that:
+This lets single endpoints hold back their answers, break them off or refuse, and "{}" ends that.
+With "gateway 401" or "gateway 503" the page of a gateway before the server comes in place of an answer:
   curl -d "{\\"GET /api/workflows\\": \\"hold\\", \\"GET /api/auth/me\\": \\"break\\", \\"POST /api/workflows\\": 502}" ${url}/faults
 
 The feed of built-in projects is at ${feed.url}. This line in the same .env names it:

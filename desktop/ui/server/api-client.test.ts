@@ -5,6 +5,7 @@ import type { AddressInfo } from "node:net";
 import { test, type TestContext } from "node:test";
 import { setImmediate } from "node:timers/promises";
 import { initI18n } from "@orvanta/shared/i18n";
+import { startServer, type Fault } from "@orvanta/testing/server";
 import { projectEndpoints } from "./endpoints/projects.ts";
 import {
   createApiClient,
@@ -12,6 +13,7 @@ import {
   formatApiResponseError,
   getVersionOptions,
   readWorkflowRunError,
+  ServerConnection,
   validateApiConnectionWithClient,
   type ApiResponse,
 } from "./index.ts";
@@ -25,17 +27,25 @@ async function serve(t: TestContext, answer: RequestListener): Promise<string> {
   return `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 }
 
-test("whatever comes back is an answer", async (t) => {
+test("whatever comes back is an answer, and it tells whether the server itself has given it", async (t) => {
   const refusal = { errCode: 7, errMessage: "No.", data: { reason: "mood" } };
   const page = "<h1>".padEnd(5000, "x");
   const cases: [status: number, body: string, expected: object][] = [
     [200, ` ${JSON.stringify(refusal)} `, refusal],
     [404, JSON.stringify(refusal), refusal],
-    [200, " ", { errCode: -1, errMessage: "Server returned an empty response." }],
+    [
+      200,
+      " ",
+      { errCode: -1, errMessage: "Server returned an empty response.", isUnanswered: true },
+    ],
     [
       404,
       "",
-      { errCode: 404, errMessage: "HTTP 404 Not Found: Server returned an empty response." },
+      {
+        errCode: 404,
+        errMessage: "HTTP 404 Not Found: Server returned an empty response.",
+        isUnanswered: true,
+      },
     ],
     [
       200,
@@ -44,6 +54,7 @@ test("whatever comes back is an answer", async (t) => {
         errCode: -1,
         errMessage: "HTTP 200 OK: Server returned JSON in an unexpected format.",
         data: [1, 2],
+        isUnanswered: true,
       },
     ],
     [
@@ -52,6 +63,7 @@ test("whatever comes back is an answer", async (t) => {
       {
         errCode: 502,
         errMessage: `HTTP 502 Bad Gateway: Server returned a non-JSON response: ${page.slice(0, 300)}...`,
+        isUnanswered: true,
       },
     ],
   ];
@@ -98,6 +110,27 @@ test("a request goes to the server and with the key that there were when it was 
   );
 });
 
+test("only the server itself refuses a key, not the gateway before it", async (t) => {
+  await using server = await startServer();
+  const told = t.mock.fn();
+  ServerConnection.onRefused = told;
+  t.after(() => (ServerConnection.onRefused = undefined));
+  const ask = async (fault: Fault) => {
+    server.faults.set({
+      "GET /api/workflows": fault,
+      "POST /api/workflows/:workflowId/run/stream": fault,
+    });
+    const client = createApiClient(server.url, server.apiKey);
+    const answers = [await client.listWorkflows(), await client.runStream("w", "latest", [])];
+    const isUnanswered = answers.map((answer) => answer.isUnanswered === true);
+    return [...answers.map(({ errCode }) => errCode), ...isUnanswered, told.mock.callCount()];
+  };
+  assert.deepEqual(await ask("gateway 503"), [503, 503, true, true, 0]);
+  assert.deepEqual(await ask("gateway 401"), [401, 401, true, true, 0]);
+  assert.deepEqual(await ask(401), [401, 401, false, false, 2]);
+  assert.deepEqual(told.mock.calls[0]!.arguments, [server.apiKey]);
+});
+
 test("a version that the server has taken back is not offered", () => {
   const versions = ["online", "offline", undefined].map((status, index) => ({
     version: `1.${index}.0`,
@@ -135,6 +168,7 @@ test("an answer may take its time, but nobody waits for a server that has gone",
   assert.deepEqual(answer, {
     errCode: -1,
     errMessage: "Cannot connect to the Orvanta Server. Check the server URL.",
+    isUnanswered: true,
   });
 });
 

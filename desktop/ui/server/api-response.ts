@@ -12,6 +12,8 @@ export interface ApiResponse<Data = unknown> {
   errCode: number;
   errMessage: string;
   data?: Data;
+  /** The server itself has said nothing: a gateway or proxy answered in its place, or nobody did. */
+  isUnanswered?: true;
 }
 
 /** Of a body that is no answer of the server, a message quotes the beginning. */
@@ -53,24 +55,25 @@ export function readApiResponse(response: Response, text: string): ApiResponse {
   const body = text.trim();
   const value = tryParseJson(body);
   if (isApiResponse(value)) return value;
-  const errCode = response.ok ? -1 : response.status;
+  const failure = { errCode: response.ok ? -1 : response.status, isUnanswered: true } as const;
   if (body === "") {
     const message = i18n.t("serverEmptyResponse");
-    return { errCode, errMessage: response.ok ? message : formatHttpError(response, message) };
+    const errMessage = response.ok ? message : formatHttpError(response, message);
+    return { ...failure, errMessage };
   }
   if (value !== undefined) {
     const message = i18n.t("serverUnexpectedJsonResponse");
-    return { errCode, errMessage: formatHttpError(response, message), data: value };
+    return { ...failure, errMessage: formatHttpError(response, message), data: value };
   }
   const message = i18n.t("serverNonJsonResponse", { body: trimResponseBody(body) });
-  return { errCode, errMessage: formatHttpError(response, message) };
+  return { ...failure, errMessage: formatHttpError(response, message) };
 }
 
 /** For a request that ended without an answer. */
 export function createFailedResponse(error: unknown): ApiResponse<never> {
   if (isAbortError(error)) return { errCode: 499, errMessage: i18n.t("requestCancelled") };
   const message = error instanceof Error ? error.message : "";
-  return { errCode: -1, errMessage: message || i18n.t("networkError") };
+  return { errCode: -1, errMessage: message || i18n.t("networkError"), isUnanswered: true };
 }
 
 export function isAbortError(error: unknown): boolean {

@@ -2,6 +2,7 @@ import { getCurrentLocale, i18n } from "@orvanta/shared/i18n";
 import {
   createFailedResponse,
   formatHttpError,
+  parseApiResponseBody,
   readApiResponse,
   type ApiResponse,
 } from "./api-response.ts";
@@ -65,8 +66,7 @@ export class ServerConnection {
       const response = await (body instanceof File
         ? sendFile(address, { ...exchange, body, onProgress })
         : fetch(address, { ...exchange, body }));
-      if (response.status === 401 && !skipAuth) ServerConnection.onRefused?.(token);
-      return response;
+      return response.status === 401 && !skipAuth ? await noteRefusal(response, token) : response;
     } catch (error) {
       if (!signal?.aborted) ServerConnection.onUnanswered?.();
       throw nameConnectionFailure(error);
@@ -133,6 +133,14 @@ export class ServerConnection {
     const { errCode } = await this.request("/health", { skipAuth: true, signal });
     return errCode === 0;
   }
+}
+
+/** The same answer. A gateway or proxy that wants a sign-in of its own says nothing of the key. */
+async function noteRefusal(response: Response, key: string): Promise<Response> {
+  const { status, statusText, headers } = response;
+  const body = await response.text();
+  if (parseApiResponseBody(body)) ServerConnection.onRefused?.(key);
+  return new Response(body, { status, statusText, headers });
 }
 
 /** The root of a server, also from the address of one of its endpoints. */

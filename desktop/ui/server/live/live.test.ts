@@ -67,6 +67,7 @@ test("a run streams its events and ends with its record", async (t) => {
         errCode: 502,
         errMessage:
           "HTTP 502 Bad Gateway: Stream request failed before any runtime events were returned.",
+        isUnanswered: true,
       },
       "",
     ],

@@ -94,7 +94,8 @@ async function readRefusal(response: Response): Promise<ApiResponse> {
     body === ""
       ? i18n.t("streamRequestFailedBeforeEvents")
       : i18n.t("serverNonJsonErrorResponse", { body: trimResponseBody(body) });
-  return { errCode: response.status, errMessage: formatHttpError(response, message) };
+  const errMessage = formatHttpError(response, message);
+  return { errCode: response.status, errMessage, isUnanswered: true };
 }
 
 /** Reads to the end: a failure may be followed by the record after all, which then counts. */
