@@ -112,12 +112,17 @@ suite("commands and the server", { concurrency: true }, () => {
   });
 
   test("an archive is sent with its name and length, and its job is awaited", async (t) => {
-    const job = (status: string, stage: string) => ({ ...OK, data: { status, stage, result: 1 } });
+    const job = (status: string, stage: string, jobId = "job") => ({
+      ...OK,
+      data: { jobId, status, stage, result: 1 },
+    });
     const answers = [
       OK,
       job("preparing", "queued"),
+      "<h1>Bad Gateway</h1>",
       job("preparing", "queued"),
       job("success", "committing"),
+      job("failed", "queued", "somebody else's"),
       { ...OK, data: "published" },
     ];
     const { requests, env } = await startRecordingServer(t, (_, index) => answers[index]);
@@ -139,6 +144,12 @@ suite("commands and the server", { concurrency: true }, () => {
     assert.equal(upload!.body, "archive");
     assert.equal(upload!.headers["content-length"], "7");
     assert.equal(upload!.headers["x-workflow-package-name"], fileName);
+
+    answers.splice(5, 1, job("preparing", "queued", "somebody else's"));
+    requests.length = 0;
+    const replaced = await orvanta(["workspace", ...args], { env });
+    assert.match(replaced.stdout, /"errCode": 409,\s+"errMessage": "Somebody else has uploaded/);
+    assert.deepEqual([replaced.exitCode, requests.length], [1, 6]);
   });
 
   test("a project that the server does not know is refused before anything is sent", async (t) => {

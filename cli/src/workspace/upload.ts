@@ -1,4 +1,5 @@
 import path from "node:path";
+import { i18n } from "@orvanta/shared/i18n";
 import { createCliError } from "../cli-error.ts";
 import {
   requireLogin,
@@ -15,7 +16,7 @@ import { shouldUseProjectGroupUpload } from "./option-rules.ts";
 import { readWorkflowPackageContext } from "./package-context.ts";
 import { packWorkflow } from "./packing/pack.ts";
 import { ensureWorkflowProjectCreated } from "./server-projects.ts";
-import { waitForPreparation } from "./server/preparation.ts";
+import { isUploadReplaced, waitForPreparation } from "./server/preparation.ts";
 import { publishDraft } from "./server/releases.ts";
 import { createLocaleHeader, sendArchive } from "./server/requests.ts";
 import { isSuccess, printApiResponse, reportFailure, reportResult } from "./server/response.ts";
@@ -44,9 +45,13 @@ export async function commandUpload(parsed: ParsedWorkspaceArgs): Promise<void> 
   if (!isSuccess(uploaded)) return reportFailure(uploaded);
   if (options.noWait) return printApiResponse(uploaded);
 
-  const prepared = await waitForPreparation(options, workflowId, uploaded.data.jobId);
+  const { jobId } = uploaded.data;
+  const prepared = await waitForPreparation(options, workflowId, jobId);
   reportResult(prepared);
   if (prepared.errCode !== 0 || options.releaseLog === undefined) return;
+  if (await isUploadReplaced(options, workflowId, jobId)) {
+    return reportFailure({ errCode: 409, errMessage: i18n.t("projectUploadedMeanwhile") });
+  }
   const sourceMode = resolveRequestedSourceMode(options, targets);
   await publishDraft(options, workflowId, {
     releaseLog: options.releaseLog,

@@ -11,6 +11,7 @@ import { fetchApi } from "./requests.ts";
 import { isSuccess, reportResult, type ApiResponse } from "./response.ts";
 
 export interface ServerPreparationJob {
+  jobId: string;
   /** "success", "failed", or anything else while the work goes on. */
   status: string;
   /** Such as "queued", "extracting", "installing", "bundling" or "committing". */
@@ -39,6 +40,21 @@ export function getPreparation(
   );
 }
 
+/** Whether another upload has come since: the server would publish that one in the place of this. */
+export async function isUploadReplaced(
+  connection: ServerConnection,
+  workflowId: string,
+  jobId: string,
+): Promise<boolean> {
+  // A server that doesn't say keeps nobody from publishing.
+  const latest = await getPreparation(connection, workflowId, "latest").catch(() => undefined);
+  if (!latest || !isSuccess(latest)) return false;
+  return latest.data.jobId !== jobId && latest.data.status !== "failed";
+}
+
+/** With the pauses between them, they take about a minute. */
+const MAX_LOST_LOOKS = 5;
+
 /** Tells each new stage as it is reached, and answers the outcome as an envelope. */
 export async function waitForPreparation(
   connection: ServerConnection,
@@ -47,8 +63,19 @@ export async function waitForPreparation(
   { pollIntervalMs = 1000 } = {},
 ): Promise<ApiResponse> {
   let lastStage = "";
+  let lostLooks = 0;
   while (true) {
-    const response = await getPreparation(connection, workflowId, jobId);
+    let response;
+    try {
+      response = await getPreparation(connection, workflowId, jobId);
+      lostLooks = 0;
+    } catch (failure) {
+      // The server goes on, whatever stands between it and the command.
+      if (lostLooks === MAX_LOST_LOOKS) throw failure;
+      lostLooks += 1;
+      await setTimeout(pollIntervalMs * 2 ** lostLooks);
+      continue;
+    }
     if (!isSuccess(response)) return response;
     const { status, stage, result, failureReason } = response.data;
     if (stage !== lastStage) {

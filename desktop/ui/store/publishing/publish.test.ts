@@ -5,7 +5,7 @@ import path from "node:path";
 import { test } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
 import { openNewProject } from "@orvanta/testing/application";
-import type { ServerOptions } from "@orvanta/testing/server";
+import { publishProject, type ServerOptions } from "@orvanta/testing/server";
 import { startSignedInStore } from "@orvanta/testing/store";
 import { formatPublishProgressText } from "../../model/publishing/index.ts";
 import { apiClient } from "../../server/index.ts";
@@ -98,6 +98,30 @@ test("the server's work goes on when the user no longer waits, and is found agai
   assert.partialDeepStrictEqual(progress(), { phase: "preparing", progress: 66, canCancel: true });
   finish();
   await store.until(({ publishProgress }) => publishProgress?.phase === "prepared");
+});
+
+test("what somebody else uploads meanwhile is not published as one's own", async (t) => {
+  let meanwhile: (() => Promise<unknown>) | undefined;
+  const { project } = await openBoundProject(t, {
+    async beforeStep(step) {
+      if (step !== "committing") return;
+      const upload = meanwhile;
+      meanwhile = undefined;
+      await upload?.();
+    },
+  });
+  const { serverUrl: url, apiKey } = state().connection;
+  const upload = (files: Record<string, string>) =>
+    publishProject({ url, apiKey }, { ...project, files, isDraft: true });
+  const [source] = state().files.filter((file) => file.path === "index.ts");
+
+  meanwhile = () => upload({ "index.ts": `${source!.content}// theirs` });
+  assert.equal(await publish(), false);
+  assert.partialDeepStrictEqual(progress(), { phase: "failed", resultPhase: "publishing" });
+  assert.match(formatPublishProgressText(progress().errMessage!), /^Somebody else has uploaded/);
+
+  meanwhile = () => assert.rejects(upload({ "index.ts": "" }));
+  assert.equal(await publish(), true, JSON.stringify(progress()));
 });
 
 test("a project that the server has lost gets a new one there and goes on under its id", async (t) => {

@@ -1,4 +1,4 @@
-import { translateDesktop } from "@orvanta/shared/i18n";
+import { i18n, translateDesktop } from "@orvanta/shared/i18n";
 import {
   createPublishI18nText,
   createPublishProgress,
@@ -12,6 +12,7 @@ import {
   endPublishProgress,
   failPublishProgress,
   isPublishRequestCurrent,
+  isUploadReplaced,
   loadVersions,
   updatePublishProgress,
   waitForServerPreparation,
@@ -150,6 +151,10 @@ async function publishProject(publication: Publication): Promise<void> {
     title: createPublishI18nText("publishingVersionTitle"),
     message: createPublishI18nText("publishingVersionMessage"),
   });
+  const upload = { workflowId: projectId, jobId, signal };
+  if (await continueAfter(publication, isUploadReplaced(upload))) {
+    throw new PublishFailure({ errCode: 409, errMessage: i18n.t("projectUploadedMeanwhile") });
+  }
   const options = { signal, sourceMode, executionTargets };
   const published = await apiClient.publish(projectId, releaseLog, options);
   const { data } = published;

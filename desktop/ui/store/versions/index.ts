@@ -1,5 +1,5 @@
 /** The open project's versions on the server, and the preparation of a new one. */
-export { waitForServerPreparation } from "./preparation.ts";
+export { isUploadReplaced, waitForServerPreparation } from "./preparation.ts";
 export {
   endPublishProgress,
   failPublishProgress,

@@ -6,7 +6,7 @@ import {
   formatPublishProgressText,
   type PublishProgress,
 } from "../../model/publishing/index.ts";
-import { apiClient, type ServerPreparationJob } from "../../server/index.ts";
+import { apiClient, type ApiResponse, type ServerPreparationJob } from "../../server/index.ts";
 import { useDesktopStore } from "../index.ts";
 import { monitorRestoredPreparation, waitForServerPreparation } from "./index.ts";
 
@@ -43,6 +43,21 @@ test("a preparation is followed to its end", async (t) => {
   assert.match(errMessage, /^Bundling\/minifying failed: The server did not return a failure/);
   const signal = AbortSignal.abort();
   assert.equal((await waitForServerPreparation({ ...job, signal })).errCode, 499);
+});
+
+test("a server that can't be asked for a while goes on preparing all the same", async (t) => {
+  const pauses: number[] = [];
+  t.mock.method(globalThis, "setTimeout", (next: () => void, milliseconds: number) => {
+    pauses.push(milliseconds);
+    setImmediate(next);
+  });
+  const lost: ApiResponse<never> = { errCode: 503, errMessage: "No.", isUnanswered: true };
+  const refused: ApiResponse<never> = { errCode: 500, errMessage: "It is gone." };
+  const under = { errCode: 0, errMessage: "", data: installing };
+  const answers = [under, lost, lost, { ...lost, errCode: -1 }, under, refused];
+  t.mock.method(apiClient, "getPreparation", async () => answers.shift()!);
+  assert.deepEqual(await waitForServerPreparation({ workflowId: "p", jobId: "j" }), refused);
+  assert.deepEqual(pauses, [750, 1500, 3000, 6000, 750]);
 });
 
 test("one that was found under way shows how it ends, unless the user has turned to another", async (t) => {

@@ -10,7 +10,13 @@ import {
 
 const POLL_MS = 750;
 
-/** Asks until the job has ended, however long that takes. The answer's data is the job's result. */
+/** A server that can't be reached is asked less and less often, down to this. */
+const LONGEST_PAUSE_MS = 15_000;
+
+/**
+ * Asks until the job has ended, however long that takes: the server works on it, whether it can be reached or
+ * not. The answer's data is the job's result.
+ */
 export async function waitForServerPreparation({
   workflowId,
   jobId,
@@ -22,17 +28,39 @@ export async function waitForServerPreparation({
   signal?: AbortSignal;
   onJob?: (job: ServerPreparationJob) => void;
 }): Promise<ApiResponse> {
+  let pause = POLL_MS;
   for (;;) {
     const answer = await apiClient.getPreparation(workflowId, jobId, { signal });
     const { data: job } = answer;
-    if (!isApiSuccess(answer)) return answer;
-    if (job) onJob?.(job);
-    if (!job || job.status === "success" || job.status === "failed") return readOutcome(job);
-    await new Promise((resolve) => setTimeout(resolve, POLL_MS));
+    if (answer.isUnanswered) {
+      pause = Math.min(pause * 2, LONGEST_PAUSE_MS);
+    } else {
+      pause = POLL_MS;
+      if (!isApiSuccess(answer)) return answer;
+      if (job) onJob?.(job);
+      if (!job || job.status === "success" || job.status === "failed") return readOutcome(job);
+    }
+    await new Promise((resolve) => setTimeout(resolve, pause));
     if (signal?.aborted) {
       return { errCode: 499, errMessage: translateDesktop("requestCancelled") };
     }
   }
+}
+
+/** Whether another upload has come since: the server would publish that one in the place of this. */
+export async function isUploadReplaced({
+  workflowId,
+  jobId,
+  signal,
+}: {
+  workflowId: string;
+  jobId: string;
+  signal?: AbortSignal;
+}): Promise<boolean> {
+  const { errCode, data: latest } = await apiClient.getLatestPreparation(workflowId, { signal });
+  // A server that doesn't say keeps nobody from publishing.
+  if (errCode !== 0 || !latest) return false;
+  return latest.jobId !== jobId && latest.status !== "failed";
 }
 
 function readOutcome(job?: ServerPreparationJob): ApiResponse {

@@ -671,6 +671,7 @@ export const messages = {
   serverNonJsonResponse: "Server returned a non-JSON response: {{body}}",
   serverNonJsonErrorResponse: "Server returned a non-JSON error response: {{body}}",
   requestCancelled: "Request cancelled.",
+  projectUploadedMeanwhile: "Somebody else has uploaded this project meanwhile. Publish it again.",
   networkError: "Network error.",
   orvantaServerUrlNotConfigured: "Server URL is not configured.",
   workflowFileReadFailed: "Unable to read workflow file.",

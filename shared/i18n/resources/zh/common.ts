@@ -641,6 +641,7 @@ export const messages: SameKeys<typeof english> = {
   serverNonJsonResponse: "服务器返回了非 JSON 响应：{{body}}",
   serverNonJsonErrorResponse: "服务器返回了非 JSON 错误响应：{{body}}",
   requestCancelled: "请求已取消。",
+  projectUploadedMeanwhile: "其他人在此期间上传了该项目。请重新发布。",
   networkError: "网络错误。",
   orvantaServerUrlNotConfigured: "尚未配置服务器 URL。",
   workflowFileReadFailed: "无法读取 Workflow 文件。",
