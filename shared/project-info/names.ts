@@ -1,4 +1,5 @@
 /** By which names a project is shown and found. */
+import { matchesSearch } from "../text-search/index.ts";
 import type { WorkflowProjectInfo } from "./info.ts";
 
 /** The name for a locale, else for its language as far as the system speaks it, else the default name. */
@@ -37,11 +38,5 @@ export function matchesWorkflowProjectSearch(
   info: WorkflowProjectInfo,
   query: string,
 ): boolean {
-  const wanted = query.trim().toLocaleLowerCase();
-  return (
-    wanted === "" ||
-    listWorkflowProjectSearchNames(defaultName, info).some((name) =>
-      name.toLocaleLowerCase().includes(wanted),
-    )
-  );
+  return matchesSearch(listWorkflowProjectSearchNames(defaultName, info), query);
 }

@@ -68,4 +68,11 @@ test("a project is shown and found by its names", () => {
 
   const matches = (query: string) => matchesWorkflowProjectSearch("Aufgaben", info, query);
   assert.deepEqual(["", " TASK", "任", "gabe", "x"].map(matches), [true, true, true, true, false]);
+  // A capital with a dot, and an accent that is a character of its own.
+  for (const [name, query] of [
+    ["İstanbul", "istanbul"],
+    ["Cafe\u0301", "CAF\u00c9"],
+  ] as const) {
+    assert(matchesWorkflowProjectSearch(name, info, query), query);
+  }
 });

@@ -64,6 +64,15 @@ test("a few letters find a project, and are still there after a restart", inBrow
   await page.shows("2 workspaces");
 });
 
+test("the sidebar can be taken at the whole length of its edge", inBrowser, async () => {
+  const isReached = `((handle) => {
+    const { x, top, bottom, width } = handle.getBoundingClientRect();
+    return [top + 1, (top + bottom) / 2, bottom - 1].every(
+      (y) => document.elementFromPoint(x + width / 2, y) === handle);
+  })(document.querySelector("[role=separator]"))`;
+  assert.equal(await page.evaluate(isReached), true);
+});
+
 test("the switch to the cloud stays under the pointer", inBrowser, async () => {
   const readPlace = () =>
     page.evaluate(`(({ x, y }) => [x, y])(document.querySelector("header [role=tablist]")

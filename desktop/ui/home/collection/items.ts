@@ -1,6 +1,7 @@
 /** What the home page lists: the projects and folders of this machine, or the projects of the server. */
 import { compareStrings } from "@orvanta/shared/i18n/page";
 import { compareNewestFirst } from "@orvanta/shared/records";
+import { matchesSearch } from "@orvanta/shared/text-search";
 import type { LocalWorkspaceFolderSummary } from "../../../host/local-projects/types.ts";
 import {
   getProjectDisplayName,
@@ -79,9 +80,8 @@ export function filterHomeWorkspaceItems(
   items: HomeWorkspaceItem[],
   { search, kind }: Pick<HomeProjectsViewState, "search" | "kind">,
 ): HomeWorkspaceItem[] {
-  const query = search.trim().toLocaleLowerCase();
-  if (query === "" && kind === "all") return items;
-  return items.filter((item) => isOfKind(item, kind) && matchesSearch(item, query));
+  if (search.trim() === "" && kind === "all") return items;
+  return items.filter((item) => isOfKind(item, kind) && isFound(item, search));
 }
 
 function isOfKind(item: HomeWorkspaceItem, kind: HomeKind): boolean {
@@ -89,8 +89,7 @@ function isOfKind(item: HomeWorkspaceItem, kind: HomeKind): boolean {
 }
 
 /** A folder is found by its path as well, a project by its id. */
-function matchesSearch(item: HomeWorkspaceItem, query: string): boolean {
-  if (item.kind === "project") return matchesProjectSearch(item.project, query);
-  const { name, folderPath } = item.folder;
-  return [name, folderPath].some((text) => text.toLocaleLowerCase().includes(query));
+function isFound(item: HomeWorkspaceItem, search: string): boolean {
+  if (item.kind === "project") return matchesProjectSearch(item.project, search);
+  return matchesSearch([item.folder.name, item.folder.folderPath], search);
 }

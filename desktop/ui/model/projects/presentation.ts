@@ -12,6 +12,7 @@ import {
   type ProjectInfoIdDefinition,
   type WorkflowProjectInfo,
 } from "@orvanta/shared/project-info";
+import { matchesSearch } from "@orvanta/shared/text-search";
 import type { ProjectSummary } from "./types.ts";
 
 /** A word about a project. An id that nobody knows yet has no text and is shown as it is. */
@@ -35,10 +36,9 @@ export function getProjectDisplayName(project: ProjectSummary, locale: string): 
 export function matchesProjectSearch(project: ProjectSummary, search: string): boolean {
   const info = getProjectInfo(project);
   const localizedNames = info.declarations.includes("multilingual") ? info.localizedNames : {};
-  const query = search.trim().toLocaleLowerCase();
   return (
-    matchesWorkflowProjectSearch(project.name, { ...info, localizedNames }, query) ||
-    project.id.toLocaleLowerCase().includes(query)
+    matchesWorkflowProjectSearch(project.name, { ...info, localizedNames }, search) ||
+    matchesSearch([project.id], search)
   );
 }
 

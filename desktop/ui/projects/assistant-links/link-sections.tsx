@@ -9,7 +9,7 @@ import { ProjectIdentity } from "../project-card/index.ts";
 import {
   findName,
   listManualTargets,
-  matchesSearch,
+  isFound,
   readTargetId,
   type LinkSelection,
   type LinkTarget,
@@ -47,7 +47,7 @@ export function AutomaticLinks({ ids, search }: { ids: string[]; search: string 
   const projects = useDesktopStore((state) => state.localProjects);
   const listed = ids
     .map((id) => ({ id, name: findName(id, projects) }))
-    .filter((project) => matchesSearch(project, search));
+    .filter((project) => isFound(project, search));
   return (
     <Section
       title={t("assistantAutomaticLinks")}
@@ -89,7 +89,7 @@ export function ManualLinks(props: ManualLinksProps) {
       emptyText={t("assistantNoManualCandidates")}
     >
       {targets
-        .filter((target) => matchesSearch(target, search))
+        .filter((target) => isFound(target, search))
         .map((target) => {
           const { kind, id, name, isUnavailable } = target;
           return (

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { countDirectLinks, listManualTargets, matchesSearch } from "./link-targets.ts";
+import { countDirectLinks, listManualTargets, isFound } from "./link-targets.ts";
 
 const project = (id: string, name: string, origin: "user" | "builtin" = "user") => ({
   id,
@@ -31,7 +31,7 @@ test("what is linked stays in sight, also when it can't be reached any more", ()
   };
   const list = (search: string) =>
     listManualTargets(known, selection)
-      .filter((target) => matchesSearch(target, search))
+      .filter((target) => isFound(target, search))
       .map(({ name, isUnavailable }) => `${name}${isUnavailable ? " unavailable" : ""}`);
   assert.deepEqual(list(""), [
     "alpha",

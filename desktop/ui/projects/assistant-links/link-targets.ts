@@ -5,6 +5,7 @@ import type {
   WorkspaceTarget,
 } from "@orvanta/shared/developer-assistant";
 import { compareStrings } from "@orvanta/shared/i18n/page";
+import { matchesSearch } from "@orvanta/shared/text-search";
 import type {
   LocalProjectSummary,
   LocalWorkspaceFolderSummary,
@@ -33,9 +34,8 @@ interface KnownTargets {
 }
 
 /** By a part of the name or the id; an empty search finds everything. */
-export function matchesSearch({ id, name }: Pick<LinkTarget, "id" | "name">, search: string) {
-  const term = search.trim().toLowerCase();
-  return [id, name].some((text) => text.toLowerCase().includes(term));
+export function isFound({ id, name }: Pick<LinkTarget, "id" | "name">, search: string) {
+  return matchesSearch([id, name], search);
 }
 
 /** What can be ticked, and below it what is ticked and can't be reached any more. */

@@ -1,4 +1,5 @@
 import { translateDesktop } from "@orvanta/shared/i18n";
+import { matchesSearch } from "@orvanta/shared/text-search";
 import { formatDateTimeText } from "../../kit/dates/index.ts";
 import type { WorkflowVersionEntry } from "../../model/projects/index.ts";
 import { useDesktopStore } from "../../store/index.ts";
@@ -49,8 +50,7 @@ function listPullTargets({ latestVersion, hasDraft, versions }: ServerVersions):
 }
 
 export function filterPullTargets(targets: PullTarget[], searchText: string): PullTarget[] {
-  const search = searchText.trim().toLowerCase();
   return targets.filter(({ value, label, detail }) =>
-    `${value} ${label} ${detail}`.toLowerCase().includes(search),
+    matchesSearch([`${value} ${label} ${detail}`], searchText),
   );
 }

@@ -1,3 +1,4 @@
+import { matchesSearch } from "@orvanta/shared/text-search";
 import type { ReactNode } from "react";
 
 /** A run or a conversation in the list. */
@@ -72,8 +73,5 @@ export function readDetails({ state = "", facts = [] }: HistoryEntry): string[] 
 
 /** Case and surrounding blanks don't count. */
 export function isMatch(entry: HistoryEntry, search: string): boolean {
-  const wanted = search.trim().toLocaleLowerCase();
-  return [entry.title, entry.storedState ?? "", ...readDetails(entry)].some((text) =>
-    text.toLocaleLowerCase().includes(wanted),
-  );
+  return matchesSearch([entry.title, entry.storedState ?? "", ...readDetails(entry)], search);
 }

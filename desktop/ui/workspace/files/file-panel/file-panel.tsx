@@ -6,7 +6,7 @@ import { EmptyState, Skeleton } from "../../../kit/states/index.ts";
 import { useDesktopStore } from "../../../store/index.ts";
 import { ConfigurationWarning } from "./configuration-warning.tsx";
 import styles from "./file-panel.module.css";
-import { buildFileTree, countFiles, filterFileTree, normalizeFileSearch } from "./file-tree.ts";
+import { buildFileTree, countFiles, filterFileTree } from "./file-tree.ts";
 import { useFileTreeState } from "./file-tree-state.ts";
 import { FileTree } from "./file-tree-view.tsx";
 
@@ -23,7 +23,7 @@ export function FilePanel({ onHide }: FilePanelProps) {
     Boolean(selectedWorkflow || selectedWorkspaceFolderId),
   );
   const [searchText, setSearchText] = useState("");
-  const search = normalizeFileSearch(searchText);
+  const search = searchText.trim();
   const tree = useMemo(() => buildFileTree(files), [files]);
   const matches = useMemo(() => filterFileTree(tree, search), [tree, search]);
   const matchCount = useMemo(() => countFiles(matches), [matches]);

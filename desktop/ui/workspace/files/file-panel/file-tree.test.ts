@@ -6,7 +6,6 @@ import {
   filterFileTree,
   findDirectoriesOf,
   listFileTreeRows,
-  normalizeFileSearch,
   type FileTreeNode,
 } from "./file-tree.ts";
 
@@ -32,7 +31,7 @@ test("directories come first, names in the reader's order, and only what is unfo
 });
 
 test("a search keeps the files whose path holds it, and marks only what it shows", () => {
-  const found = filterFileTree(tree, normalizeFileSearch(" LIB/A "));
+  const found = filterFileTree(tree, " LIB/A ");
   assert.deepEqual(list(found, "src", "src/lib"), ["src", " lib", "  a.ts"]);
   assert.deepEqual(filterFileTree(tree, "nowhere"), []);
 

@@ -1,5 +1,6 @@
 /** The files of a project as a tree, the part of it that a search leaves, and the rows that are shown. */
 import { compareStrings } from "@orvanta/shared/i18n/page";
+import { matchesSearch } from "@orvanta/shared/text-search";
 import type { LocalFileEntry } from "../../../../host/local-projects/types.ts";
 
 /** There is one only where files are below it. */
@@ -52,16 +53,11 @@ function sortTreeNodes(nodes: FileTreeNode[]): void {
   for (const node of nodes) if (node.kind === "directory") sortTreeNodes(node.children);
 }
 
-/** The search text as it is compared; empty when nothing is searched. */
-export function normalizeFileSearch(text: string): string {
-  return text.trim().toLowerCase();
-}
-
 /** What a search leaves of a tree keeps its order: nothing is sorted again while the user types. */
 export function filterFileTree(nodes: FileTreeNode[], search: string): FileTreeNode[] {
   if (search === "") return nodes;
   return nodes.flatMap((node): FileTreeNode[] => {
-    if (node.kind === "file") return node.path.toLowerCase().includes(search) ? [node] : [];
+    if (node.kind === "file") return matchesSearch([node.path], search) ? [node] : [];
     const children = filterFileTree(node.children, search);
     return children.length > 0 ? [{ ...node, children }] : [];
   });
