@@ -4,6 +4,8 @@ import { useTranslation } from "react-i18next";
 import { Button } from "../controls/index.ts";
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from "../overlays/index.ts";
 import { EmptyState, LoadingState } from "../states/index.ts";
+import { joinClassNames } from "../theme/index.ts";
+import styles from "./late-view.module.css";
 
 interface LateViewProps {
   /** What the user calls it. */
@@ -50,7 +52,12 @@ export function LateDialog({ label, onClose, children }: LateDialogProps) {
 
 function LoadingView({ label }: { label: string }) {
   const { t } = useTranslation("desktop");
-  return <LoadingState title={t("loadingLabelFallback", { label })} />;
+  return (
+    <LoadingState
+      className={joinClassNames(styles.view, styles.loading)}
+      title={t("loadingLabelFallback", { label })}
+    />
+  );
 }
 
 /** The application may have been updated since this page began: its files are gone then. */
@@ -59,6 +66,7 @@ function FailedView({ label }: { label: string }) {
   return (
     <EmptyState
       role="alert"
+      className={styles.view}
       icon={<TriangleAlert />}
       title={t("viewLoadFailedTitle", { label })}
       description={t("viewLoadFailedDescription")}

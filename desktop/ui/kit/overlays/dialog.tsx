@@ -2,6 +2,7 @@ import { X } from "lucide-react";
 import {
   createContext,
   use,
+  useEffectEvent,
   useId,
   useLayoutEffect,
   useRef,
@@ -84,10 +85,15 @@ export function DialogContent(props: DialogContentProps) {
   const dialog = useRef<HTMLDialogElement>(null);
   const { id, isBusy, canClose, askToClose } = use(DialogContext)!;
 
+  // Only within the dialog, where there may be room for little more than its title.
+  const showFirstField = useEffectEvent(() =>
+    initialFocusRef?.current?.scrollIntoView({ block: "nearest" }),
+  );
   // Before the focus is moved: what stands behind an open dialog can't take it.
   useLayoutEffect(() => {
     const element = dialog.current!;
     element.showModal();
+    showFirstField();
     return () => element.close();
   }, []);
   useModalFocus({
