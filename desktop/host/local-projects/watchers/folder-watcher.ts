@@ -9,6 +9,9 @@ const LOOK_MS = 40;
 /** Changes count as over when there was none for this long. */
 const QUIET_MS = 120;
 
+/** How often it is looked whether a folder that is gone has come back. */
+const RETURN_LOOK_MS = 1000;
+
 /** What a started watcher gives its owner. */
 export interface LocalFileWatcher {
   /** Nothing is told any more once this was called. */
@@ -18,7 +21,10 @@ export interface LocalFileWatcher {
 interface FolderWatcherOptions {
   /** Paths below the folder, with "/" separators. An ignored directory is never looked into. */
   ignores(relativePath: string): boolean;
-  /** Told of each burst of changes when it is over, the last change last; one burst at a time. */
+  /**
+   * Told of each burst of changes when it is over, the last change last; one burst at a time. The folder itself has
+   * an empty path when it is gone, replaced or back.
+   */
   onChanges(relativePaths: string[]): Promise<void>;
   onError(error: unknown): void;
   /** While changes go on without a pause, they are told after so long; without it, when they are over. */
@@ -42,6 +48,7 @@ export class FolderWatcher implements LocalFileWatcher {
   #watcher: TreeWatcher;
   #settleTimer: NodeJS.Timeout | undefined;
   #quietTimer: NodeJS.Timeout | undefined;
+  #returnTimer: NodeJS.Timeout | undefined;
   #lastBurst: Promise<void> = Promise.resolve();
   #isClosed = false;
 
@@ -66,18 +73,24 @@ export class FolderWatcher implements LocalFileWatcher {
     }
   }
 
-  /** Looks afresh for what is not ignored any more. */
-  restart(): void {
+  /** Looks afresh for what is not ignored any more. Settles when every change of that will be told. */
+  async restart(): Promise<void> {
     if (this.#isClosed) return;
     const previous = this.#watcher;
-    this.#watcher = this.#watch();
-    this.#watcher.started.catch(this.#options.onError).finally(() => previous.close());
+    try {
+      this.#watcher = this.#watch();
+      await this.#watcher.started;
+    } catch (error) {
+      this.#options.onError(error);
+    }
+    await previous.close();
   }
 
   async close(): Promise<void> {
     this.#isClosed = true;
     clearInterval(this.#settleTimer);
     clearTimeout(this.#quietTimer);
+    clearInterval(this.#returnTimer);
     await this.#watcher.close();
   }
 
@@ -126,7 +139,19 @@ export class FolderWatcher implements LocalFileWatcher {
     const files = [...this.#changed];
     this.#changed.clear();
     this.#waitingSince = this.#unsettled.size > 0 ? performance.now() : undefined;
+    if (files.includes("")) await this.#followNextFolder();
     await this.#options.onChanges(files);
+  }
+
+  /** Backups and checkouts put another folder in the place of this one, at once or after a while. */
+  async #followNextFolder(): Promise<void> {
+    clearInterval(this.#returnTimer);
+    if (this.#look("")) return this.restart();
+    this.#returnTimer = setInterval(() => {
+      if (!this.#look("")) return;
+      clearInterval(this.#returnTimer);
+      this.#settle("");
+    }, RETURN_LOOK_MS);
   }
 
   /** Nothing for what is gone, or can't be looked at. */

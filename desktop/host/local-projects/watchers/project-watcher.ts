@@ -34,11 +34,13 @@ export async function createLocalProjectWatcher(
     const result = await readLocalProjectFiles(projectId);
     if (result.project.projectType !== "kanban") return result;
 
+    // Nothing tells what another folder in its place holds of the page.
+    hasMissedChanges ||= changed.includes("");
     const previous = board;
     board = await readKanbanBoard(folderPath);
     if (hasMissedChanges || isBoardChanged(previous, board, changed)) previewRevision += 1;
     hasMissedChanges = false;
-    if (previous?.artifactDir !== board.artifactDir) watcher.restart();
+    if (previous?.artifactDir !== board.artifactDir) void watcher.restart();
     return {
       ...result,
       project: { ...result.project, kanbanPreviewRevision: previewRevision },

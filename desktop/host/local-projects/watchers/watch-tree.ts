@@ -40,8 +40,9 @@ export function watchTree(folder: string, options: TreeWatcherOptions): TreeWatc
 /** Windows tells nothing of the folder itself. */
 function watchParent(folder: string, { onChange }: TreeWatcherOptions): FSWatcher | undefined {
   try {
-    return watch(path.dirname(folder), (_event, name) => {
-      if (name === path.basename(folder) && !existsSync(folder)) onChange("");
+    return watch(path.dirname(folder), (event, name) => {
+      // It is gone, or another one lies in its place.
+      if (event === "rename" && name === path.basename(folder)) onChange("");
     }).on("error", () => {}); // It has gone, too.
   } catch {
     return undefined; // The user may not look there.

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { appendFileSync, mkdirSync, renameSync, statSync, writeFileSync } from "node:fs";
-import { rename, unlink, writeFile } from "node:fs/promises";
+import { cp, rename, rm, unlink, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { after, suite, test, type TestContext } from "node:test";
 import { setTimeout } from "node:timers/promises";
@@ -196,6 +196,28 @@ suite("watchers", { concurrency: true, timeout: 120_000 }, () => {
     await home.write("build", { "out/new.js": "1" });
     while (told.length === 0) await setTimeout(10);
     assert.deepEqual(told, ["out/new.js"]);
+  });
+
+  test("a folder that another one has replaced is followed, also after a while without one", async (context) => {
+    const folder = await home.write("followed", workflowFiles({ id: "followed" }));
+    await importLocalProjectFolder(folder);
+    const project = await follow<LocalProjectFilesChangedEvent>(context, (onChange) =>
+      createLocalProjectWatcher("followed", onChange),
+    );
+    const change = async (name: string) => {
+      await home.write("followed", { [name]: "" });
+      assert.partialDeepStrictEqual(await project.next(), { ok: true, changedPath: name });
+    };
+    await rename(folder, `${folder}.old`);
+    await cp(`${folder}.old`, folder, { recursive: true });
+    assert.partialDeepStrictEqual(await project.next(), { ok: true });
+    await change("a.txt");
+
+    await rm(folder, { recursive: true });
+    assert.equal((await project.next()).ok, false);
+    await rename(`${folder}.old`, folder);
+    assert.partialDeepStrictEqual(await project.next(), { ok: true });
+    await change("b.txt");
   });
 
   test("the process sees to other things while a large folder is gone through", async (context) => {
