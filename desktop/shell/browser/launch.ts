@@ -1,5 +1,5 @@
 import { spawn } from "node:child_process";
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, realpathSync, rmSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import type { Readable, Writable } from "node:stream";
 import { setTimeout as sleep } from "node:timers/promises";
@@ -90,6 +90,24 @@ export function launchBrowser(
       await exited;
     },
   };
+}
+
+/** What the user can do about a browser that ended before it showed a window. */
+export function explainEarlyEnd({
+  program,
+  profileDirectory,
+}: Pick<BrowserOptions, "program" | "profileDirectory">): string {
+  const isSnap = existsSync(program) && path.basename(realpathSync(program)) === "snap";
+  if (isSnap && profileDirectory.includes("/.")) {
+    return (
+      `${program} is a snap, which can't write into hidden folders such as "${profileDirectory}". Install ` +
+      "another browser, or set ORVANTA_DESKTOP_USER_DATA_DIR to a folder in your home that isn't hidden."
+    );
+  }
+  return (
+    `${program} ended before it showed a window. Is there a display? ` +
+    "Start it by hand to see what else it lacks."
+  );
 }
 
 /** "Never": a link or an address that a frame goes to would open a connection before we are asked. */

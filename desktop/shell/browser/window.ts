@@ -2,7 +2,13 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { PageFile } from "../page-file.ts";
 import type { ShellRequestHandler, ShellWindow, ShellWindowOptions } from "../shell.ts";
 import type { DevtoolsEvent } from "./devtools-pipe.ts";
-import { launchBrowser, prepareProfile, releaseProfile, type BrowserProcess } from "./launch.ts";
+import {
+  explainEarlyEnd,
+  launchBrowser,
+  prepareProfile,
+  releaseProfile,
+  type BrowserProcess,
+} from "./launch.ts";
 import { Outbox } from "./outbox.ts";
 import {
   BINDING_NAME,
@@ -168,10 +174,7 @@ export class BrowserWindow implements ShellWindow {
         flatten: true,
       });
     } catch {
-      throw new Error(
-        `${this.#options.program} ended before it showed a window. Is there a display? ` +
-          "Start it by hand to see what else it lacks.",
-      );
+      throw new Error(explainEarlyEnd(this.#options));
     }
   }
 
