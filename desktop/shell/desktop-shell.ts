@@ -4,7 +4,7 @@ import path from "node:path";
 import { findBrowser } from "./browser/find-browser.ts";
 import { BrowserWindow } from "./browser/window.ts";
 import { resolveDirectories } from "./directories.ts";
-import { claimInstance, type InstanceLock } from "./instance-lock.ts";
+import { claimInstance, readOwnedSince, type InstanceLock } from "./instance-lock.ts";
 import { readPreferredLanguages } from "./languages.ts";
 import { openExternally, openInProgram, openWithSystem } from "./open-externally.ts";
 import { createQuitter, quitOnSignals } from "./quit.ts";
@@ -73,6 +73,7 @@ export function createDesktopShell({ name, headless = false }: DesktopShellOptio
       instance = await claimInstance(directory, () => events.emit("second-instance"));
       return instance !== undefined;
     },
+    readOwnedSince,
     async ready() {
       browser = findBrowser();
     },

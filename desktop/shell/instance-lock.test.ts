@@ -3,6 +3,7 @@ import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { after, test } from "node:test";
 import { createTemporaryFolder } from "@orvanta/testing/folders";
+import { readOwnedSince } from "./instance-lock.ts";
 
 const folder = createTemporaryFolder({ after });
 
@@ -44,8 +45,10 @@ test("of several starts at once one stays, hears the others, and gives way when 
 
   owner.child.kill("SIGKILL");
   await once(owner.child, "exit");
+  const formerSince = readOwnedSince(folder)!;
   const next = start();
   await once(next.child.stdout, "data");
   assert.deepEqual(next.lines, ["owner"]);
+  assert.ok(readOwnedSince(folder)! > formerSince);
   next.child.kill();
 });

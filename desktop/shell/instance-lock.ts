@@ -1,5 +1,5 @@
 import { createHash } from "node:crypto";
-import { mkdirSync, rmSync } from "node:fs";
+import { mkdirSync, rmSync, statSync } from "node:fs";
 import { connect, createServer, type Server } from "node:net";
 import os from "node:os";
 import path from "node:path";
@@ -21,6 +21,8 @@ function socketPath(userDataDirectory: string): string {
   return path.join(folder, `${hash.slice(0, 32)}.sock`);
 }
 
+const lockFile = (userDataDirectory: string) => path.join(userDataDirectory, "instance.lock");
+
 /**
  * Makes this process the only one that works in a user-data directory.
  *
@@ -33,7 +35,7 @@ export async function claimInstance(
   onSecondInstance: () => void,
 ): Promise<InstanceLock | undefined> {
   mkdirSync(userDataDirectory, { recursive: true });
-  const file = path.join(userDataDirectory, "instance.lock");
+  const file = lockFile(userDataDirectory);
   const address = socketPath(userDataDirectory);
   let lock: DatabaseSync | undefined;
   try {
@@ -55,6 +57,14 @@ export async function claimInstance(
       lock.close();
     },
   };
+}
+
+/**
+ * Since when a process owns a user-data directory, in milliseconds since 1970. SQLite writes a journal when it
+ * gets the lock, touches it never again, and removes it with the lock.
+ */
+export function readOwnedSince(userDataDirectory: string): number | undefined {
+  return statSync(`${lockFile(userDataDirectory)}-journal`, { throwIfNoEntry: false })?.mtimeMs;
 }
 
 async function listen(address: string, onSecondInstance: () => void): Promise<Server> {

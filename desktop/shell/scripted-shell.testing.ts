@@ -143,6 +143,7 @@ export function createScriptedShell(options: {
     async claimInstance() {
       return true;
     },
+    readOwnedSince: () => undefined,
     async ready() {},
     createWindow(windowOptions) {
       const window = createScriptedWindow(windowOptions);

@@ -20,6 +20,8 @@ export interface DesktopShell {
    * instance then hears `second-instance`.
    */
   claimInstance(userDataDirectory: string): Promise<boolean>;
+  /** Since when an instance owns the user-data directory, in milliseconds since 1970, while one does. */
+  readOwnedSince(userDataDirectory: string): number | undefined;
   /** Settles when windows can be created; fails when the machine has nothing to show them with. */
   ready(): Promise<void>;
   createWindow(options: ShellWindowOptions): ShellWindow;

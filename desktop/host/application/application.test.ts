@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { execFile, spawn } from "node:child_process";
 import { once } from "node:events";
-import { existsSync, mkdirSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, rmSync, utimesSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import { after, test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
@@ -104,6 +104,40 @@ test("a second start is heard while the first is not ready yet", async () => {
   await host;
   assert.equal(typeof (await shell.windows[0]!.call("getDesktopVersion")), "string");
   await shell.quit();
+});
+
+test("a second start tells that the sources were updated under the application that runs", async (t) => {
+  const { mock } = t.mock.method(process.stderr, "write", () => true);
+  const copy = path.join(folder, "copy");
+  const write = (file: string) => {
+    mkdirSync(path.dirname(path.join(copy, file)), { recursive: true });
+    writeFileSync(path.join(copy, file), "");
+  };
+  const rooms = "desktop/host desktop/shell desktop/ui shared runtime cli/src";
+  for (const room of rooms.split(" ")) write(`${room}/index.ts`);
+  // As an archive from another time zone leaves it.
+  const later = new Date(Date.now() + 3_600_000);
+  utimesSync(path.join(copy, "shared", "index.ts"), later, later);
+  await pause(20);
+  const since = Date.now();
+  await pause(20);
+
+  const startAgain = async () => {
+    const shell = createScriptedShell({ home: folder });
+    shell.claimInstance = async () => false;
+    shell.readOwnedSince = () => since;
+    const env = { ORVANTA_DESKTOP_USER_DATA_DIR: path.join(folder, "again") };
+    const mainScript = path.join(copy, "desktop", "host", "main.ts");
+    await startApplication({ shell, mainScript, args: [], env });
+    return mock.calls.map(({ arguments: [text] }) => String(text)).join("");
+  };
+  write("desktop/dist/ui/index.css");
+  assert.equal(await startAgain(), "");
+  write("desktop/ui/store/index.ts");
+  assert.match(
+    await startAgain(),
+    /^Orvanta still runs in the state before its update\. [^\n]+\n$/,
+  );
 });
 
 test("a start that fails says in the window what is wrong, and ends with it", async (t) => {

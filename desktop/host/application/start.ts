@@ -41,6 +41,9 @@ export async function startApplication(options: StartOptions): Promise<DesktopHo
       if (!isSmokeCheck) return await openApplication(place, options);
       const { checkDatabase } = await import("./start-host.ts");
       await checkDatabase(place);
+    } else if (!place.isPackaged) {
+      const { warnOfFormerState } = await import("./former-state.ts");
+      warnOfFormerState(place);
     }
     await shell.quit();
   } catch (error) {
