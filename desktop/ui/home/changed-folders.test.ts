@@ -75,15 +75,17 @@ test("whoever takes a project off the list is told what goes with it", inBrowser
   await page.evaluate(
     `orvantaDesktop.createLocalWorkflowSchedule("${ID}", ${JSON.stringify(schedule)})`,
   );
+  const card = "article:not(:has([title*='package.json']))";
+  await page.use(`${card} button`, "Open project actions menu", "element.click()");
+  await page.click("Delete project");
+  await page.shows("The schedules and named configurations of the project are deleted.");
+  // It begins while the question stands there, such as by a schedule.
   await page.evaluate(`void orvantaDesktop.runLocalProject("${ID}", ["--tea", "black"])`);
   await page.until(
     `orvantaDesktop.inspectLocalProjectRemoval("${ID}").then(({ isRunning }) => isRunning)`,
   );
-  const card = "article:not(:has([title*='package.json']))";
-  await page.use(`${card} button`, "Open project actions menu", "element.click()");
-  await page.click("Delete project");
+  await page.click("Remove from list");
   await page.shows("A run of this project has not ended yet.");
-  await page.shows("The schedules and named configurations of the project are deleted.");
   await page.click("Cancel run and remove");
   await page.until(`!document.querySelector("dialog")`);
   const left = await page.evaluate(`orvantaDesktop.inspectLocalProjectRemoval("${ID}")`);

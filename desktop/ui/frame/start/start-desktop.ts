@@ -61,10 +61,9 @@ export async function startDesktop(): Promise<void> {
     return;
   }
   const isHome = parseDesktopRoute().view === "home";
-  const opened = loadWorkflows({ selectDefault: isHome }).then(() => {
-    tellListsLoaded();
-    return entered;
-  });
+  const opened = loadWorkflows({ selectDefault: isHome, onListed: tellListsLoaded }).then(
+    () => entered,
+  );
   if (!isHome) await Promise.race([opened, pause(PLACE_PATIENCE_MS)]);
   useStart.setState({ phase: "running" });
   void followDesktopUpdates();

@@ -61,7 +61,7 @@ export function formatBusyLabel(state: StatusFields, view: FrameView): string | 
 
 export function formatStatus(state: StatusFields, view: FrameView): string {
   const parts = [formatWorkspaceScopeLabel(state, view)];
-  if (isInProject(state, view)) parts.push(formatDirtyFilesLabel(state.dirtyFilePaths.length));
+  if (view === "workspace") parts.push(formatDirtyFilesLabel(state.dirtyFilePaths.length));
   return [...parts, formatConnectionLabel(state.connection)].join(" · ");
 }
 

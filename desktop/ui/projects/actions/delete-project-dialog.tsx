@@ -21,13 +21,21 @@ export function DeleteProjectDialog({ project, onClose }: DeleteProjectDialogPro
   const { t: tc } = useTranslation("common");
   const { id, name, local } = project;
   const [error, setError] = useState("");
-  const { scheduleCount, configurationCount, isRunning } = useRemoval(id);
+  const [removal, setRemoval] = useState(NOTHING);
+  const { scheduleCount, configurationCount, isRunning } = removal;
+  useEffect(() => {
+    void window.orvantaDesktop.inspectLocalProjectRemoval(id).then(setRemoval).catch(showError);
+  }, [id]);
   const isBusy = useDesktopStore(({ projectAction }) =>
     loadingForAction(projectAction, "local", id, "delete"),
   );
 
   async function remove(): Promise<void> {
     setError("");
+    const now = await window.orvantaDesktop.inspectLocalProjectRemoval(id).catch(() => removal);
+    setRemoval(now);
+    // A run has begun since. Whoever wants to end it presses once more.
+    if (now.isRunning && !isRunning) return;
     const answer = await deleteProject({ sourceKind: "local", projectId: id });
     if (isApiSuccess(answer)) onClose();
     else setError(answer.errMessage);
@@ -79,14 +87,3 @@ export function DeleteProjectDialog({ project, onClose }: DeleteProjectDialogPro
 }
 
 const NOTHING: LocalProjectRemoval = { scheduleCount: 0, configurationCount: 0, isRunning: false };
-
-function useRemoval(projectId: string): LocalProjectRemoval {
-  const [removal, setRemoval] = useState(NOTHING);
-  useEffect(() => {
-    void window.orvantaDesktop
-      .inspectLocalProjectRemoval(projectId)
-      .then(setRemoval)
-      .catch(showError);
-  }, [projectId]);
-  return removal;
-}

@@ -6,7 +6,7 @@ import { apiClient, isApiSuccess } from "../../server/index.ts";
 import { NO_FILES } from "../record/files.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
 import { noteOpenProject } from "../record/open-project.ts";
-import { showError, useDesktopStore, type DesktopState } from "../record/index.ts";
+import { showError, showErrorUntil, useDesktopStore, type DesktopState } from "../record/index.ts";
 import { watchLocalProjectFiles } from "./watching.ts";
 
 /** Reads the open project anew, and has a local one watched from now on. */
@@ -17,12 +17,10 @@ export async function loadFiles(projectId: string, target: string): Promise<void
     if (!isOpen()) return;
     useDesktopStore.setState((state) => ({ loading: false, ...read(state) }));
   };
-  const showFailure = (error: unknown, errCode?: number) => {
-    if (!isOpen()) return;
+  const clear = () => {
     // What has been typed meanwhile can still be saved.
     const isSaved = useDesktopStore.getState().dirtyFilePaths.length === 0;
-    const change = { loading: false, ...(isSaved && { ...NO_FILES, selectedFilePath: "" }) };
-    showError(error, errCode, { change });
+    return { loading: false, ...(isSaved && { ...NO_FILES, selectedFilePath: "" }) };
   };
   // An error that has come up meanwhile stays in sight.
   const showLoaded = ({ output }: DesktopState, result: Record<string, unknown>) =>
@@ -34,7 +32,10 @@ export async function loadFiles(projectId: string, target: string): Promise<void
   if (selectedProjectSource === "server") {
     const answer = await apiClient.getFiles(projectId, target);
     const { errCode, errMessage, data } = answer;
-    if (!isApiSuccess(answer) || !data) return showFailure(errMessage, errCode);
+    if (!isApiSuccess(answer) || !data) {
+      if (isOpen()) showError(errMessage, errCode, { change: clear() });
+      return;
+    }
     return show((state) => {
       const buffers = takeDiskFiles(NO_FILES, { files: data.files });
       return {
@@ -53,7 +54,11 @@ export async function loadFiles(projectId: string, target: string): Promise<void
       ...showLoaded(state, { ...loaded, files: result.files }),
     }));
   } catch (error) {
-    showFailure(error);
+    if (!isOpen()) return;
+    // What is wrong with a project stands on its card, and in its views, as soon as the lists know of it.
+    const isListed = ({ localProjects }: DesktopState) =>
+      localProjects.some(({ id, problem }) => id === projectId && problem !== undefined);
+    showErrorUntil(isListed, error, clear());
   }
 }
 

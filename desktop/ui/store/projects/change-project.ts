@@ -1,3 +1,4 @@
+import { translateDesktop } from "@orvanta/shared/i18n";
 import type {
   LocalProjectInfoUpdate,
   LocalProjectSummary,
@@ -10,7 +11,12 @@ import {
   type ProjectSource,
 } from "../../model/projects/index.ts";
 import { apiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
-import { savePackageFile, savePackageFileAgain, stopWatching } from "../files/index.ts";
+import {
+  ensureSavedBeforeAction,
+  savePackageFile,
+  savePackageFileAgain,
+  stopWatching,
+} from "../files/index.ts";
 import { isLocalProjectOpen } from "../record/open-project.ts";
 import { clearSelectedWorkflowState, useDesktopStore } from "../record/index.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
@@ -18,7 +24,7 @@ import { beginProjectAction } from "../record/project-action.ts";
 import { beginServerWait } from "../record/server-wait.ts";
 import { createRefusal, createSuccess, showCaughtError, showFailure } from "./answers.ts";
 
-/** Takes a project off the list. Its folder stays on the disk. */
+/** Takes a project off the list. Its folder stays on the disk, and what is typed there but not saved is asked about. */
 export async function deleteProject({
   sourceKind,
   projectId,
@@ -26,6 +32,10 @@ export async function deleteProject({
   sourceKind: ProjectSource;
   projectId: string;
 }): Promise<ApiResponse<{ projectId: string }>> {
+  const action = translateDesktop("actionSwitchWorkspace");
+  if (isLocalProjectOpen(projectId) && !(await ensureSavedBeforeAction(action))) {
+    return { errCode: 499, errMessage: "" };
+  }
   const end = beginProjectAction({ key: `${sourceKind}:${projectId}`, action: "delete" });
   try {
     await window.orvantaDesktop.removeLocalProjectRegistration(projectId);

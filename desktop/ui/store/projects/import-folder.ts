@@ -9,7 +9,7 @@ import { ensureSavedBeforeAction, stopWatching } from "../files/index.ts";
 import { clearSelectedWorkflowState, showError, useDesktopStore } from "../record/index.ts";
 import { createLocalProjectPatch } from "../record/list-patches.ts";
 import { isLocalProjectOpen } from "../record/open-project.ts";
-import { selectWorkflow, selectWorkspaceFolder } from "./opening.ts";
+import { noteOpening, selectWorkflow, selectWorkspaceFolder } from "./opening.ts";
 import { selectWorkspace, setActiveWorkspaceId } from "./workspaces.ts";
 
 /** Lets the user choose a folder, and opens what it holds: a project, or just files. */
@@ -18,6 +18,7 @@ export async function importLocalFolder(): Promise<void> {
   const action = translateDesktop("actionSwitchWorkspace");
   if (!(await ensureSavedBeforeAction(action)) || !(await selectWorkspace("local"))) return;
   useDesktopStore.setState({ loading: true });
+  const isWanted = noteOpening();
   let opened: LocalWorkspaceOpenResult | null;
   try {
     opened = await window.orvantaDesktop.openLocalWorkspaceDirectory();
@@ -30,18 +31,20 @@ export async function importLocalFolder(): Promise<void> {
   }
   useDesktopStore.setState({ loading: false });
   if (!opened || opened.kind === "copy") return;
-  setActiveWorkspaceId("local");
+  // A large folder takes its time. Whoever has gone on meanwhile finds it in the list.
+  const isOpened = isWanted();
+  if (isOpened) setActiveWorkspaceId("local");
   if (opened.kind === "project") {
     const { project } = opened.result;
     leaveProjectElsewhere(project);
     useDesktopStore.setState((state) => createLocalProjectPatch(state, project));
-    await selectWorkflow(project.id, "local");
+    if (isOpened) await selectWorkflow(project.id, "local");
   } else {
     const { folder } = opened.result;
     useDesktopStore.setState(({ localWorkspaceFolders }) => ({
       localWorkspaceFolders: replaceFolder(localWorkspaceFolders, folder),
     }));
-    await selectWorkspaceFolder(folder.id);
+    if (isOpened) await selectWorkspaceFolder(folder.id);
   }
 }
 

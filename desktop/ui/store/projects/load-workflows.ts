@@ -14,11 +14,20 @@ import {
 /** Only the newest one writes. */
 const startLoad = createNewestCheck();
 
+interface LoadOptions {
+  selectDefault?: boolean;
+  /** Called when those of this machine are in the lists: to open one may take its time. */
+  onListed?(): void;
+}
+
 /**
  * Reads all projects and folders, and opens the project that changed last where none is open, unless told
- * otherwise. It settles when those of this machine are there: a server may take its time.
+ * otherwise. It settles when that is open, but doesn't wait for the server.
  */
-export async function loadWorkflows({ selectDefault = true } = {}): Promise<void> {
+export async function loadWorkflows({
+  selectDefault = true,
+  onListed,
+}: LoadOptions = {}): Promise<void> {
   const isLatest = startLoad();
   useDesktopStore.setState(({ serverWorkflowsStatus: status }) => ({
     loading: true,
@@ -28,9 +37,10 @@ export async function loadWorkflows({ selectDefault = true } = {}): Promise<void
   const localLists = readLocalLists();
   noteServerList(loadServerList({ isLatest, localLists, selectDefault }));
   const lists = await localLists;
-  if (!isLatest()) return;
+  if (!isLatest()) return onListed?.();
   // Unless this is a part of something else that is being done.
   showLocalLists(lists, { loading: useDesktopStore.getState().projectAction !== null });
+  onListed?.();
   const { selectedWorkflow, selectedWorkspaceFolderId } = useDesktopStore.getState();
   if (selectDefault && !selectedWorkflow && !selectedWorkspaceFolderId) await openFirstProject();
 }

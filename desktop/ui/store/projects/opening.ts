@@ -34,6 +34,12 @@ function startOpening(): AbortSignal {
   return opening.signal;
 }
 
+/** For what opens after a wait: whether the user has stayed, and opened nothing else since. */
+export function noteOpening(): () => boolean {
+  const { signal } = opening;
+  return () => !signal.aborted;
+}
+
 /** Tells whether the project is still open whose content is on its way from the server, while there is one. */
 let isHalfOpen: (() => boolean) | undefined;
 
@@ -91,6 +97,8 @@ export async function selectWorkflow(projectId: string, source?: ProjectSource):
   showOpenRun();
   if (side === "local") {
     await loadOpenProject();
+    // Where its folder has gone since the lists were read, its card says so from now on.
+    if (isOpen() && useDesktopStore.getState().output.type === "error") void refreshLocalProjects();
     return isOpen();
   }
   isHalfOpen = isOpen;
@@ -173,10 +181,14 @@ function createOpenedPatch(): Partial<DesktopState> {
   };
 }
 
+function findFolder(folderId: string) {
+  return useDesktopStore.getState().localWorkspaceFolders.find(({ id }) => id === folderId);
+}
+
 /** Opens a folder that is registered beside the projects. Answers whether it is open. */
 export async function selectWorkspaceFolder(folderId: string): Promise<boolean> {
-  const { localWorkspaceFolders, selectedWorkspaceFolderId } = useDesktopStore.getState();
-  const folder = localWorkspaceFolders.find(({ id }) => id === folderId);
+  const { selectedWorkspaceFolderId } = useDesktopStore.getState();
+  const folder = findFolder(folderId);
   if (!folder?.available) {
     showError(`Local workspace folder "${folderId}" is unavailable.`, 404);
     return false;
@@ -203,9 +215,10 @@ export async function selectWorkspaceFolder(folderId: string): Promise<boolean> 
   } catch (error) {
     if (!isOpen()) return false;
     stopWatching();
-    showError(error, -1, { change: { ...clearSelectedWorkflowState(), loading: false } });
-    // Its card tells whether it is still there.
-    void refreshLocalProjects();
+    useDesktopStore.setState({ ...clearSelectedWorkflowState(), loading: false });
+    await refreshLocalProjects();
+    // One that is gone has a card that says so.
+    if (findFolder(folderId)?.available) showError(error);
     return false;
   }
 }

@@ -54,6 +54,35 @@ test("of openings that overlap the last one holds, and no view sees two projects
   assert.equal(state().loading, false);
 });
 
+test("a project on a slow disk holds up no other one", async (t) => {
+  const store = await startTestStore(t);
+  await openNewProject(store.application, "");
+  const { id } = await openNewProject(store.application, "");
+  const release = store.hold("watchLocalProjectFiles");
+  const listed = Promise.withResolvers<void>();
+  const loaded = loadWorkflows({ onListed: listed.resolve });
+  await listed.promise;
+  assert.equal(state().workflows.length, 2);
+  const opened = selectWorkflow(id);
+  release();
+  assert.equal(await opened, true);
+  await loaded;
+  assert.equal(state().selectedWorkflow, id);
+});
+
+test("a folder that opens slowly is only listed when something else has been opened meanwhile", async (t) => {
+  const store = await startTestStore(t);
+  const { id, folderPath } = await openNewProject(store.application, "");
+  await loadWorkflows({ selectDefault: false });
+  store.application.shell.picks.push([path.dirname(folderPath)]);
+  const release = store.hold("openLocalWorkspaceDirectory");
+  const imported = importLocalFolder();
+  await selectWorkflow(id);
+  release();
+  await imported;
+  assert.deepEqual([state().selectedWorkflow, state().localWorkspaceFolders.length], [id, 1]);
+});
+
 test("a project that is opened while the list is read stays in it", async (t) => {
   const store = await startTestStore(t);
   const { id, folderPath } = await openNewProject(store.application, "");
@@ -289,14 +318,16 @@ test("a server project comes whole, beside or in place of the one that was here,
   assert.deepEqual([state().loading, state().projectAction], [false, null]);
 });
 
-test("a folder is opened only when the user has agreed to save what is open", async (t) => {
+test("what is typed goes neither with another folder nor with its project without a question", async (t) => {
   const store = await startTestStore(t);
   const { shell } = store.application;
-  const { folderPath } = await openNewProject(store.application, "");
+  const { id, folderPath } = await openNewProject(store.application, "");
   await loadWorkflows();
   updateFileContent("index.ts", "");
   store.answer = () => false;
   shell.picks.push([folderPath]);
   await importLocalFolder();
   assert.deepEqual([shell.picks.length, state().dirtyFilePaths], [1, ["index.ts"]]);
+  assert.equal((await deleteProject({ sourceKind: "local", projectId: id })).errCode, 499);
+  assert.deepEqual([state().localProjects.length, state().dirtyFilePaths], [1, ["index.ts"]]);
 });

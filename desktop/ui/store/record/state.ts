@@ -42,7 +42,12 @@ export function showError(
   { data, change }: { data?: unknown; change?: Partial<DesktopState> } = {},
 ): () => void {
   const errMessage = translateOrvantaError(error);
-  const output = { type: "error", errCode, errMessage, data } as DesktopOutput;
+  const output = {
+    type: "error",
+    errCode,
+    errMessage,
+    ...(data !== undefined && { data }),
+  } as DesktopOutput;
   useDesktopStore.setState({ ...change, output });
   return () => {
     if (useDesktopStore.getState().output === output) dismissError();
@@ -57,8 +62,12 @@ export function dismissError(): void {
 }
 
 /** For an error that goes by itself as soon as what it speaks of is mended. */
-export function showErrorUntil(isMended: (state: DesktopState) => boolean, error: unknown): void {
-  const takeBack = showError(error);
+export function showErrorUntil(
+  isMended: (state: DesktopState) => boolean,
+  error: unknown,
+  change?: Partial<DesktopState>,
+): void {
+  const takeBack = showError(error, -1, { change });
   const { output } = useDesktopStore.getState();
   const stop = useDesktopStore.subscribe((state) => {
     if (state.output === output && !isMended(state)) return;
