@@ -97,8 +97,9 @@ async function beginChange(
   await updateRegistry((registry) => {
     assertProjectIdIsFree(nextId, registry);
     const record = withPackageMetadata(resolveLocalProject(project.id, registry), metadata);
+    const formerIds = [...(record.formerIds ?? []), project.id];
     const updatedAt = new Date().toISOString();
-    replaceRecord(registry, project.id, { ...edit(record), id: nextId, updatedAt });
+    replaceRecord(registry, project.id, { ...edit(record), id: nextId, formerIds, updatedAt });
     registry.idChanges.push(change);
   });
   followProjectId(project.id, nextId);
@@ -120,7 +121,7 @@ async function undoChange(
   project: LocalProjectSummary,
   previousPackageId: string | undefined,
 ): Promise<void> {
-  const { id, packageId, serverBinding, pendingServerBinding, updatedAt } = project;
+  const { id, packageId, formerIds, serverBinding, pendingServerBinding, updatedAt } = project;
   // It may be the file that can't be written.
   if (readPackageId(project.folderPath) !== previousPackageId) {
     await updatePackageJson(project.folderPath, (packageJson) => ({
@@ -130,7 +131,7 @@ async function undoChange(
   }
   await updateRegistry((registry) => {
     const record = registry.projects.get(change.projectId);
-    const previous = { id, packageId, serverBinding, pendingServerBinding, updatedAt };
+    const previous = { id, packageId, formerIds, serverBinding, pendingServerBinding, updatedAt };
     if (record) replaceRecord(registry, change.projectId, { ...record, ...previous });
     removeChange(registry, change);
   });

@@ -2,7 +2,7 @@ import { removeAbandonedFiles } from "./abandoned-files.ts";
 import { adoptPackageIdIfPossible } from "./current-project.ts";
 import { finishProjectIdChange } from "./id-change.ts";
 import { finishProjectArrival } from "./new-projects.ts";
-import { nameProject, readRegistry } from "./registry/index.ts";
+import { followProjectId, nameProject, readRegistry } from "./registry/index.ts";
 import { undoInterruptedReplacement } from "./replacements.ts";
 
 /**
@@ -12,6 +12,9 @@ import { undoInterruptedReplacement } from "./replacements.ts";
  */
 export async function finishInterruptedProjectChanges(): Promise<void> {
   const { projects, arrivals, idChanges, replacements } = await readRegistry();
+  for (const { id, formerIds = [] } of projects.values()) {
+    for (const formerId of formerIds) followProjectId(formerId, id);
+  }
   // At a start every id on record means its own project, whatever it meant before.
   for (const projectId of projects.keys()) nameProject(projectId);
   const unfinished = [

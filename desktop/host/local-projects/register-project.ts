@@ -105,6 +105,7 @@ export async function addProjectRecord(
   const record: LocalProjectSummary = {
     id,
     ...metadata,
+    formerIds: previous?.formerIds,
     folderPath: folder,
     ...(valuesFolder !== folder && { valuesFolder }),
     dirty: false,

@@ -35,6 +35,8 @@ interface StoredLocalProject {
   id: string;
   /** The `id` of `package.json`; null while it is empty. */
   packageId: string | null;
+  /** The ids that it had before. A window that was closed then has kept things under them. */
+  formerIds?: string[];
   name: string;
   version: string;
   projectType: WorkflowProjectType;

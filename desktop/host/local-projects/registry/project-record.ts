@@ -40,6 +40,7 @@ export function normalizeLocalProjectSummary(value: unknown): LocalProjectSummar
   return {
     id,
     packageId: packageId === null || isWorkflowId(packageId) ? packageId : id,
+    ...(Array.isArray(value.formerIds) && { formerIds: value.formerIds.filter(isWorkflowId) }),
     name,
     version,
     projectType,

@@ -208,8 +208,9 @@ suite("watchers", { concurrency: true, timeout: 120_000 }, () => {
       await home.write("followed", { [name]: "" });
       assert.partialDeepStrictEqual(await project.next(), { ok: true, changedPath: name });
     };
-    await rename(folder, `${folder}.old`);
-    await cp(`${folder}.old`, folder, { recursive: true });
+    await cp(folder, `${folder}.new`, { recursive: true });
+    renameSync(folder, `${folder}.old`);
+    renameSync(`${folder}.new`, folder);
     assert.partialDeepStrictEqual(await project.next(), { ok: true });
     await change("a.txt");
 

@@ -4,7 +4,11 @@ export {
   parseLastJsonObject,
   isWorkflowMissingResponse,
 } from "./cli-response.ts";
-export { createWorkflowEntrypointScopeKey } from "./entrypoint-scope.ts";
+export {
+  createWorkflowEntrypointScopeKey,
+  readScopeWorkflowId,
+  rebindEntrypointScopes,
+} from "./entrypoint-scope.ts";
 export { removeLocalProject, replaceLocalProject, replaceReboundLocalProject } from "./lists.ts";
 export { listLocalProjectsForStore, listLocalWorkspaceFoldersForStore } from "./local-lists.ts";
 export {

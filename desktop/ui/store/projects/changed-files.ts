@@ -4,14 +4,16 @@ import { createProjectFilesPatch } from "../files/index.ts";
 import { createLocalProjectPatch } from "../record/list-patches.ts";
 import { showError, useDesktopStore } from "../record/index.ts";
 import { scheduleLocalStructurePreview } from "../structure/index.ts";
-import { followProjectIds } from "./move-project.ts";
+import { followChangedProject } from "./move-project.ts";
 
 /** For the error that says why the last change could not be read. */
 let takeBackError = () => {};
 
 /** Something has changed in the folder of the open project, by whatever program. */
-export function applyLocalProjectFilesChanged(event: LocalProjectFilesChangedEvent): void {
-  if (event.ok) followProjectIds([event.result.project]);
+export async function applyLocalProjectFilesChanged(
+  event: LocalProjectFilesChangedEvent,
+): Promise<void> {
+  if (event.ok) await followChangedProject(event.result.project);
   const { selectedWorkflow, selectedTarget } = useDesktopStore.getState();
   if (event.projectId !== selectedWorkflow || selectedTarget !== "dev") return;
   if (!event.ok) {

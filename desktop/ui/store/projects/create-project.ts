@@ -7,6 +7,7 @@ import { createLocalProjectPatch } from "../record/list-patches.ts";
 import { beginProjectAction } from "../record/project-action.ts";
 import { beginServerWait } from "../record/server-wait.ts";
 import { createRefusal, createSuccess, showCaughtError, showFailure } from "./answers.ts";
+import { refreshReplacedProjects } from "./project-lists.ts";
 import { addServerSide, type NewProjectOutcome } from "./server-application.ts";
 import { selectWorkspace } from "./workspaces.ts";
 
@@ -76,5 +77,6 @@ async function finishNewProject(
     ...createLocalProjectPatch(state, result.project),
     output: { type: "local-save", result },
   }));
+  await refreshReplacedProjects(result.project);
   return createSuccess(await addServerSide(result.project, signal));
 }

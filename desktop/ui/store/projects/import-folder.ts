@@ -10,6 +10,7 @@ import { clearSelectedWorkflowState, showError, useDesktopStore } from "../recor
 import { createLocalProjectPatch } from "../record/list-patches.ts";
 import { isLocalProjectOpen } from "../record/open-project.ts";
 import { noteOpening, selectWorkflow, selectWorkspaceFolder } from "./opening.ts";
+import { refreshReplacedProjects } from "./project-lists.ts";
 import { selectWorkspace, setActiveWorkspaceId } from "./workspaces.ts";
 
 /** Lets the user choose a folder, and opens what it holds: a project, or just files. */
@@ -38,6 +39,7 @@ export async function importLocalFolder(): Promise<void> {
     const { project } = opened.result;
     leaveProjectElsewhere(project);
     useDesktopStore.setState((state) => createLocalProjectPatch(state, project));
+    await refreshReplacedProjects(project);
     if (isOpened) await selectWorkflow(project.id, "local");
   } else {
     const { folder } = opened.result;

@@ -1,4 +1,5 @@
 /** The lists of projects: those on the server and those on this machine. */
+import type { LocalProjectSummary } from "../../../host/local-projects/types.ts";
 import {
   createWorkflowLoadIssues,
   listLocalProjectsForStore,
@@ -73,6 +74,18 @@ export async function refreshLocalProjects(): Promise<void> {
   showLocalLists(await readLocalLists());
 }
 
+/** For a project that was opened or made where another one was: the host says what has become of that. */
+export async function refreshReplacedProjects({
+  id,
+  folderPath,
+}: LocalProjectSummary): Promise<void> {
+  const { localProjects } = useDesktopStore.getState();
+  const isReplacing = localProjects.some(
+    (other) => other.folderPath === folderPath && other.id !== id,
+  );
+  if (isReplacing) await refreshLocalProjects();
+}
+
 interface LocalLists {
   projects: Awaited<ReturnType<typeof listLocalProjectsForStore>>;
   folders: Awaited<ReturnType<typeof listLocalWorkspaceFoldersForStore>>;
@@ -86,13 +99,13 @@ export async function readLocalLists(): Promise<LocalLists> {
     listLocalProjectsForStore(bridge),
     listLocalWorkspaceFoldersForStore(bridge),
   ]);
+  await followProjectIds(projects.localProjects);
   const { localProjects, localWorkspaceFolders } = useDesktopStore.getState();
   // What the user has opened or removed meanwhile may be missing here, or still stand here.
   const isOutdated =
     localProjects !== before.localProjects ||
     localWorkspaceFolders !== before.localWorkspaceFolders;
   if (isOutdated) return readLocalLists();
-  followProjectIds(projects.localProjects);
   return { projects, folders, error: projects.error ?? folders.error };
 }
 

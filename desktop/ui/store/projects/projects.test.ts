@@ -1,13 +1,16 @@
 import assert from "node:assert/strict";
-import { readFile, writeFile } from "node:fs/promises";
+import { readFile, rename, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import { initI18n } from "@orvanta/shared/i18n";
 import { openNewProject } from "@orvanta/testing/application";
 import { givePackageId, startSignedInStore, startTestStore } from "@orvanta/testing/store";
+import { finishInterruptedProjectChanges } from "../../../host/local-projects/index.ts";
+import { state as projectState } from "../../../host/local-projects/state.ts";
 import { apiClient } from "../../server/index.ts";
 import {
+  changeEntrypointDraft,
   clearSelectedWorkflowState,
   cloneProject,
   createServerApplication,
@@ -23,6 +26,7 @@ import {
   saveDraft,
   selectWorkflow,
   setConnection,
+  setToolPermissionPolicy,
   updateFileContent,
   updateProjectInfo,
   useDesktopStore,
@@ -228,6 +232,69 @@ test("the open project goes on under the id that its package got in the terminal
   await store.until(({ fileEntries }) => fileEntries.some((entry) => entry.path === "new.txt"));
   await pause(200);
   assert.equal(changes(), before + 1, "one watcher tells of it");
+});
+
+test("projects whose folders change places keep their conversations, and the one that waits says so", async (t) => {
+  const store = await startTestStore(t);
+  const [first, second] = [
+    await openNewProject(store.application, ""),
+    await openNewProject(store.application, ""),
+  ];
+  const ids = [await givePackageId(first.folderPath), await givePackageId(second.folderPath)];
+  await loadWorkflows({ selectDefault: false });
+  useDesktopStore.setState({
+    workflowConversations: { [ids[0]!]: { sessions: [] }, [ids[1]!]: { sessions: [] } },
+  });
+  await rename(first.folderPath, `${first.folderPath}-old`);
+  await rename(second.folderPath, first.folderPath);
+  store.application.shell.picks.push([first.folderPath]);
+  await importLocalFolder();
+  const { selectedWorkflow, workflowConversations, localProjects } = state();
+  assert.equal(selectedWorkflow, ids[1]);
+  assert.deepEqual(Object.keys(workflowConversations), ids);
+  const { problem } = localProjects.find(({ id }) => id === ids[0])!;
+  assert.match(problem!.message, /^Another project lies in /);
+});
+
+test("tools stay off, and entered values stay, when a project gets another id, also while the window is closed", async (t) => {
+  const storage = new Map<string, string>();
+  const localStorage = {
+    getItem: (key: string) => storage.get(key) ?? null,
+    setItem: (key: string, text: string) => storage.set(key, text),
+  };
+  const own = Object.getOwnPropertyDescriptor(globalThis, "localStorage");
+  Object.defineProperty(globalThis, "localStorage", { value: localStorage, configurable: true });
+  t.after(() => {
+    if (own) Object.defineProperty(globalThis, "localStorage", own);
+    else Reflect.deleteProperty(globalThis, "localStorage");
+  });
+  const store = await startSignedInStore(t);
+  const { id, folderPath } = await openNewProject(store.application, "");
+  await loadWorkflows();
+  const scope = { resolvedTarget: "dev", entrypointId: "main", tools: [{ name: "write" }] };
+  const off = { enabled: false, autoApprove: true };
+  setToolPermissionPolicy(id, "write", off, scope);
+  const draft = { argsText: "--to Ada" };
+  changeEntrypointDraft(`["${id}","dev","main"]`, () => draft);
+  const readChoices = (projectId: string) => {
+    const key = `["${projectId}","dev","main"]`;
+    const stored = JSON.parse(storage.get("orvanta:tool-permissions:v1")!);
+    return [state().toolPermissionPolicies[key], stored[key], state().entrypointDrafts[key]];
+  };
+  const nextId = await givePackageId(folderPath);
+  await store.until(({ selectedWorkflow }) => selectedWorkflow === nextId);
+  assert.deepEqual(readChoices(nextId), [{ write: off }, { write: off }, draft]);
+  assert.deepEqual(readChoices(id), [undefined, undefined, undefined]);
+
+  const other = await openNewProject(store.application, "");
+  setToolPermissionPolicy(other.id, "write", off, scope);
+  useDesktopStore.setState({ ...clearSelectedWorkflowState(), localProjects: [] });
+  const otherNextId = await givePackageId(other.folderPath);
+  await store.application.call("listLocalProjects");
+  projectState.nextIds.clear();
+  await finishInterruptedProjectChanges();
+  await loadWorkflows({ selectDefault: false });
+  assert.deepEqual(readChoices(otherNextId), [{ write: off }, { write: off }, undefined]);
 });
 
 test("a project that nobody has watched is opened under the id that it has now", async (t) => {

@@ -5,4 +5,8 @@ export {
   scheduleLocalStructurePreview,
 } from "./scheduled-preview.ts";
 export { loadStructure, previewStructure } from "./structure.ts";
-export { setToolPermissionPolicy, type ToolPermissionScope } from "./tool-permissions.ts";
+export {
+  setToolPermissionPolicy,
+  storeToolPermissionPolicies,
+  type ToolPermissionScope,
+} from "./tool-permissions.ts";

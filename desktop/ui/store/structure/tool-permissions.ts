@@ -35,6 +35,12 @@ export function setToolPermissionPolicy(
     ...toolPermissionPolicies,
     [key]: sanitizeWorkflowToolPermissionPolicies(policies, declared),
   };
-  storeText(TOOL_PERMISSION_POLICIES_STORAGE_KEY, JSON.stringify(changed));
   useDesktopStore.setState({ toolPermissionPolicies: changed });
+  storeToolPermissionPolicies();
+}
+
+/** Belongs behind every change of them. */
+export function storeToolPermissionPolicies(): void {
+  const { toolPermissionPolicies } = useDesktopStore.getState();
+  storeText(TOOL_PERMISSION_POLICIES_STORAGE_KEY, JSON.stringify(toolPermissionPolicies));
 }
