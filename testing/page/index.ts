@@ -196,13 +196,32 @@ export class TestPage {
     await this.window.command("Input.dispatchKeyEvent", { type: "keyUp", ...event });
   }
 
-  /** Presses in the middle of an element, moves by each of the offsets in turn, and lets go. */
-  async drag(selector: string, ...offsets: [x: number, y: number][]): Promise<void> {
-    const element = `document.querySelector(${JSON.stringify(selector)})`;
-    const middle = (await this.evaluate(
+  /** Presses a button, and presses again at the same place once a condition holds, whatever stands there by then. */
+  async doubleClick(name: string, condition = "true"): Promise<void> {
+    await this.use("button:enabled", name, "window.pressed = element");
+    const [x, y] = await this.#findMiddle("pressed");
+    const press = async (clickCount: number) => {
+      for (const type of ["mousePressed", "mouseReleased"]) {
+        const event = { type, x, y, button: "left", clickCount };
+        await this.window.command("Input.dispatchMouseEvent", event);
+      }
+    };
+    await press(1);
+    await this.until(condition);
+    await press(2);
+  }
+
+  async #findMiddle(element: string): Promise<[x: number, y: number]> {
+    const middle = await this.evaluate(
       `(${element}.scrollIntoViewIfNeeded(), (({ x, y, width, height }) =>
         [x + width / 2, y + height / 2])(${element}.getBoundingClientRect()))`,
-    )) as [number, number];
+    );
+    return middle as [number, number];
+  }
+
+  /** Presses in the middle of an element, moves by each of the offsets in turn, and lets go. */
+  async drag(selector: string, ...offsets: [x: number, y: number][]): Promise<void> {
+    const middle = await this.#findMiddle(`document.querySelector(${JSON.stringify(selector)})`);
     const press = { button: "left", clickCount: 1 };
     let [x, y] = middle;
     const send = (type: string, options = {}) =>

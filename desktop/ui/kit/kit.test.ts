@@ -102,6 +102,16 @@ test(
   },
 );
 
+test("a double click belongs to what its first half has hit", inBrowser, async () => {
+  await page.doubleClick("Pressed 0");
+  await page.shows("Pressed 2");
+  // The dialog doesn't reach as far down: its second half is a press beside it.
+  await page.evaluate(`[...document.querySelectorAll("button")]
+    .find(({ innerText }) => innerText === "Open dialog").scrollIntoView({ block: "end" })`);
+  await page.doubleClick("Open dialog", `document.querySelector("dialog[open]")`);
+  await page.click("Cancel");
+});
+
 test(
   "questions are asked one after another; those left open are answered with no",
   inBrowser,
@@ -111,14 +121,7 @@ test(
       requestDesktopConfirm({ title, cancelLabel: place === 1 ? null : undefined })
         .then((answer) => answers.push([title, answer]))))`);
     await page.shows("First?");
-    await page.click("Confirm");
-    await page.shows("Second?");
-    // A double click was meant for the first one alone.
-    await page.use(
-      "dialog button",
-      "Confirm",
-      "element.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }))",
-    );
+    await page.doubleClick("Confirm", `document.body.innerText.includes("Second?")`);
     assert.equal(
       await page.evaluate(`document.querySelector("dialog").innerText.includes("Cancel")`),
       false,

@@ -1,4 +1,6 @@
 /** What can be pressed, chosen or filled in. */
+import "./double-click.ts";
+
 export { Button, type ButtonProps } from "./button.tsx";
 export { Checkbox, Radio } from "./choice.tsx";
 export { BesideField, Field, useFieldAttributes } from "./field.tsx";

@@ -33,9 +33,9 @@ export function useOverlayEvents(overlay: OverlayEvents): void {
     if (!container || !isTopmost() || isWithin(event, container)) return;
     // Nothing behind a dialog can take the focus, which returns to what opened it.
     if (event.target === container) event.preventDefault();
-    if (!overlay.openerRef?.current?.contains(event.target as Node)) {
-      overlay.onPressOutside?.();
-    }
+    // The second half of a double click belongs to what has opened the overlay.
+    if (event.detail > 1 || overlay.openerRef?.current?.contains(event.target as Node)) return;
+    overlay.onPressOutside?.();
   });
 
   // A press in a frame is told to the frame alone. All that the page hears is that it has lost the focus.

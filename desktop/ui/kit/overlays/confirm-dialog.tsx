@@ -97,14 +97,8 @@ function QuestionDialog({ question, onAnswer }: QuestionDialogProps) {
           {cancelLabel !== null && (
             <Button onClick={() => onAnswer(false)}>{cancelLabel ?? t("cancel")}</Button>
           )}
-          {otherLabel && (
-            <Button onClick={(event) => event.detail < 2 && onAnswer("other")}>{otherLabel}</Button>
-          )}
-          <Button
-            variant={variant}
-            // The second press of a double click was meant for what stood there before.
-            onClick={(event) => event.detail < 2 && onAnswer(true)}
-          >
+          {otherLabel && <Button onClick={() => onAnswer("other")}>{otherLabel}</Button>}
+          <Button variant={variant} onClick={() => onAnswer(true)}>
             {confirmLabel ?? t("confirm")}
           </Button>
         </DialogFooter>

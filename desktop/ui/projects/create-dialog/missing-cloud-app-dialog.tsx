@@ -51,9 +51,11 @@ export function MissingCloudAppDialog(props: MissingCloudAppDialogProps) {
       footer={
         <>
           {isBusy ? (
-            <Button onClick={leaveServerWait}>{t("cancel")}</Button>
+            <Button key="cancel" onClick={leaveServerWait}>
+              {t("cancel")}
+            </Button>
           ) : (
-            <Button variant="ghost" onClick={() => onOpen(projectId)}>
+            <Button key="open" variant="ghost" onClick={() => onOpen(projectId)}>
               {t("openLocalProject")}
             </Button>
           )}

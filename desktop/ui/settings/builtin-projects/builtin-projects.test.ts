@@ -19,9 +19,6 @@ test(
     await openSettings(page);
     // The others may be offered before it.
     await page.use("[role=listitem]:first-child button:enabled", "Install", "element.click()");
-    // The second press of a double-click meets another button.
-    const pressAgain = `element.dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 2 }))`;
-    await page.use("button:enabled", "Cancel download", pressAgain);
     await page.click("Pause");
     await page.shows("Download paused at");
     feed.bytesPerSecond = Infinity;

@@ -1,5 +1,4 @@
 import { Download } from "lucide-react";
-import type { MouseEvent } from "react";
 import { useTranslation } from "react-i18next";
 import type { BuiltinProjectState } from "../../../host/bridge/index.ts";
 import { Button } from "../../kit/controls/index.ts";
@@ -14,16 +13,11 @@ import { isDownloading } from "./use-builtin-projects.ts";
 export function RowActions(props: RowActionProps) {
   if (props.project.source !== "installation") return null;
   return (
-    <div className={styles.actions} onClickCapture={ignoreDoubleClick}>
+    <div className={styles.actions}>
       <RemoveButton {...props} />
       {isDownloading(props.project) ? <DownloadActions {...props} /> : <InstallButton {...props} />}
     </div>
   );
-}
-
-/** Its second press would meet the button that has taken the place of the first: "Cancel" that of "Install". */
-function ignoreDoubleClick(event: MouseEvent): void {
-  if (event.detail > 1) event.stopPropagation();
 }
 
 function RemoveButton({ project, projects, nameId, action, onAct }: RowActionProps) {

@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { appendFile, cp, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { after, before, test } from "node:test";
+import { setTimeout as pause } from "node:timers/promises";
 import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 
@@ -79,4 +80,49 @@ test("a long text is copied as it was written", inBrowser, async () => {
   })()`);
   const lines = Array.from({ length: 801 }, (_, line) => `Loaf ${line}`);
   assert.equal(copied, lines.join("\n").slice(5));
+});
+
+/** Asks for one tool after the other. */
+const APPROVALS = `
+const approvals = workflow.createToolApprovalGate();
+const tools = ["read the disk", "erase the disk"].map((name) => approvals.wrap(name, () => {}));
+const tidyUp = workflow.defineWorkflow({
+  name: "tidy-up",
+  async run(input, context) {
+    for (const tool of tools) await tool(context);
+    return { errCode: 0, errMessage: "" };
+  },
+});
+export const executor = workflow.defineExecutor({
+  projectType: "workflow",
+  defaultEntrypoint: "tidy",
+  entrypoints: [
+    workflow.defineEntrypoint({
+      id: "tidy",
+      title: "Tidy",
+      workflow: tidyUp,
+      tools: [{ name: "read the disk" }, { name: "erase the disk" }],
+      createInput: () => ({}),
+    }),
+  ],
+});
+`;
+
+test("no tool is approved by a press that was meant for something else", inBrowser, async () => {
+  const button = `document.querySelector("[role=log] form [type=submit]")`;
+  const asksFor = (tool: string) =>
+    `${button}?.disabled === false && document.body.innerText.includes("${tool}")`;
+  await page.evaluate(`location.hash = "#/home"`);
+  await page.openProject(await home!.copyExample("postcard", { "index.ts": APPROVALS }));
+  await page.evaluate(`new MutationObserver((_, observer) => {
+    if (!${button}) return;
+    observer.disconnect();
+    ${button}.dispatchEvent(new MouseEvent("click", { detail: 1, bubbles: true, cancelable: true }));
+  }).observe(document.body, { childList: true, subtree: true })`);
+  await page.use("form button:enabled", "Run", "element.click()");
+  await page.until(asksFor("read the disk"));
+  await pause(600);
+  assert.equal(await page.evaluate(asksFor("read the disk")), true);
+  await page.doubleClick("Approve and continue", asksFor("erase the disk"));
+  assert.equal(await page.evaluate(asksFor("erase the disk")), true);
 });

@@ -5,7 +5,7 @@ import {
   ShieldCheck,
   X,
 } from "lucide-react";
-import { useId, type FormEvent } from "react";
+import { useId, useState, type FormEvent, type MouseEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "../../../kit/controls/index.ts";
 import { Alert } from "../../../kit/states/index.ts";
@@ -31,6 +31,9 @@ import {
   readToolApprovalDetails,
 } from "./tool-approval.ts";
 import { ToolApprovalDecision } from "./tool-approval-decision.tsx";
+
+/** A press so soon was meant for what stood there before. */
+const APPROVAL_DELAY_MS = 500;
 
 interface UserInputRequestPanelProps {
   request: UserInputRequest;
@@ -81,6 +84,14 @@ function Question(props: UserInputRequestPanelProps & { id: string }) {
   );
   const { issues, check } = useParamIssues(params, values);
   const formId = useId();
+  const [askedAt] = useState(() => performance.now());
+
+  function ignoreEarlyPress(event: MouseEvent): void {
+    const isByPointer = event.detail > 0;
+    if (!approval || !isByPointer || event.timeStamp - askedAt > APPROVAL_DELAY_MS) return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
 
   function submit(event: FormEvent): void {
     event.preventDefault();
@@ -153,7 +164,7 @@ function Question(props: UserInputRequestPanelProps & { id: string }) {
         </>
       )}
       {error && <Alert message={error} />}
-      <div className={styles.actions}>
+      <div className={styles.actions} onClickCapture={ignoreEarlyPress}>
         <Button type="submit" variant="primary" disabled={loading} isBusy={isSubmitting}>
           {!isSubmitting && <SubmitIcon />}
           {isSubmitting ? texts.submitting : texts.submit}

@@ -74,6 +74,8 @@ export function WindowTriggerEditor({ trigger, disabled, onChange }: WindowTrigg
             onChange={(event) => changeWindow(place, { end: event.target.value })}
           />
           <DesktopIconButton
+            // Another button once one is gone: a double click doesn't take the next one along.
+            key={windows.length}
             title={t("windowDelete", { index: place + 1 })}
             disabled={windows.length === 1}
             onClick={() =>
