@@ -1,6 +1,7 @@
-import { readTrimmedString } from "@orvanta/shared/json";
+import { isRecord, readTrimmedString } from "@orvanta/shared/json";
+import { formatParamDefault } from "@orvanta/shared/workflow-params";
 import { assertWorkflowParamDefinitions, isWorkflowDateParamControl } from "../executor/index.ts";
-import type { WorkflowParamDefinition } from "../executor/types.ts";
+import type { WorkflowParamDefinition, WorkflowParamOption } from "../executor/types.ts";
 import { WorkflowError, type WorkflowErrorType } from "../../base/errors/index.ts";
 import { BaseNode } from "../nodes/index.ts";
 import type { WorkflowContext } from "../run/context.ts";
@@ -148,16 +149,24 @@ export function createDefaultRequestId(context: WorkflowContext, nodeName: strin
   return createQuestionId(context.metadata, nameToIdPart(nodeName, "user-input"));
 }
 
+/** As a form takes it: authors also write options and defaults as plain texts, numbers and lists. */
 export function cloneParamDefinition(param: WorkflowParamDefinition): WorkflowParamDefinition {
-  const { options, accept, ...copy } = param;
+  const { options, accept, defaultValue, ...copy } = param;
   return {
     ...copy,
+    ...(defaultValue !== undefined && { defaultValue: formatParamDefault(defaultValue) }),
     ...(accept && { accept: [...accept] }),
     ...(options &&
       !isWorkflowDateParamControl(param.control) && {
-        options: options.map((option) => ({ ...option })),
+        options: options.map(toParamOption),
       }),
   };
+}
+
+function toParamOption(option: unknown): WorkflowParamOption {
+  return isRecord(option)
+    ? { ...option, value: String(option["value"] ?? "") }
+    : { value: String(option) };
 }
 
 /** Answers come from outside, as texts; one that is no time stays as it is. */

@@ -74,6 +74,22 @@ describe("a question to the user", () => {
     });
   });
 
+  test("offers options and defaults that are written as plain values", async () => {
+    const written: object[] = [
+      { name: "drink", options: ["tea", { value: 2, label: "Two" }], defaultValue: 2 },
+      { name: "days", multiple: true, defaultValue: ["mon"] },
+    ];
+    const node = createUserInputNode({ params: written as WorkflowParamDefinition[] });
+    assert.deepEqual((await node.createRequest({}, {})).params, [
+      {
+        name: "drink",
+        options: [{ value: "tea" }, { value: "2", label: "Two" }],
+        defaultValue: "2",
+      },
+      { name: "days", multiple: true, defaultValue: '["mon"]' },
+    ]);
+  });
+
   test("without params it can't be asked", async () => {
     const { report } = await runProgram((context) => runNode(createUserInputNode(), {}, context));
     assert.equal(report.status, "failed");

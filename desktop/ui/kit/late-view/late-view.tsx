@@ -1,11 +1,12 @@
 import { RotateCw, TriangleAlert } from "lucide-react";
-import { Component, Suspense, type ReactNode } from "react";
+import { Suspense, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "../controls/index.ts";
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from "../overlays/index.ts";
 import { EmptyState, LoadingState } from "../states/index.ts";
 import { joinClassNames } from "../theme/index.ts";
 import styles from "./late-view.module.css";
+import { ViewBoundary } from "./view-boundary.tsx";
 
 interface LateViewProps {
   /** What the user calls it. */
@@ -78,16 +79,4 @@ function FailedView({ label }: { label: string }) {
       }
     />
   );
-}
-
-class ViewBoundary extends Component<{ fallback: ReactNode; children: ReactNode }> {
-  override state = { hasFailed: false };
-
-  static getDerivedStateFromError() {
-    return { hasFailed: true };
-  }
-
-  override render(): ReactNode {
-    return this.state.hasFailed ? this.props.fallback : this.props.children;
-  }
 }

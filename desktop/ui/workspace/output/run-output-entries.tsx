@@ -1,8 +1,9 @@
 import { memo } from "react";
+import { ViewBoundary } from "../../kit/late-view/index.ts";
 import { MarkdownContent } from "../../kit/markdown/index.ts";
 import type { LocalRunRecord } from "../../model/runs/index.ts";
 import type { RunOutputBlock } from "./blocks/index.ts";
-import { OutputSection } from "./column/index.ts";
+import { NotShown, OutputSection } from "./column/index.ts";
 import { OutputItemsContent, TimerRecordsContent } from "./items/index.ts";
 import {
   PendingUserInputOutputCard,
@@ -31,7 +32,15 @@ export function RunOutputEntries({ blocks, ...others }: RunOutputEntriesProps) {
 
 const Section = memo(
   function Section({ blocks, ...others }: RunOutputEntriesProps) {
-    return <OutputSection>{blocks.map((block) => renderBlock(block, others))}</OutputSection>;
+    return (
+      <OutputSection>
+        {blocks.map((block) => (
+          <ViewBoundary key={block.key} fallback={<NotShown />}>
+            {renderBlock(block, others)}
+          </ViewBoundary>
+        ))}
+      </OutputSection>
+    );
   },
   ({ blocks: known }, { blocks }) =>
     known.length === blocks.length &&
@@ -40,20 +49,18 @@ const Section = memo(
 );
 
 function renderBlock(block: RunOutputBlock, props: Omit<RunOutputEntriesProps, "blocks">) {
-  const { key } = block;
   switch (block.type) {
     case "items":
-      return <OutputItemsContent key={key} items={block.items} />;
+      return <OutputItemsContent items={block.items} />;
     case "markdown":
-      return <MarkdownContent key={key} content={block.content} />;
+      return <MarkdownContent content={block.content} />;
     case "timer":
-      return <TimerRecordsContent key={key} timers={[block.timer]} />;
+      return <TimerRecordsContent timers={[block.timer]} />;
     case "resolved-input":
-      return <UserInputResolvedPanel key={key} resolved={block.resolved} />;
+      return <UserInputResolvedPanel resolved={block.resolved} />;
     case "pending-input":
       return (
         <PendingUserInputOutputCard
-          key={key}
           run={props.run!}
           onSubmitUserInput={props.onSubmitUserInput}
           onCancelUserInput={props.onCancelUserInput}

@@ -82,38 +82,43 @@ test("a long text is copied as it was written", inBrowser, async () => {
   assert.equal(copied, lines.join("\n").slice(5));
 });
 
-/** Asks for one tool after the other. */
-const APPROVALS = `
-const approvals = workflow.createToolApprovalGate();
-const tools = ["read the disk", "erase the disk"].map((name) => approvals.wrap(name, () => {}));
-const tidyUp = workflow.defineWorkflow({
-  name: "tidy-up",
-  async run(input, context) {
-    for (const tool of tools) await tool(context);
-    return { errCode: 0, errMessage: "" };
-  },
-});
-export const executor = workflow.defineExecutor({
-  projectType: "workflow",
-  defaultEntrypoint: "tidy",
-  entrypoints: [
-    workflow.defineEntrypoint({
-      id: "tidy",
-      title: "Tidy",
-      workflow: tidyUp,
-      tools: [{ name: "read the disk" }, { name: "erase the disk" }],
-      createInput: () => ({}),
-    }),
-  ],
-});
-`;
+/** Opens a project whose one workflow does this. */
+async function openProgram(example: string, lines: string): Promise<void> {
+  const source = `
+    const approvals = workflow.createToolApprovalGate();
+    const tidyUp = workflow.defineWorkflow({
+      name: "tidy-up",
+      async run(input, context) {
+        ${lines}
+        return { errCode: 0, errMessage: "" };
+      },
+    });
+    const tools = [{ name: "read the disk" }, { name: "erase the disk" }];
+    export const executor = workflow.defineExecutor({
+      projectType: "workflow",
+      defaultEntrypoint: "tidy",
+      entrypoints: [
+        workflow.defineEntrypoint({
+          id: "tidy",
+          title: "Tidy",
+          workflow: tidyUp,
+          tools,
+          createInput: () => ({}),
+        }),
+      ],
+    });`;
+  await page.evaluate(`location.hash = "#/home"`);
+  await page.openProject(await home!.copyExample(example, { "index.ts": source }));
+}
 
 test("no tool is approved by a press that was meant for something else", inBrowser, async () => {
   const button = `document.querySelector("[role=log] form [type=submit]")`;
   const asksFor = (tool: string) =>
     `${button}?.disabled === false && document.body.innerText.includes("${tool}")`;
-  await page.evaluate(`location.hash = "#/home"`);
-  await page.openProject(await home!.copyExample("postcard", { "index.ts": APPROVALS }));
+  await openProgram(
+    "postcard",
+    "for (const { name } of tools) await approvals.wrap(name, () => {})(context);",
+  );
   await page.evaluate(`new MutationObserver((_, observer) => {
     if (!${button}) return;
     observer.disconnect();
@@ -126,3 +131,26 @@ test("no tool is approved by a press that was meant for something else", inBrows
   await page.doubleClick("Approve and continue", asksFor("erase the disk"));
   assert.equal(await page.evaluate(asksFor("erase the disk")), true);
 });
+
+test(
+  "a question that can't be drawn takes its own place alone, and can be declined",
+  inBrowser,
+  async () => {
+    await openProgram(
+      "turnstile",
+      `await context.userInput.requestInput({
+      requestId: "old",
+      nodeName: "old",
+      title: "Tea or coffee?",
+      params: [{ name: "drink", options: [{ 0: "t", 1: "e", 2: "a" }] }],
+      metadata: {},
+      createdAt: new Date(),
+    });`,
+    );
+    await page.use("form button:enabled", "Run", "element.click()");
+    await page.shows("User input could not be shown");
+    await page.hears("option", "Run record");
+    await page.click("End run");
+    await page.shows("Run cancelled");
+  },
+);

@@ -1,12 +1,19 @@
 import { memo } from "react";
 import { useTranslation } from "react-i18next";
+import { ViewBoundary } from "../../../kit/late-view/index.ts";
 import { Ring } from "../../../kit/states/index.ts";
 import type { ConversationMessage } from "../../../model/conversations/index.ts";
 import { isFailureOutputItem } from "../../../model/output/index.ts";
 import { formatRunStatusLabel } from "../../../model/runs/index.ts";
 import { openAttachment, resolveAttachmentPreview } from "../../../store/index.ts";
 import { AttachmentStrip } from "../../input/attachments/index.ts";
-import { Failure, OutputColumn, OutputItemsContent, RunDurationBadge } from "../../output/index.ts";
+import {
+  Failure,
+  NotShown,
+  OutputColumn,
+  OutputItemsContent,
+  RunDurationBadge,
+} from "../../output/index.ts";
 import {
   ProjectIdentityBadge,
   ViewerIdentityBadge,
@@ -77,7 +84,9 @@ function Answer({ message }: { message: ConversationMessage }) {
   const isEmpty = items.length === 0;
   return (
     <OutputColumn>
-      <OutputItemsContent items={items} />
+      <ViewBoundary fallback={<NotShown />}>
+        <OutputItemsContent items={items} />
+      </ViewBoundary>
       {(status === "running" || status === "queued") && (
         <p className={styles.working}>
           <Ring />

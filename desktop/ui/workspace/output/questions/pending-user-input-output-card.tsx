@@ -1,7 +1,11 @@
 import { translateOrvantaError } from "@orvanta/shared/i18n";
 import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { Button } from "../../../kit/controls/index.ts";
+import { ViewBoundary } from "../../../kit/late-view/index.ts";
+import { Alert } from "../../../kit/states/index.ts";
 import type { LocalRunRecord, UserInputRequest } from "../../../model/runs/index.ts";
+import { NotShown } from "../column/index.ts";
 import styles from "./questions.module.css";
 import { UserInputRequestPanel } from "./user-input-request-panel.tsx";
 
@@ -76,18 +80,32 @@ function Card(props: CardProps) {
     if (errCode !== 0) throw new Error(errMessage);
   }
 
+  const cancel = () => void act("cancel", () => onCancelUserInput(runId, request));
+  const withoutQuestion = (
+    <div className={styles.question}>
+      <NotShown label={t("userInput")} />
+      {error && <Alert message={error} />}
+      <div className={styles.actions}>
+        <Button isBusy={loadingAction !== undefined} onClick={cancel}>
+          {t("endRun")}
+        </Button>
+      </div>
+    </div>
+  );
   return (
     <div ref={card} className={styles.card}>
-      <UserInputRequestPanel
-        request={request}
-        conversationId={props.conversationId}
-        loading={loadingAction !== undefined}
-        loadingAction={loadingAction}
-        error={error}
-        submitLabel={props.submitLabel ?? t("continueRun")}
-        onSubmit={(values) => void act("submit", () => submit(values))}
-        onCancel={() => void act("cancel", () => onCancelUserInput(runId, request))}
-      />
+      <ViewBoundary fallback={withoutQuestion}>
+        <UserInputRequestPanel
+          request={request}
+          conversationId={props.conversationId}
+          loading={loadingAction !== undefined}
+          loadingAction={loadingAction}
+          error={error}
+          submitLabel={props.submitLabel ?? t("continueRun")}
+          onSubmit={(values) => void act("submit", () => submit(values))}
+          onCancel={cancel}
+        />
+      </ViewBoundary>
     </div>
   );
 }
