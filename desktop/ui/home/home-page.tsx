@@ -1,5 +1,5 @@
 import { Cloud, HardDrive, Link2, Plus, UserRound } from "lucide-react";
-import { useMemo } from "react";
+import { useEffect, useMemo } from "react";
 import { useTranslation } from "react-i18next";
 import { Button, SegmentedControl } from "../kit/controls/index.ts";
 import { ProductBrand } from "../kit/identity/index.ts";
@@ -8,7 +8,7 @@ import { PageHeader } from "../kit/sheets/index.ts";
 import { PageWithSidebar, ShowSidebarButton } from "../kit/sidebar-shell/index.ts";
 import { isAuthenticatedConnection } from "../model/connection/index.ts";
 import type { ProjectSource } from "../model/projects/index.ts";
-import { useDesktopStore } from "../store/index.ts";
+import { refreshServerProjects, useDesktopStore } from "../store/index.ts";
 import { AccountCard } from "./account-card.tsx";
 import { Collection, Toolbar, useHomeItems } from "./collection/index.ts";
 import styles from "./home-page.module.css";
@@ -45,6 +45,9 @@ export function HomePage(props: HomePageProps) {
     [all],
   );
   const isLocal = view.scope === "local";
+  useEffect(() => {
+    if (!isLocal) lookAtServer();
+  }, [isLocal]);
   const headings = { local: t("localWorkspaces"), cloud: t("cloudProjects") };
   const heading = headings[view.scope];
   const counts = { count: visible.length, total: all.length };
@@ -130,4 +133,12 @@ export function HomePage(props: HomePageProps) {
       </div>
     </PageWithSidebar>
   );
+}
+
+/** Others make and publish projects there, too, and so does the command-line tool. */
+function lookAtServer(): void {
+  const { connection, serverWorkflowsStatus } = useDesktopStore.getState();
+  // A list that nobody has read yet is on its way.
+  if (!isAuthenticatedConnection(connection) || serverWorkflowsStatus === "unread") return;
+  void refreshServerProjects({ keepsKnown: true });
 }

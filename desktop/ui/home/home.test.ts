@@ -5,6 +5,7 @@ import { after, before, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 import { startServer, type StandInServer } from "@orvanta/testing/server";
+import { createApiClient } from "../server/index.ts";
 
 let home: PageTestHome | undefined;
 let server: StandInServer;
@@ -187,6 +188,16 @@ test(
     await page.press("Escape");
   },
 );
+
+test("what was made on another computer is there as soon as one looks", inBrowser, async () => {
+  await page.click("Local");
+  const login = { email: "ada@harbour.example", password: "stand-in" };
+  const { data } = await createApiClient(server.url).loginWithPassword(login);
+  const elsewhere = createApiClient(server.url, data!.accessToken);
+  await elsewhere.createWorkflowProject({ name: "Boat", projectType: "workflow" });
+  await page.click("Cloud");
+  await page.shows("Boat");
+});
 
 test("a list that could not be loaded is not taken for an empty one", inBrowser, async () => {
   await server.close();

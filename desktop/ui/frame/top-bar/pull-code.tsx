@@ -5,6 +5,7 @@ import {
   ensureSavedBeforeAction,
   leaveServerWait,
   pullServerVersionToLocal,
+  readServerSide,
   useDesktopStore,
 } from "../../store/index.ts";
 import { PullCodeDialog, usePullTargets } from "../../workspace/pull-code/index.ts";
@@ -37,7 +38,10 @@ export function PullCode() {
         text={t("pullCode")}
         running={{ action: "pull-code", text: t("pullingCode") }}
         title={t("pullCodeTitle")}
-        onClick={() => setIsOpen(true)}
+        onClick={() => {
+          setIsOpen(true);
+          void readServerSide(projectId);
+        }}
       />
       <PullCodeDialog
         open={isOpen}

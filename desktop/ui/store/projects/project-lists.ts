@@ -32,15 +32,19 @@ export function waitForServerList(): Promise<void> {
 /** Only the newest one writes. */
 const startRefresh = createNewestCheck();
 
-/** False when the list could not be loaded; true otherwise, also when a later answer took its place. */
-export async function refreshServerProjects(): Promise<boolean> {
+/**
+ * False when the list could not be loaded; true otherwise, also when a later answer took its place. `keepsKnown`
+ * is for a look at what others have changed: where that fails, the list stays as it was.
+ */
+export async function refreshServerProjects({ keepsKnown = false } = {}): Promise<boolean> {
   const isNewest = startRefresh();
   const server = noteAccountConnection();
   if (!server) return false;
-  const { serverWorkflows: known } = useDesktopStore.getState();
+  const { serverWorkflows: known, serverWorkflowsStatus: status } = useDesktopStore.getState();
   const answer = await apiClient.listWorkflows();
   if (!isNewest() || !server.isCurrent()) return true;
   const isLoaded = answer.errCode === 0;
+  if (!isLoaded && keepsKnown && status !== "unread") return false;
   const change = createServerListPatch(useDesktopStore.getState(), answer, known);
   if (isLoaded) useDesktopStore.setState(change);
   else showError(formatApiResponseError(answer), answer.errCode, { change });

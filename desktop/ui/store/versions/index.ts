@@ -7,4 +7,4 @@ export {
   updatePublishProgress,
 } from "./progress.ts";
 export { monitorRestoredPreparation } from "./restore-preparation.ts";
-export { loadVersions } from "./versions.ts";
+export { loadVersions, readVersions } from "./versions.ts";

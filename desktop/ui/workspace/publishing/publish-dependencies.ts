@@ -21,6 +21,7 @@ export function listPublishDependencies(
       keyPrefixes,
       projectName: status?.projectName ?? local?.name ?? server?.name,
       localPath: local?.folderPath,
+      latestVersion: server?.latest ?? undefined,
       serverAvailable: status?.projectAvailable ?? server !== undefined,
       sourceDownloadAllowed: status?.sourceDownloadAllowed ?? false,
       dataGrantManageAllowed: status?.dataGrantManageAllowed,

@@ -4,7 +4,8 @@ import path from "node:path";
 import { after, before, describe, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
-import { startServer, type StandInServer } from "@orvanta/testing/server";
+import { publishProject, startServer, type StandInServer } from "@orvanta/testing/server";
+import { createApiClient } from "../../server/index.ts";
 
 const SOURCE = { id: "stones", kind: "workflow-kv", keyPrefixes: ["stones:"] };
 
@@ -58,6 +59,43 @@ describe("publishing from the window", inBrowser, () => {
     await page.shows("hailstones was published as 0.0.1.");
     await page.press("Enter");
     await page.until(`!document.querySelector("dialog")`);
+  });
+
+  test("what a colleague publishes meanwhile is known, and a pull brings what it names", async () => {
+    const folder = path.join(home.folder, "hailstones");
+    const read = (file: string) => readFile(path.join(folder, file), "utf8");
+    const packageJson = JSON.parse(await read("package.json"));
+    const { id, name } = packageJson;
+    const source = await read("index.ts");
+    const publishAsColleague = async (text: string) => {
+      const files = { "index.ts": `${source}// ${text}`, ".workflowignore": "*.md" };
+      const project = { id, name, projectType: "workflow", files, packageJson } as const;
+      await Promise.all([publishProject(server, { ...project, isDraft: true }), goOn()]);
+      const colleague = createApiClient(server.url, server.apiKey);
+      const { data } = await colleague.publish(id, text, {
+        sourceMode: "source",
+        executionTargets: { server: true, desktop: [] },
+      });
+      return data!.version;
+    };
+    assert.equal(await publishAsColleague("second"), "0.0.2");
+    await page.click("Publish");
+    await page.shows("Loaded publish settings from 0.0.2");
+    await page.until(
+      `/0\\.0\\.2[^]*0\\.0\\.3/.test(document.querySelector("dialog dl").innerText)`,
+    );
+    await page.until(`document.querySelector("dialog input[type=checkbox]:checked")`);
+    await page.click("Cancel");
+
+    assert.equal(await publishAsColleague("third"), "0.0.3");
+    await page.click("Pull");
+    await page.shows("latest (0.0.3)");
+    await publishAsColleague("fourth");
+    await page.click("Overwrite local");
+    await page.shows("with server latest (0.0.3)?");
+    await page.click("Confirm overwrite");
+    await page.until(`!document.querySelector("dialog")`);
+    assert.match(await read("index.ts"), /third$/);
   });
 
   test("what was removed from the server meanwhile is made anew there", async () => {

@@ -42,13 +42,15 @@ export function ReleaseForm(props: ReleaseFormProps) {
   const workflows = useDesktopStore((state) => state.workflows);
   const isOnServer = workflows.some(({ id, server }) => id === projectId && server);
   const dataSources = useDataSources(projectType);
+  const apiKey = useDesktopStore(({ connection }) => connection.apiKey);
   const question = useMemo(
-    () => ({ projectId, projectType, isOnServer, readsOthers: dataSources.length > 0 }),
+    () => ({ projectId, projectType, apiKey, readsOthers: dataSources.length > 0 }),
     // The server answers for the sources that the board declares now.
-    [projectId, projectType, isOnServer, dataSources],
+    [projectId, projectType, apiKey, dataSources],
   );
   const previous = useReading(question, readPreviousSettings);
-  const status = useReading(question, readDependencyStatus);
+  const statusQuestion = useMemo(() => ({ ...question, isOnServer }), [question, isOnServer]);
+  const status = useReading(statusQuestion, readDependencyStatus);
   const place = project.local?.folderPath ?? projectId;
   const [releaseLog, setReleaseLog] = useState(unpublishedLogs.get(place) ?? "");
   const [choices, setChoices] = useState<ReleaseChoices>({});

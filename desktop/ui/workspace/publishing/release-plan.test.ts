@@ -64,8 +64,9 @@ const source = (sourceId: string, known: Partial<PublishDependency>): PublishDep
   ...known,
 });
 
-test("a board takes along what the server lacks, and may read what it declares", () => {
+test("a board takes along what the server lacks, but nothing older than there, and may read what it declares", () => {
   const createLock = (sourceId: string, projectId: string): WorkflowProjectDependencyLock => ({
+    version: "0.0.1",
     kind: "workflow-kv",
     sourceId,
     projectId,
@@ -75,7 +76,8 @@ test("a board takes along what the server lacks, and may read what it declares",
   const dependencies = [
     source("here", { localPath: "/here" }),
     source("there", { serverAvailable: true, dataAuthorized: true }),
-    source("again", { localPath: "/again", serverAvailable: true }),
+    source("again", { localPath: "/again", serverAvailable: true, latestVersion: "0.0.1" }),
+    source("newer", { localPath: "/newer", serverAvailable: true, latestVersion: "0.0.2" }),
     source("other", { localPath: "/other", serverAvailable: true, dataGrantManageAllowed: false }),
     source("lost", {}),
     source("more", { projectId: "here", localPath: "/here" }),
@@ -86,13 +88,17 @@ test("a board takes along what the server lacks, and may read what it declares",
     dependencies,
     previous: {
       ...previous,
-      dependencies: [createLock("again", "again"), createLock("there", "another")],
+      dependencies: [
+        createLock("again", "again"),
+        createLock("newer", "newer"),
+        createLock("there", "another"),
+      ],
     },
   };
   const plan = planRelease(context, {});
   assert.deepEqual(plan.dependencies, {
     included: ["here", "again", "more"],
-    granted: ["here", "there", "again", "more"],
+    granted: ["here", "there", "again", "newer", "more"],
   });
   assert.deepEqual([plan.isGroup, plan.unresolvedCount], [true, 2]);
 

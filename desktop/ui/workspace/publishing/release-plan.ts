@@ -19,6 +19,8 @@ export interface PublishDependency {
   /** Absent when the project is not on this machine. */
   localPath?: string;
   serverAvailable: boolean;
+  /** The newest one that the server has. */
+  latestVersion?: string;
   sourceDownloadAllowed: boolean;
   /** Absent as long as the server has not said. */
   dataGrantManageAllowed?: boolean;
@@ -98,15 +100,15 @@ function listSourceIds(
   return rows.filter(isChosen).map(({ sourceId }) => sourceId);
 }
 
+/** What has a newer version since may be a colleague's work: the files here don't take its place unasked. */
 function isIncludedByDefault(
-  { sourceId, projectId, localPath, serverAvailable }: PublishDependency,
+  { sourceId, projectId, localPath, serverAvailable, latestVersion }: PublishDependency,
   previous: PreviousPublishSettings | undefined,
 ): boolean {
-  const wasIncluded = previous?.dependencies.some(
-    (lock) =>
-      lock.sourceId === sourceId && lock.projectId === projectId && lock.delivery === "included",
-  );
-  return wasIncluded || (localPath !== undefined && !serverAvailable);
+  const lock = previous?.dependencies.find((one) => one.sourceId === sourceId);
+  const wasIncluded = lock?.projectId === projectId && lock.delivery === "included";
+  const isNewest = lock?.version !== undefined && lock.version === latestVersion;
+  return (wasIncluded && isNewest) || (localPath !== undefined && !serverAvailable);
 }
 
 function isGrantedByDefault(row: PublishDependency): boolean {

@@ -10,22 +10,25 @@ import {
   type ApiResponse,
   type ProjectDependencyStatus,
 } from "../../server/index.ts";
+import { readServerSide } from "../../store/index.ts";
 import type { PreviousPublishSettings } from "./release-plan.ts";
 
-interface ServerQuestion {
+interface ProjectQuestion {
   projectId: string;
-  projectType: WorkflowProjectType;
+  /** Whoever has signed in since is answered anew. */
+  apiKey: string;
   /** Whether the project reads data of others. */
   readsOthers: boolean;
-  /** Without a side on the server there is nothing to ask. */
-  isOnServer: boolean;
 }
 
 export async function readDependencyStatus({
   projectId,
   readsOthers,
   isOnServer,
-}: ServerQuestion): Promise<ProjectDependencyStatus[]> {
+}: ProjectQuestion & {
+  /** Without a side on the server there is nothing to ask. */
+  isOnServer: boolean;
+}): Promise<ProjectDependencyStatus[]> {
   if (!isOnServer || !readsOthers) return [];
   const answer = await apiClient.getProjectDependencies(projectId, "draft");
   // There is no draft yet.
@@ -37,10 +40,10 @@ export async function readPreviousSettings({
   projectId,
   projectType,
   readsOthers,
-  isOnServer,
-}: ServerQuestion): Promise<PreviousPublishSettings | undefined> {
-  if (!isOnServer) return undefined;
-  const answer = await apiClient.listVersions(projectId);
+}: ProjectQuestion & { projectType: WorkflowProjectType }): Promise<
+  PreviousPublishSettings | undefined
+> {
+  const answer = await readServerSide(projectId);
   // It was removed there. Publishing it makes a new one.
   if (isWorkflowMissingResponse(answer, projectId)) return undefined;
   const { latest, versions } = readData(answer, "previousPublishSettingsLoadFailed");

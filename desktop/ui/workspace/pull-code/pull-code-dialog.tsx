@@ -18,7 +18,7 @@ interface PullCodeDialogProps {
   /** Also ends the wait for the server. */
   onClose(): void;
   /** Answers whether the local files were replaced. */
-  onPull(target: string): Promise<boolean>;
+  onPull(version: string): Promise<boolean>;
   onRequestLogin(): void;
 }
 
@@ -58,7 +58,7 @@ export function PullCodeDialog(props: PullCodeDialogProps) {
     if (!isConfirmed) return;
     setFailure("");
     dismissError();
-    if (await onPull(target.value)) return close();
+    if (await onPull(target.version)) return close();
     // It would be told behind the dialog.
     const { output } = useDesktopStore.getState();
     if (output.type === "error") setFailure(output.errMessage);

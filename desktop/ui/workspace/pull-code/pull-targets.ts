@@ -8,6 +8,8 @@ import { useDesktopStore } from "../../store/index.ts";
 export interface PullTarget {
   /** "latest", "draft" or a version. */
   value: string;
+  /** What is fetched: by then, a colleague may have published a later one. */
+  version: string;
   label: string;
   detail: string;
 }
@@ -38,13 +40,16 @@ function listPullTargets({ latestVersion, hasDraft, versions }: ServerVersions):
   const targets: PullTarget[] = [];
   if (latestVersion) {
     const label = `latest (${latestVersion})`;
-    targets.push({ value: "latest", label, detail: translateDesktop("serverLatestVersion") });
+    const detail = translateDesktop("serverLatestVersion");
+    targets.push({ value: "latest", version: latestVersion, label, detail });
   }
-  if (hasDraft)
-    targets.push({ value: "draft", label: "draft", detail: translateDesktop("serverDraft") });
+  if (hasDraft) {
+    const detail = translateDesktop("serverDraft");
+    targets.push({ value: "draft", version: "draft", label: "draft", detail });
+  }
   for (const { version, createdAt } of versions) {
     const detail = createdAt ? formatDateTimeText(createdAt) : translateDesktop("serverVersion");
-    targets.push({ value: version, label: version, detail });
+    targets.push({ value: version, version, label: version, detail });
   }
   return targets;
 }
