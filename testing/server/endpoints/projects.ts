@@ -62,12 +62,17 @@ export const createWorkflow: Endpoint = async ({ request, state }) => {
   };
   const id = workflowId ?? randomUUID();
   if (!isWorkflowUuid(id)) throw new ApiFailure(400, `"${id}" is no UUID.`);
-  if (!hasProject(state, id)) {
+  const { userId } = readOwnKey({ request, state });
+  if (hasProject(state, id)) {
+    if (!isMember(readProject(state, id), userId)) {
+      throw new ApiFailure(403, "This project belongs to another account.");
+    }
+  } else {
     const now = new Date().toISOString();
     saveProject(state, {
       id,
       name,
-      owner: readOwnKey({ request, state }).userId,
+      owner: userId,
       projectType,
       projectCard: normalizeProjectCardMetadata(projectCard, projectType),
       projectInfo: createDefaultWorkflowProjectInfo(),

@@ -67,8 +67,10 @@ export const projectEndpoints = {
     path: "/api/workflows",
     signal: limitWait(options),
   }),
+  /** One with an id is created under it, or confirmed where it is there already. */
   createWorkflowProject: (
     payload: {
+      workflowId?: string;
       name: string;
       projectType: WorkflowProjectType;
       projectCard?: ProjectCardMetadata;

@@ -25,6 +25,7 @@ export { beginServerWait, createServerWait, leaveServerWait } from "../record/se
 export { refreshLocalProjects, refreshServerProjects } from "./project-lists.ts";
 export { pullServerVersionToLocal } from "./pulling.ts";
 export { refreshCurrentFiles } from "./refreshing.ts";
+export { requestServerProject } from "./request-project.ts";
 export { readServerSide } from "./server-side.ts";
 export {
   createServerApplication,

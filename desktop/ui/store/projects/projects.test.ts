@@ -5,10 +5,11 @@ import { test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import { initI18n } from "@orvanta/shared/i18n";
 import { openNewProject } from "@orvanta/testing/application";
+import { publishProject } from "@orvanta/testing/server";
 import { givePackageId, startSignedInStore, startTestStore } from "@orvanta/testing/store";
 import { finishInterruptedProjectChanges } from "../../../host/local-projects/index.ts";
 import { state as projectState } from "../../../host/local-projects/state.ts";
-import { apiClient } from "../../server/index.ts";
+import { apiClient, createApiClient } from "../../server/index.ts";
 import {
   changeEntrypointDraft,
   clearSelectedWorkflowState,
@@ -210,6 +211,32 @@ test("a project that was uploaded from the terminal is bound to what is on the s
     state().workflows.map((project) => [project.id, project.server?.latest]),
     [[id, "0.0.1"]],
   );
+});
+
+test("a clone finds the project that a colleague has put onto the server, but gets no stranger's", async (t) => {
+  const store = await startSignedInStore(t);
+  const { serverUrl: url, apiKey } = state().connection;
+  const login = { email: "bob@example.com", password: "stand-in" };
+  const { data } = await createApiClient(url).loginWithPassword(login);
+  const strangersKey = data!.accessToken!;
+  for (const owner of [apiKey, strangersKey]) {
+    const { folderPath } = await openNewProject(store.application, "");
+    const id = await givePackageId(folderPath);
+    await loadWorkflows({ selectDefault: false });
+    await store.until(({ serverWorkflowsStatus }) => serverWorkflowsStatus === "read");
+    const files = { "index.ts": await readFile(path.join(folderPath, "index.ts"), "utf8") };
+    const project = { id, name: "Tea", projectType: "workflow", files } as const;
+    await publishProject({ url, apiKey: owner }, project);
+
+    const { data: bound, errMessage } = await createServerApplication(id);
+    assert.ok(bound, errMessage);
+    const isSame = owner === apiKey;
+    assert.equal(bound.id === id && bound.serverBinding?.projectId === id, isSame);
+    const latest = isSame ? "0.0.1" : null;
+    await store.until(({ workflows }) =>
+      workflows.some((shown) => shown.id === bound.id && shown.latest === latest),
+    );
+  }
 });
 
 test("the open project goes on under the id that its package got in the terminal", async (t) => {

@@ -16,7 +16,8 @@ import { beginProjectAction } from "../record/project-action.ts";
 import { beginServerWait, waitFor } from "../record/server-wait.ts";
 import { createRefusal, createSuccess, showCaughtError, showFailure } from "./answers.ts";
 import { moveProject } from "./move-project.ts";
-import { waitForServerList } from "./project-lists.ts";
+import { refreshServerProjects } from "./project-lists.ts";
+import { requestServerProject } from "./request-project.ts";
 
 /** `signal` is that of the action which this is a part of. */
 export async function createServerApplication(
@@ -43,15 +44,16 @@ export async function createServerApplication(
 
   const end = beginProjectAction({ key: `local:${projectId}`, action: "bind-server" });
   try {
-    // One that was uploaded from a terminal is there already, which the list tells.
-    if (project.packageId) await waitFor(waitForServerList(), signal);
+    // A colleague may have put it there since the list was read, or somebody in a terminal.
+    if (project.packageId) await waitFor(refreshServerProjects({ keepsKnown: true }), signal);
     const uploaded = findServerProject(project.packageId);
     let binding = pending ?? (uploaded && { projectId: uploaded.id, serverUrl });
     let visibility = "private";
     if (!binding) {
-      const { name, projectType, appCard: projectCard } = project;
-      const payload = { name, projectType, projectCard, visibility };
-      const created = await apiClient.createWorkflowProject(payload, { signal });
+      const { packageId, name, projectType, appCard: projectCard } = project;
+      const workflowId = packageId ?? undefined;
+      const wanted = { workflowId, name, projectType, projectCard, visibility };
+      const created = await requestServerProject(wanted, { signal });
       if (!isApiSuccess(created) || !created.data) return showFailure(created);
       binding = { projectId: created.data.workflowId, serverUrl };
       visibility = created.data.visibility;

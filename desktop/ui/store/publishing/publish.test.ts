@@ -124,7 +124,7 @@ test("what somebody else uploads meanwhile is not published as one's own", async
   assert.equal(await publish(), true, JSON.stringify(progress()));
 });
 
-test("a project that the server has lost gets a new one there and goes on under its id", async (t) => {
+test("a project that the server has lost is made anew there, under the id that it has", async (t) => {
   const dataDir = await mkdtemp(path.join(tmpdir(), "orvanta-server-"));
   t.after(() => rm(dataDir, { recursive: true, force: true }));
   const { project } = await openBoundProject(t, { dataDir });
@@ -132,7 +132,7 @@ test("a project that the server has lost gets a new one there and goes on under 
   assert.equal(await publish(), true, JSON.stringify(progress()));
 
   const { selectedWorkflow, localProjects, workflows } = state();
-  assert.notEqual(selectedWorkflow, project.id);
+  assert.equal(selectedWorkflow, project.id);
   assert.deepEqual([localProjects.length, progress().workflowId], [1, selectedWorkflow]);
   assert.ok(workflows.find(({ id }) => id === selectedWorkflow)!.server);
   const { projectInfo, appCard } = project;

@@ -8,9 +8,9 @@ import {
   createPublishI18nText,
   type PreparationStage,
 } from "../../model/publishing/index.ts";
-import { apiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
+import { isApiSuccess, type ApiResponse } from "../../server/index.ts";
 import { runOrvantaCli, savePackageFileAgain } from "../files/index.ts";
-import { createServerSummary, moveProject } from "../projects/index.ts";
+import { createServerSummary, moveProject, requestServerProject } from "../projects/index.ts";
 import { useDesktopStore } from "../record/index.ts";
 import { updatePublishProgress } from "../versions/index.ts";
 import { continueAfter, type Publication } from "./publication.ts";
@@ -92,7 +92,7 @@ async function createServerProject(publication: Publication): Promise<void> {
   const { name, projectType } = findProject(projectId);
   const created = await continueAfter(
     publication,
-    apiClient.createWorkflowProject({ name, projectType }),
+    requestServerProject({ workflowId: projectId, name, projectType }),
   );
   if (!isApiSuccess(created) || !created.data) throw new PublishFailure(created);
   const { workflowId, visibility } = created.data;
