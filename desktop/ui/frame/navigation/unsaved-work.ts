@@ -1,5 +1,6 @@
 /** What keeps the user from losing what they have typed. */
 import { translateDesktop } from "@orvanta/shared/i18n";
+import { isLetterKey } from "../../kit/focus/index.ts";
 import { finishLateSaves, giveUpDrafts, listDrafts } from "../../kit/unsaved-work/index.ts";
 import {
   ensureSavedBeforeAction,
@@ -71,7 +72,7 @@ export async function settleUnsavedWork(
 
 /** Ctrl+S or Cmd+S belongs to the application, except in the terminal, which has a use of its own for it. */
 function saveWithKeys(event: KeyboardEvent): void {
-  const isSave = (event.ctrlKey || event.metaKey) && event.key.toLowerCase() === "s";
+  const isSave = (event.ctrlKey || event.metaKey) && isLetterKey(event, "s");
   const isInTerminal = (event.target as Element).closest?.(".terminal-panel-container");
   if (!isSave || isInTerminal) return;
   event.preventDefault();

@@ -6,6 +6,7 @@ export { focusWithoutScrolling, OVERLAYS } from "./focusable.ts";
 export type { ElementRef } from "./initial-and-return-focus.ts";
 export { overlayFocusLayers } from "./layers.ts";
 export { isFocusFree, readFocused } from "./last-focused.ts";
+export { isLetterKey } from "./letter-keys.ts";
 export { findNextPlace, walkWithinEnds } from "./list-keys.ts";
 export { useMenuFocus } from "./menu-focus.ts";
 export { useModalFocus } from "./modal-focus.ts";

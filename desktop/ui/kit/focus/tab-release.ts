@@ -1,5 +1,6 @@
 /** The way out of what takes every Tab for itself: an editor, a terminal. */
 import { translateDesktop } from "@orvanta/shared/i18n";
+import { isLetterKey } from "./letter-keys.ts";
 
 /** On macOS, Ctrl+M alone begins a new line. */
 const needsShift = () => window.orvantaDesktop?.platform === "darwin";
@@ -15,8 +16,7 @@ export function releaseTab(widget: HTMLElement, box: Element): void {
   const hearKey = (event: KeyboardEvent) => {
     if (event.key === "Shift") return;
     const isLeaving = isReleased && event.key === "Tab";
-    isReleased =
-      event.ctrlKey && event.key.toLowerCase() === "m" && (event.shiftKey || !needsShift());
+    isReleased = event.ctrlKey && isLetterKey(event, "m") && (event.shiftKey || !needsShift());
     if (isReleased) event.preventDefault();
     if (isReleased || isLeaving) event.stopPropagation();
   };

@@ -3,7 +3,7 @@ import { translateDesktop } from "@orvanta/shared/i18n";
 import "@xterm/xterm/css/xterm.css";
 import { FitAddon } from "@xterm/addon-fit";
 import { Terminal } from "@xterm/xterm";
-import { releaseTab } from "../../kit/focus/index.ts";
+import { isLetterKey, releaseTab } from "../../kit/focus/index.ts";
 import { followTheme, readTerminalColours } from "./colours.ts";
 import type { TerminalSize } from "./shell.ts";
 
@@ -133,5 +133,5 @@ function takeTextWithoutKeys(widget: Terminal): (event: KeyboardEvent) => void {
 
 function isTerminalCopyShortcut(event: KeyboardEvent): boolean {
   const isHeld = event.ctrlKey || event.metaKey;
-  return event.type === "keydown" && isHeld && event.key.toLowerCase() === "c";
+  return event.type === "keydown" && isHeld && isLetterKey(event, "c");
 }
