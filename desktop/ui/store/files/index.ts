@@ -7,6 +7,7 @@ export {
 } from "./editing.ts";
 export { loadEnvConfig, saveEnvConfig } from "./environment.ts";
 export { applyLocalWorkspaceFolderFileChanged, loadFolderFiles } from "./folder-files.ts";
+export { confirmOverwriting } from "./overwriting.ts";
 export { createProjectFilesPatch, loadFiles } from "./project-files.ts";
 export { saveDraft, saveOpenProject, savePackageFile, savePackageFileAgain } from "./saving.ts";
 export {

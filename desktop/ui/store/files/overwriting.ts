@@ -15,14 +15,18 @@ export async function saveOrOverwrite<Result>(
   } catch (error) {
     const reason = readOrvantaI18nDescriptor(error);
     if (reason?.key !== "filesChangedByOthers") throw error;
-    const isConfirmed = await requestDesktopConfirm({
-      tone: "danger",
-      title: translateDesktop("overwriteOthersChangesTitle"),
-      description: translateDesktop("overwriteOthersChangesDescription", reason.values),
-      confirmLabel: translateDesktop("confirmOverwrite"),
-      cancelLabel: translateDesktop("keepEditing"),
-    });
-    if (!isConfirmed) throw error;
+    if (!(await confirmOverwriting(String(reason.values?.["files"])))) throw error;
     return save(files.map(({ path, content }) => ({ path, content })));
   }
+}
+
+/** `names` tells of what somebody else has changed since the user began to edit it. */
+export function confirmOverwriting(names: string): Promise<boolean> {
+  return requestDesktopConfirm({
+    tone: "danger",
+    title: translateDesktop("overwriteOthersChangesTitle"),
+    description: translateDesktop("overwriteOthersChangesDescription", { files: names }),
+    confirmLabel: translateDesktop("confirmOverwrite"),
+    cancelLabel: translateDesktop("keepEditing"),
+  });
 }

@@ -87,6 +87,39 @@ test("of two documents that are opened, the later one is shown, whichever comes 
   assert.deepEqual([document?.id, loading.document], ["2", false]);
 });
 
+test("a save leaves alone what a run has written meanwhile, and asks where both have", async (t) => {
+  const store = await startSignedInStore(t);
+  const { id } = await openExample(store.application, "turnstile");
+  for (const source of ["local", "server"] as const) {
+    const repository = createProjectKnowledgeRepository({ source, projectId: id });
+    const [mine, theirs] = [new KnowledgeBase(), new KnowledgeBase()];
+    const state = () => mine.store.getState();
+    await mine.connect(repository);
+    await mine.create({ title: "Gate", markdown: "It squeaks." });
+    const documentId = state().selectedId!;
+    const change = async (changed: { title?: string; markdown?: string }) => {
+      await theirs.connect(repository);
+      await theirs.open(documentId);
+      theirs.edit(changed);
+      await theirs.save();
+    };
+    await change({ markdown: "It is oiled." });
+    mine.edit({ title: "The gate" });
+    await mine.save();
+    assert.deepEqual(state().draft, { title: "The gate", markdown: "It is oiled." }, source);
+
+    await change({ title: "The old gate", markdown: "It is painted." });
+    mine.edit({ markdown: "It is green." });
+    store.answer = () => false;
+    await mine.save();
+    assert.equal(state().document?.markdown, "It is painted.");
+    assert.match(state().error!, /^Another program has changed The gate\./);
+    store.answer = () => assert.fail("What they know by now isn't asked again.");
+    await mine.save();
+    assert.deepEqual(state().draft, { title: "The old gate", markdown: "It is green." });
+  }
+});
+
 test("documents of this machine and of a server are written, found and deleted alike", async (t) => {
   const store = await startSignedInStore(t);
   const { id } = await openExample(store.application, "turnstile");

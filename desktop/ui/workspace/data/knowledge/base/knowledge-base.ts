@@ -1,8 +1,10 @@
-import { i18n } from "@orvanta/shared/i18n";
+import { i18n, translateDesktop } from "@orvanta/shared/i18n";
 import type { KnowledgeDocument, KnowledgeDocumentSummary } from "orvanta";
 import { createStore } from "zustand/vanilla";
 import type { ApiResponse } from "../../../../server/index.ts";
+import { confirmOverwriting } from "../../../../store/index.ts";
 import { RequestChannel } from "../../sources/index.ts";
+import { mergeDraft } from "./merge-draft.ts";
 import type { DocumentDraft, ProjectKnowledgeRepository } from "./knowledge-repository.ts";
 import {
   EMPTY_DRAFT,
@@ -194,13 +196,26 @@ export class KnowledgeBase {
     );
   }
 
+  /** A run, or somebody else, may have changed the document since it was opened. */
   async save(): Promise<void> {
     const { document, draft } = this.#state;
-    const input = { ...draft, title: draft.title.trim() };
-    if (!document || !input.title) return;
+    if (!document || !draft.title.trim()) return;
+    const { id } = document;
+    let input = draft;
     await this.#mutate(
       "save",
-      (signal) => this.#repository.updateDocument(document.id, input, signal),
+      async (signal) => {
+        const stored = await this.#repository.getDocument(id, signal);
+        if (stored.errCode !== 0 || !stored.data) return stored;
+        const { merged, isContested } = mergeDraft(document, draft, stored.data);
+        if (isContested && !(await confirmOverwriting(document.title))) {
+          this.#change({ document: stored.data, draft: merged });
+          const values = { files: document.title };
+          return { errCode: 409, errMessage: translateDesktop("filesChangedByOthers", values) };
+        }
+        input = { ...merged, title: merged.title.trim() };
+        return this.#repository.updateDocument(id, input, signal);
+      },
       (saved) => this.#take(saved, input),
     );
   }
