@@ -79,9 +79,11 @@ const start = (id: string) => ({
 });
 
 test("events that arrive together take effect in their order", () => {
-  tell("q", start("a"), delta("a", "1"), start("b"), delta("b", "x"), delta("a", "2"));
+  void run([]);
+  const { requestId } = asked[0]!.args[2];
+  tell(requestId, start("a"), delta("a", "1"), start("b"), delta("b", "x"), delta("a", "2"));
   // It empties the item: what comes before it must not be joined with what comes after.
-  tell("q", delta("b", "y"), start("a"), delta("a", "3"), delta("a", "4"));
+  tell(requestId, delta("b", "y"), start("a"), delta("a", "3"), delta("a", "4"));
   flushPendingRuntimeEvents();
   assert.deepEqual(readShown(), ["34", "xy"]);
 });

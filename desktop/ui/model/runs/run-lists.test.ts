@@ -84,11 +84,10 @@ describe("the runs of a project", () => {
       ],
     );
     assert.equal(createLiveRunCachePatch(state, "other", live).runHistory, undefined);
-    const reveal = { revealUntracked: true };
-    assert.deepEqual(createVisibleRunPatch(state, "w", live, undefined, reveal), {});
+    assert.deepEqual(createVisibleRunPatch(state, live), {});
+    assert.equal(createVisibleRunPatch(state, shown).selectedRun, shown);
     const nothing = { ...state, selectedRun: null };
-    assert.equal(createVisibleRunPatch(nothing, "w", live, undefined, reveal).selectedRun, live);
-    assert.deepEqual(createVisibleRunPatch(nothing, "w", shown, undefined, reveal), {});
+    assert.deepEqual(createVisibleRunPatch(nothing, live), {});
     assert.equal(findRuntimeEventRunRecord(state, "w", { runId: "a" }), shown);
     assert.equal(findRuntimeEventRunRecord(nothing, "w", { runId: "a" }, "server"), null);
   });

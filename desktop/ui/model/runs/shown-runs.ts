@@ -83,22 +83,14 @@ export function findSettledRuns(
   return settled;
 }
 
-function hasStoredRunRecordMatch(
-  state: Pick<ShownRunsState, "localRunRecords">,
-  workflowId: string,
-  ids: RunIds,
-): boolean {
-  const records = state.localRunRecords[workflowId] ?? [];
-  return records.some((record) => isRunRecordMatch(record, ids));
-}
-
 /** The id under which the page has the run: its project may have got another one since the run was started. */
 export function findProjectOfRun(
   state: Pick<ShownRunsState, "localRunRecords">,
   workflowId: string,
   ids: RunIds,
 ): string {
-  const hasRun = (id: string) => hasStoredRunRecordMatch(state, id, ids);
+  const hasRun = (id: string) =>
+    (state.localRunRecords[id] ?? []).some((record) => isRunRecordMatch(record, ids));
   if (hasRun(workflowId)) return workflowId;
   return Object.keys(state.localRunRecords).find(hasRun) ?? workflowId;
 }
@@ -158,19 +150,13 @@ export function createRunForgettingPatch(
   return { [field]: { ...state[field], [workflowId]: records } };
 }
 
-/** Shows the run where it is the selected one; `revealUntracked` selects one that is new while none is. */
+/** Shows the run where it is the selected one. None is selected by itself: the user may be filling in a form. */
 export function createVisibleRunPatch(
-  state: Pick<ShownRunsState, "selectedRun" | "localRunRecords">,
-  workflowId: string,
+  { selectedRun }: Pick<ShownRunsState, "selectedRun">,
   liveRun: LocalRunRecord | null | undefined,
   requestId?: string,
-  { revealUntracked = false }: { revealUntracked?: boolean } = {},
 ): Partial<VisibleRunPatch> {
-  if (!liveRun) return {};
-  const ids = { runId: liveRun.runId, requestId };
-  const isRevealed =
-    revealUntracked && !state.selectedRun && !hasStoredRunRecordMatch(state, workflowId, ids);
-  if (!isRevealed && !isRunRecordMatch(state.selectedRun, ids)) return {};
+  if (!liveRun || !isRunRecordMatch(selectedRun, { runId: liveRun.runId, requestId })) return {};
   return {
     selectedRun: liveRun,
     runOutputStatus: liveRun.status,

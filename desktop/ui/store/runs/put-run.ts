@@ -16,9 +16,8 @@ export function putRun(
   state: DesktopState,
   { workflowId, requestId, source }: RunPlace,
   run: LocalRunRecord | null | undefined,
-  options?: { revealUntracked?: boolean },
 ): Partial<DesktopState> {
-  const { output, ...visible } = createVisibleRunPatch(state, workflowId, run, requestId, options);
+  const { output, ...visible } = createVisibleRunPatch(state, run, requestId);
   const cache = createLiveRunCachePatch(state, workflowId, run, requestId, source);
   const { runHistory, ...records } = cache;
   return {

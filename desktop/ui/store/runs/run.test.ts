@@ -33,6 +33,15 @@ test("once a run has ended, all that it has said is copied, not only what has st
   for (const said of ["The oven is warm.", "The bread is in."]) assert.match(copied, RegExp(said));
 });
 
+test("a schedule's run stands in the list, and takes nothing from whoever fills in a form", async (t) => {
+  const store = await startTestStore(t);
+  const { id } = await openNewProject(store.application, "");
+  await loadWorkflows();
+  await store.application.call("runLocalProject", id, [], { requestId: "schedule:fire" });
+  await store.until(({ runHistory }) => runHistory[0]?.status === "success");
+  assert.equal(useDesktopStore.getState().selectedRun, null);
+});
+
 test("a run that somebody else has started, and that tells nothing more, can be stopped", async (t) => {
   const store = await startTestStore(t);
   const { application } = store;

@@ -107,7 +107,7 @@ function applyEvents(
   const context = { workflowId, conversationId, requestId };
   const run = applyRuntimeEventsToRunRecord(known, events, context);
   const place = { workflowId, requestId, source };
-  const patch = putRun(state, place, run, { revealUntracked: !known && !conversationId });
+  const patch = putRun(state, place, run);
   const conversations = applyEventsToConversations(
     readConversations(state, source),
     events,
