@@ -36,11 +36,17 @@ test("while one inspection runs only the newest waits, and sees what was typed u
   assert.equal(state().structure!.structure.entrypoints![0]!.title, "Four");
   assert.deepEqual([state().structureLoading, state().structureError], [false, ""]);
 
-  updateFileContent("index.ts", "export const nothing = 1;");
-  cancelScheduledLocalStructurePreview();
-  await previewStructure();
-  assert.notEqual(state().structureError, "");
-  assert.equal(state().structure!.structure.entrypoints![0]!.title, "Four");
+  const halfWritten = typed("Five").replace("defineExecutor(", "defineExecutor((");
+  for (const [source, reason] of [
+    [halfWritten, /^index\.ts:\d+:\d+: Executor project type could not be read/],
+    ["export const nothing = 1;", /./],
+  ] as const) {
+    updateFileContent("index.ts", source);
+    cancelScheduledLocalStructurePreview();
+    await previewStructure();
+    assert.match(state().structureError, reason);
+    assert.equal(state().structure!.structure.entrypoints![0]!.title, "Four");
+  }
 });
 
 test("a tool keeps what the user chose only as long as it is declared", () => {

@@ -3,6 +3,7 @@ import {
   normalizeLocalWorkflowStructure,
   projectUsesExecutor,
   readStructureFailure,
+  type WorkflowStructureResult,
 } from "../../model/projects/index.ts";
 import { apiClient, isApiSuccess } from "../../server/index.ts";
 import { noteOpenProject } from "../record/open-project.ts";
@@ -76,6 +77,22 @@ function readUnsavedProject(): Files {
   return sources.map(({ path, content }) => ({ path, content }));
 }
 
+/**
+ * An executor that can't be read, as while it is being written, counts as that of a conversation. Where the project
+ * is something else, its form stays, and this says why it isn't the newest.
+ */
+function readMisreading(
+  projectId: string,
+  { structure }: WorkflowStructureResult,
+): string | undefined {
+  const { localProjects } = useDesktopStore.getState();
+  const known = localProjects.find(({ id }) => id === projectId)?.projectType;
+  if (known === structure.projectType) return undefined;
+  return structure.diagnostics.warnings
+    .map(({ message, location: { file, line, column } }) => `${file}:${line}:${column}: ${message}`)
+    .join("\n");
+}
+
 async function inspect(projectId: string, files: Files): Promise<Partial<DesktopState>> {
   try {
     const answer = await window.orvantaDesktop.inspectLocalProjectStructure(projectId, files);
@@ -85,8 +102,11 @@ async function inspect(projectId: string, files: Files): Promise<Partial<Desktop
     const { selectedWorkflowName } = useDesktopStore.getState();
     const name = selectedWorkflowName || projectId;
     const structure = normalizeLocalWorkflowStructure(projectId, name, answer.structure);
-    if (structure) return { structure };
-    return { structureError: "Local structure returned an unexpected report format." };
+    if (!structure) {
+      return { structureError: "Local structure returned an unexpected report format." };
+    }
+    const structureError = readMisreading(projectId, structure);
+    return structureError ? { structureError } : { structure };
   } catch (error) {
     return { structureError: translateOrvantaError(error) };
   }
