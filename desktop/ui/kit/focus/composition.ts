@@ -9,3 +9,14 @@ export function isComposing(event: KeyboardEvent): boolean {
 export function isEnter({ key, shiftKey, nativeEvent }: PageKeyboardEvent): boolean {
   return key === "Enter" && !shiftKey && !isComposing(nativeEvent);
 }
+
+/** Where an input method has begun a word. */
+let composed: EventTarget | null = null;
+document.addEventListener("compositionstart", ({ target }) => (composed = target), true);
+document.addEventListener("compositionend", () => (composed = null), true);
+
+/** Whether an input method is writing a word, which breaks when its field gets another value. */
+export function isWriting(): boolean {
+  // A field that has left the page is never told of the word's end.
+  return composed !== null && composed === document.activeElement;
+}

@@ -1,5 +1,5 @@
 /** Where the keyboard's focus goes: within a list, and while something is open above the page. */
-export { isComposing, isEnter } from "./composition.ts";
+export { isComposing, isEnter, isWriting } from "./composition.ts";
 export { useExclusiveWork } from "./exclusive-work.ts";
 export { useFocusAfterWork, useOwnFocusAfterWork } from "./focus-after-work.ts";
 export { focusWithoutScrolling, OVERLAYS } from "./focusable.ts";

@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { existsSync, rmSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import { after, before, test } from "node:test";
+import { setTimeout as pause } from "node:timers/promises";
 import { inBrowser } from "@orvanta/testing/browser";
 import { controlOf, PageTestHome, type TestPage } from "@orvanta/testing/page";
 
@@ -191,6 +192,18 @@ test(
     assert.match(String(await page.evaluate(`${text}.value`)), /^--to Bonn --cabin/);
   },
 );
+
+test("a word that an input method is writing stays whole", inBrowser, async () => {
+  const text = inEntrypoint("Take the ferry", "textarea");
+  await isResolved();
+  await page.evaluate(`(${text}.focus(), ${text}.select())`);
+  const word = { text: "ni", selectionStart: 2, selectionEnd: 2 };
+  await page.window.command("Input.imeSetComposition", word);
+  // Longer than the pause after which the resolver is asked, and than its answer takes.
+  await pause(1500);
+  await page.window.command("Input.insertText", { text: "你" });
+  await page.until(`${text}.value === "你 --cabin c1"`);
+});
 
 test("each tool is switched by itself", inBrowser, async () => {
   await page.click("Tool permissions");

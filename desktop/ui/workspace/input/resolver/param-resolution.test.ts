@@ -29,7 +29,7 @@ const settle = () => new Promise<void>((resolve) => setImmediate(resolve));
 
 beforeEach(() => {
   mock.timers.reset();
-  mock.timers.enable({ apis: ["setTimeout"] });
+  mock.timers.enable({ apis: ["setTimeout", "Date"] });
   questions = [];
   onApplied = () => false;
   resolution = new ParamResolution();
@@ -102,10 +102,47 @@ test("until it has answered, the resolver is asked for everything, and no faster
   show();
   mock.timers.tick(0);
   assert.equal(questions.length, 5);
-  // The project's files were read anew.
+});
+
+test("a resolver that fails and changes its project is asked less and less", async () => {
   show({ params: [] });
   mock.timers.tick(0);
-  assert.deepEqual(triggers()[5], { kind: "param", paramName: "tea" });
+  const readProjectAnew = () => show({ params: [] });
+  for (const seconds of [1, 2, 4]) {
+    // Before it fails or after.
+    if (seconds === 2) readProjectAnew();
+    await questions.at(-1)!.fail("no tea");
+    for (let change = 0; change < 3; change += 1) readProjectAnew();
+    const count = questions.length;
+    mock.timers.tick(seconds * 1000 - 1);
+    assert.deepEqual([questions.length, resolution.store.getState().loading], [count, false]);
+    mock.timers.tick(1);
+    assert.equal(questions.length, count + 1);
+  }
+  // What changes later, somebody else has changed.
+  await questions[3]!.fail("no tea");
+  mock.timers.tick(10_000);
+  readProjectAnew();
+  mock.timers.tick(0);
+  assert.equal(questions.length, 5);
+});
+
+test("while an input method is writing, neither question nor answer comes between", async () => {
+  let isWriting = true;
+  resolution = new ParamResolution(() => isWriting);
+  const wait = async () => (mock.timers.tick(250), settle());
+  show();
+  for (let pauses = 0; pauses < 4; pauses += 1) await wait();
+  assert.equal(questions.length, 0);
+  isWriting = false;
+  await wait();
+  isWriting = true;
+  await questions[0]!.answer({ params: { milk: { visible: false } } });
+  await wait();
+  assert.deepEqual(resolution.store.getState(), { states: {}, loading: true });
+  isWriting = false;
+  await wait();
+  assert.equal(resolution.store.getState().states["milk"]?.visible, false);
 });
 
 test("what an answer writes into the form is not asked about, and the next change is", async () => {

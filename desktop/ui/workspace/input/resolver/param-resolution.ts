@@ -43,10 +43,18 @@ interface Question {
   aborter: AbortController;
   timer?: ReturnType<typeof setTimeout>;
   isSent: boolean;
+  /** Whether the project's files have been read anew since. */
+  hasNews: boolean;
+  /** How long the resolver is left alone after it has failed and its project has changed. */
+  restMs: number;
 }
 
 /** Whoever types goes on typing, and each question starts a process. */
 const TYPING_PAUSE_MS = 250;
+
+/** What changes in the project so soon after a failure, the resolver may have written itself, into a log or a cache. */
+const OWN_NEWS_MS = 10_000;
+const FIRST_REST_MS = 1000;
 
 const IDLE: ParamResolutionState = { states: {}, loading: false };
 
@@ -61,6 +69,13 @@ export class ParamResolution {
   #expectsOwnChange = false;
   /** Until it has answered once, the resolver is asked for everything. */
   #hasAnswered = false;
+  #failedAt = 0;
+  readonly #isWriting: () => boolean;
+
+  /** While an input method is writing a word, nothing is asked, and nothing in the form changes under it. */
+  constructor(isWriting = () => false) {
+    this.#isWriting = isWriting;
+  }
 
   get #state(): ParamResolutionState {
     return this.store.getState();
@@ -84,8 +99,8 @@ export class ParamResolution {
       this.#ask(this.#question.trigger);
     } else if (!isKnown) {
       this.#ask({ kind: "input" });
-    } else if (this.#state.error !== undefined && previous.params !== options.params) {
-      this.#repeat();
+    } else if (previous.params !== options.params) {
+      this.#hearNews();
     }
   }
 
@@ -98,12 +113,23 @@ export class ParamResolution {
     if (!this.#state.loading) this.#repeat();
   };
 
-  /** What was wrong stays in sight until there is an answer. */
-  #repeat(): void {
+  /** What was wrong may be mended. */
+  #hearNews(): void {
+    const question = this.#question!;
+    const { loading, error } = this.#state;
+    const mayBeItsOwn = Date.now() - this.#failedAt < OWN_NEWS_MS;
+    if (loading) question.hasNews = question.isSent;
+    else if (error !== undefined && !mayBeItsOwn) this.#repeat();
+    else if (error !== undefined && question.isSent) this.#repeat(question.restMs);
+  }
+
+  /** What was wrong stays in sight until there is an answer. The user need not wait for the end of the pause. */
+  #repeat(pauseMs = 0): void {
     if (!this.#question) return;
     const { error } = this.#state;
-    this.#ask(this.#question.trigger, 0);
-    this.#show({ ...this.#state, error });
+    this.#ask(this.#question.trigger, pauseMs);
+    if (pauseMs > 0) this.#question.restMs = 2 * pauseMs;
+    this.#show({ ...this.#state, loading: pauseMs === 0, error });
   }
 
   /** Nobody sees the form any more, or it has no resolver. */
@@ -125,6 +151,8 @@ export class ParamResolution {
       trigger: this.#hasAnswered ? trigger : { kind: "init" },
       aborter: new AbortController(),
       isSent: false,
+      hasNews: false,
+      restMs: FIRST_REST_MS,
     };
     question.timer = setTimeout(() => void this.#send(question), pauseMs);
     this.#question = question;
@@ -134,11 +162,16 @@ export class ParamResolution {
   async #send(question: Question): Promise<void> {
     const { trigger, aborter } = question;
     const { signal } = aborter;
+    const hasToWait = () => this.#isWriting() && !signal.aborted;
+    while (hasToWait()) await pause(TYPING_PAUSE_MS);
+    if (signal.aborted) return;
     const { onResolveParams, args, draftText, inputMode } = this.#options!;
     const sent: ResolverInput = { args, draftText, inputMode };
     question.isSent = true;
+    this.#show({ ...this.#state, loading: true });
     try {
       const result = await onResolveParams!({ ...sent, trigger }, { signal });
+      while (hasToWait()) await pause(TYPING_PAUSE_MS);
       if (signal.aborted) return;
       // It speaks of arguments that the user has rewritten since, or of the other kind of input.
       if (isOutdated(sent, this.#options!)) return this.#ask({ kind: "input" });
@@ -147,13 +180,20 @@ export class ParamResolution {
       this.#expectsOwnChange = this.#options!.onApplyResult(result, trigger);
       this.#show({ states, loading: false });
     } catch (error) {
-      if (!signal.aborted) this.#show({ ...this.#state, loading: false, error });
+      if (signal.aborted) return;
+      this.#failedAt = Date.now();
+      this.#show({ ...this.#state, loading: false, error });
+      if (question.hasNews) this.#hearNews();
     }
   }
 
   #show(state: ParamResolutionState): void {
     this.store.setState(state, true);
   }
+}
+
+function pause(ms: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, ms));
 }
 
 function readInputKey({ resolveOnInput, args, draftText, inputMode }: ParamResolverOptions) {

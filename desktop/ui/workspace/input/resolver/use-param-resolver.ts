@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useState } from "react";
 import { useStore } from "zustand";
+import { isWriting } from "../../../kit/focus/index.ts";
 import {
   ParamResolution,
   type ParamResolutionState,
@@ -14,7 +15,7 @@ export interface ParamResolver extends ParamResolutionState {
 
 /** Lets the project's own code fill and shape a form while the user edits it. */
 export function useParamResolver(options: ParamResolverOptions): ParamResolver {
-  const [resolution] = useState(() => new ParamResolution());
+  const [resolution] = useState(() => new ParamResolution(isWriting));
   // Each time that the form is drawn; it asks only where something has changed.
   useLayoutEffect(() => resolution.update(options));
   useEffect(() => () => resolution.close(), [resolution]);
