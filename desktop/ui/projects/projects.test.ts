@@ -75,6 +75,25 @@ describe("a project of this machine", inBrowser, () => {
     assert.deepEqual(orvanta.projectInfo.localizedNames, { "zh-CN": "绿茶" });
   });
 
+  test("takes a name from its page, and another one that a script writes meanwhile", async () => {
+    await page.write("English", "Jasmine tea");
+    await page.click("Edit icon");
+    await page.click("Select icon Code");
+    await page.click("Done");
+    await untilClosed();
+    const packageJson = await readPackage();
+    const { projectInfo, projectCard } = packageJson.orvanta;
+    projectInfo.localizedNames["zh-CN"] = "龙井";
+    projectCard.iconColor = "#123456";
+    await writeFile(fileOf("package.json"), JSON.stringify(packageJson));
+    await page.click("Save project info");
+    await page.until(`document.querySelector("h1").innerText === "Jasmine tea"`);
+    const { orvanta } = await readPackage();
+    assert.deepEqual(orvanta.projectInfo.localizedNames, { "zh-CN": "龙井", en: "Jasmine tea" });
+    assert.equal(orvanta.projectCard.iconColor, "#123456");
+    assert.notEqual(orvanta.projectCard.icon, "zap");
+  });
+
   test("keeps what was typed until it has its cloud app, and shows its image there", async () => {
     await page.write("Default name", "Black te");
     await page.press("a");
@@ -87,7 +106,7 @@ describe("a project of this machine", inBrowser, () => {
     await page.write("Password", "stand-in");
     await page.click("Sign in");
     await untilClosed();
-    await page.click("Open project Green tea");
+    await page.click("Open project Jasmine tea");
     await page.click("Create cloud app");
     await page.shows("Cloud app created");
 

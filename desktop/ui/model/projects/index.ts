@@ -11,6 +11,7 @@ export {
 } from "./entrypoint-scope.ts";
 export { removeLocalProject, replaceLocalProject, replaceReboundLocalProject } from "./lists.ts";
 export { listLocalProjectsForStore, listLocalWorkspaceFoldersForStore } from "./local-lists.ts";
+export { hasSameContent, keepOthersChanges } from "./others-changes.ts";
 export {
   createProjectAppCardDraft,
   getProjectCard,

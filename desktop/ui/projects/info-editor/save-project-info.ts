@@ -27,11 +27,11 @@ export async function saveProjectInfo(
   shown: ProjectSummary,
   onStage: (stage: SaveStage) => void,
 ): Promise<void> {
-  // What was typed into the package itself may say more of the project than is shown.
+  // The package itself may say more of the project than is shown: the user has typed into it, or a script has
+  // changed it.
   await savePackageFile(shown.id);
-  const { localProjects } = useDesktopStore.getState();
-  const local = localProjects.find(({ id }) => id === shown.id);
-  const project = local ? createLocalProjectSummary(local) : shown;
+  const current = await window.orvantaDesktop.readLocalProjectFiles(shown.id);
+  const project = createLocalProjectSummary(current.project);
   const draft = readEnteredInfo(project);
   const name = draft.name.trim();
   if (!name) throw new Error(translateDesktop("defaultProjectNameRequired"));

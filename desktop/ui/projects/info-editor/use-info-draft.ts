@@ -1,10 +1,18 @@
 import { translateDesktop } from "@orvanta/shared/i18n";
 import { create } from "zustand";
 import { registerUnsavedWork } from "../../kit/unsaved-work/index.ts";
-import type { ProjectSummary } from "../../model/projects/index.ts";
+import {
+  hasSameContent,
+  keepOthersChanges,
+  type ProjectSummary,
+} from "../../model/projects/index.ts";
 import { readInfoDraft, type ProjectInfoDraft } from "./info-draft.ts";
 
-type EnteredInfo = Partial<ProjectInfoDraft>;
+interface EnteredInfo {
+  /** What the project said when the user last changed something. */
+  before: ProjectInfoDraft;
+  entered: ProjectInfoDraft;
+}
 
 /** What the user has changed and not saved yet, by the places of the projects. */
 const useEnteredInfo = create<Record<string, EnteredInfo>>()(() => ({}));
@@ -31,39 +39,33 @@ useEnteredInfo.subscribe((entered) => {
  */
 export function useInfoDraft(
   project: ProjectSummary,
-): [ProjectInfoDraft, (changed: EnteredInfo) => void] {
-  const place = getPlace(project);
-  const entered = useEnteredInfo((all) => all[place]);
-  const change = (changed: EnteredInfo) => {
-    const stored = readInfoDraft(project);
-    const all = useEnteredInfo.getState();
-    const changes = Object.entries({ ...all[place], ...changed }).filter(
-      ([field, value]) => !isSame(value, stored[field as keyof ProjectInfoDraft]),
-    );
-    setEnteredInfo(place, Object.fromEntries(changes));
+): [ProjectInfoDraft, (changed: Partial<ProjectInfoDraft>) => void] {
+  useEnteredInfo((all) => all[getPlace(project)]);
+  const change = (changed: Partial<ProjectInfoDraft>) => {
+    const before = readInfoDraft(project);
+    const entered = { ...readEnteredInfo(project), ...changed };
+    // An image that the user has chosen is like nothing that is stored.
+    setEnteredInfo(project, hasSameContent(entered, before) ? undefined : { before, entered });
   };
-  return [{ ...readInfoDraft(project), ...entered }, change];
+  return [readEnteredInfo(project), change];
 }
 
 /** The same at a moment when the project may be another than the one that is shown. */
 export function readEnteredInfo(project: ProjectSummary): ProjectInfoDraft {
-  return { ...readInfoDraft(project), ...useEnteredInfo.getState()[getPlace(project)] };
+  const stored = readInfoDraft(project);
+  const info = useEnteredInfo.getState()[getPlace(project)];
+  return info ? keepOthersChanges(info.before, info.entered, stored) : stored;
 }
 
 /** For what is saved by now, or shall not be. */
 export function forgetInfoDraft(project: ProjectSummary): void {
-  setEnteredInfo(getPlace(project), {});
+  setEnteredInfo(project, undefined);
 }
 
-function setEnteredInfo(place: string, entered: EnteredInfo): void {
+function setEnteredInfo(project: ProjectSummary, info: EnteredInfo | undefined): void {
+  const place = getPlace(project);
   const { [place]: _before, ...others } = useEnteredInfo.getState();
-  const isEmpty = Object.keys(entered).length === 0;
-  useEnteredInfo.setState(isEmpty ? others : { ...others, [place]: entered }, true);
-}
-
-/** An image that the user has chosen is like nothing that is stored. */
-function isSame(value: unknown, stored: unknown): boolean {
-  return JSON.stringify(value) === JSON.stringify(stored);
+  useEnteredInfo.setState(info ? { ...others, [place]: info } : others, true);
 }
 
 /** A project keeps its folder when it gets another id. */

@@ -21,8 +21,10 @@ import { isLocalProjectOpen } from "../record/open-project.ts";
 import { clearSelectedWorkflowState, useDesktopStore } from "../record/index.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
 import { beginProjectAction } from "../record/project-action.ts";
-import { beginServerWait } from "../record/server-wait.ts";
+import { beginServerWait, waitFor } from "../record/server-wait.ts";
 import { createRefusal, createSuccess, showCaughtError, showFailure } from "./answers.ts";
+import { keepColleaguesChanges, type ProjectDescription } from "./descriptions.ts";
+import { refreshServerProjects } from "./project-lists.ts";
 
 /** Takes a project off the list. Its folder stays on the disk, and what is typed there but not saved is asked about. */
 export async function deleteProject({
@@ -80,7 +82,7 @@ export async function updateProjectInfo({
     await savePackageFile(projectId);
     const { localProjects, connection } = useDesktopStore.getState();
     const binding = localProjects.find(({ id }) => id === projectId)?.serverBinding;
-    let described = { name: displayName, projectInfo };
+    let described: ProjectDescription = { name: displayName, projectInfo };
     if (binding) {
       const { serverUrl } = binding;
       if (!isSignedInTo(connection, serverUrl)) {
@@ -88,14 +90,17 @@ export async function updateProjectInfo({
         return showFailure(createRefusal(401, "projectInfoBoundServerLoginRequired", values));
       }
       const { projectId: serverId } = binding;
+      await waitFor(refreshServerProjects({ keepsKnown: true }), signal);
+      const { serverWorkflows } = useDesktopStore.getState();
+      const listed = serverWorkflows.find(({ id }) => id === serverId);
+      if (listed) described = keepColleaguesChanges(projectId, described, listed);
       const answer = await apiClient.updateWorkflowProjectInfo(serverId, described, { signal });
       if (!isApiSuccess(answer) || !answer.data) return showFailure(answer);
       described = answer.data;
       await savePackageFileAgain(projectId);
     }
     const project = await window.orvantaDesktop.updateLocalProjectInfo(projectId, {
-      name: displayName,
-      projectInfo: described.projectInfo,
+      ...described,
       appCard,
     });
     useDesktopStore.setState((state) => {

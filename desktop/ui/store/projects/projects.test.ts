@@ -6,6 +6,7 @@ import { setTimeout as pause } from "node:timers/promises";
 import { initI18n } from "@orvanta/shared/i18n";
 import { openNewProject } from "@orvanta/testing/application";
 import { publishProject } from "@orvanta/testing/server";
+import type { WorkflowProjectInfo } from "@orvanta/shared/project-info";
 import { givePackageId, startSignedInStore, startTestStore } from "@orvanta/testing/store";
 import { finishInterruptedProjectChanges } from "../../../host/local-projects/index.ts";
 import { state as projectState } from "../../../host/local-projects/state.ts";
@@ -24,6 +25,7 @@ import {
   localizeServerProject,
   pullServerVersionToLocal,
   refreshLocalProjects,
+  refreshServerProjects,
   saveDraft,
   selectWorkflow,
   setConnection,
@@ -236,6 +238,37 @@ test("a clone finds the project that a colleague has put onto the server, but ge
     await store.until(({ workflows }) =>
       workflows.some((shown) => shown.id === bound.id && shown.latest === latest),
     );
+  }
+});
+
+test("what a colleague has changed of a description stays, on the server and here", async (t) => {
+  const store = await startSignedInStore(t);
+  const { id: firstId } = await openNewProject(store.application, "");
+  await loadWorkflows();
+  const { data: project } = await createServerApplication(firstId);
+  const { id, folderPath } = project!;
+  const save = (name: string, projectInfo: WorkflowProjectInfo) =>
+    updateProjectInfo({ sourceKind: "local", projectId: id, name, projectInfo });
+  const shown = { ...project!.projectInfo, localizedNames: { en: "Tea", ja: "お茶" } };
+  assert.equal((await save("Tea", shown)).errMessage, "");
+
+  const localizedNames = { en: "Tea house", ja: "お茶", "zh-CN": "茶馆" };
+  const theirs = { name: "Tea house", projectInfo: { ...shown, localizedNames } };
+  await apiClient.updateWorkflowProjectInfo(id, theirs);
+  await refreshServerProjects();
+  const mine = { localizedNames: { en: "Tea", ja: "茶屋" }, declarations: ["multiplatform"] };
+  assert.equal((await save("Tea", { ...shown, ...mine })).errMessage, "");
+
+  const packageJson = JSON.parse(await readFile(path.join(folderPath, "package.json"), "utf8"));
+  const here = { name: packageJson.name, projectInfo: packageJson.orvanta.projectInfo };
+  const { data: list } = await apiClient.listWorkflows();
+  for (const description of [here, list!.find((listed) => listed.id === id)!]) {
+    assert.equal(description.name, "Tea house");
+    assert.deepEqual(description.projectInfo, {
+      ...shown,
+      localizedNames: { ...localizedNames, ja: "茶屋" },
+      declarations: ["multiplatform"],
+    });
   }
 });
 
