@@ -21,6 +21,9 @@ export const ORVANTA_DESKTOP_RUNTIME_EVENT_PREFIX = "__ORVANTA_RUNTIME_EVENT__";
 /** Begins the line of standard error that tells why parameters could not be resolved. */
 export const WORKFLOW_PARAM_ERROR_MARKER = "__ORVANTA_PARAM_ERROR__";
 
+/** Why a run says that it was ended, whoever has ended its process: in the desktop, that is its user. */
+export const RUN_INTERRUPTED = "Orvanta CLI process was interrupted.";
+
 /** The longest report that a run process writes. Whoever reads it may forget all that was printed before. */
 export const LONGEST_REPORT_LENGTH = 100_000_000;
 

@@ -1,6 +1,6 @@
 import { Socket } from "node:net";
 import { isatty } from "node:tty";
-import { ORVANTA_HOST_PIPE_ENV } from "@orvanta/shared/run-process";
+import { ORVANTA_HOST_PIPE_ENV, RUN_INTERRUPTED } from "@orvanta/shared/run-process";
 import { forceExitLater, watchReader } from "orvanta/process";
 
 /**
@@ -26,7 +26,7 @@ export function createProcessAbortController(): AbortController {
   const interrupt = () => {
     if (controller.signal.aborted) return;
     forceExitLater(130);
-    controller.abort(new Error("Orvanta CLI process was interrupted."));
+    controller.abort(new Error(RUN_INTERRUPTED));
   };
   for (const signal of ["SIGINT", "SIGTERM"]) {
     const handle = () => {

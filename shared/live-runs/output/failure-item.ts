@@ -4,6 +4,7 @@ import {
   type MessageKey,
   type OrvantaI18nDescriptor,
 } from "../../i18n/index.ts";
+import { RUN_INTERRUPTED } from "../../run-process/index.ts";
 import type { WorkflowOutputItem } from "../../output-items/index.ts";
 import { createOutputItem } from "./output-item.ts";
 
@@ -49,12 +50,18 @@ function readDefaultFailureContentDescriptor(
 
 /** What is said where the run itself says nothing. */
 function readFallback(status: string | undefined, message: string) {
-  const text = message.trim().toLowerCase();
-  if (status === "aborted" && (text === "" || text === "user_cancelled")) {
+  const isEmpty = message.trim() === "";
+  if (status === "aborted" && (isEmpty || isCancellationReason(message))) {
     return { text: "Run cancelled.", key: "runCancelledFallback" } as const;
   }
-  if (text !== "") return undefined;
+  if (!isEmpty) return undefined;
   return { text: "Workflow execution failed.", key: "runExecutionFailedFallback" } as const;
+}
+
+/** Whether a run was ended by its user. That stands behind all that its process may have printed. */
+export function isCancellationReason(text = ""): boolean {
+  const reason = text.trim().split("\n").at(-1)!.toLowerCase();
+  return reason === "user_cancelled" || reason === RUN_INTERRUPTED.toLowerCase();
 }
 
 function createDescriptor(key: MessageKey): OrvantaI18nDescriptor {

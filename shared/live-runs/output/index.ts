@@ -7,6 +7,7 @@ export type {
 export {
   createFailureOutputItem,
   appendFailureOutputItem,
+  isCancellationReason,
   isFailureOutputItem,
   type FailureOutput,
 } from "./failure-item.ts";

@@ -47,6 +47,10 @@ describe("failure items", () => {
       says: ["Run cancelled", "Run cancelled.", "runCancelledFallback"],
     },
     {
+      failure: { message: "A warning\nOrvanta CLI process was interrupted.", status: "aborted" },
+      says: ["Run cancelled", "Run cancelled.", "runCancelledFallback"],
+    },
+    {
       failure: { message: " slow ", status: "timed_out" },
       says: ["Run timed out", "slow", undefined],
     },

@@ -16,6 +16,8 @@ interface ListEntryProps extends Omit<ComponentProps<"button">, "title"> {
   tooltip?: string;
   /** What else there is to know; the last ones are left out where there is no room. */
   facts?: ReactNode[];
+  /** They tell the entries apart, and may take a second row. */
+  hasTwoFactRows?: boolean;
   /** A dot, ring or icon that tells the state. */
   mark?: ReactNode;
   /** A small icon or number at the end of the row. */
@@ -28,7 +30,18 @@ interface ListEntryProps extends Omit<ComponentProps<"button">, "title"> {
 }
 
 export function ListEntry(props: ListEntryProps) {
-  const { title, tooltip, facts, mark, end, isCurrent, isBusy, actions, ...attributes } = props;
+  const {
+    title,
+    tooltip,
+    facts,
+    hasTwoFactRows,
+    mark,
+    end,
+    isCurrent,
+    isBusy,
+    actions,
+    ...attributes
+  } = props;
   const factsId = useId();
   return (
     <li className={styles.row} role={attributes.role && "presentation"}>
@@ -47,7 +60,7 @@ export function ListEntry(props: ListEntryProps) {
           detailId={factsId}
         >
           {facts && (
-            <MetaLine>
+            <MetaLine hasTwoRows={hasTwoFactRows}>
               {facts.map((fact, place) => (
                 <span key={place}>{fact}</span>
               ))}

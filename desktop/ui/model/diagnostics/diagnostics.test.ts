@@ -5,6 +5,7 @@ import {
   formatDuration,
   readWorkflowErrorDisplayMessage,
   readWorkflowReportErrorMessage,
+  removeTerminalCodes,
 } from "./index.ts";
 
 initI18n({ preference: "zh-CN" });
@@ -41,4 +42,12 @@ test("a run is told by its result, else by its first failed step", () => {
 test("durations", () => {
   const texts = [undefined, Infinity, -1, 0, 999, 1000, 60_000].map(formatDuration);
   assert.deepEqual(texts, ["-", "-", "0ms", "0ms", "999ms", "1.00s", "60.00s"]);
+});
+
+test("a log is read without what steers a terminal", () => {
+  const link = "\x1b]8;;https://bakery.example\x1b\\the bakery\x1b]8;;\x1b\\";
+  const printed = `\x1b]0;Oven\x07\x1b[?25l\x1b[2K\x1b[38;5;9mHot\x1b(B\x1b[m from ${link}\x1b7\x1b=.`;
+  assert.equal(removeTerminalCodes(printed), "Hot from the bakery.");
+  const json = JSON.stringify([printed, "\x1b", "b"]);
+  assert.equal(removeTerminalCodes(json), String.raw`["Hot from the bakery.","\u001b","b"]`);
 });

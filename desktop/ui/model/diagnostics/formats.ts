@@ -31,8 +31,18 @@ export function formatJson(value: unknown): string {
   return JSON.stringify(value, null, 2) ?? "undefined";
 }
 
-/** By which a program colours what it prints; in a JSON text, their first character is written out. */
-const TERMINAL_CODES = RegExp(String.raw`(?:\x1b|\\u001b)\[[\d;:?]*[A-Za-z]`, "g");
+/** What begins every sequence that steers a terminal; in a JSON text, it is written out. */
+const ESCAPE = String.raw`(?:\x1b|\\u001b)`;
+
+/** By which a program colours what it prints, moves the cursor, links a text or names the window. */
+const TERMINAL_CODES = RegExp(
+  [
+    String.raw`${ESCAPE}\[[0-?]*[ -/]*[@-~]`,
+    String.raw`${ESCAPE}[\]PX^_][^\n\x07\x1b]{0,1000}?(?:\x07|\\u0007|${ESCAPE}\\{1,2})`,
+    String.raw`${ESCAPE}[ #%()*+./-]?[0-~]`,
+  ].join("|"),
+  "g",
+);
 
 export function removeTerminalCodes(text: string): string {
   return text.replace(TERMINAL_CODES, "");

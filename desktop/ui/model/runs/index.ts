@@ -6,6 +6,7 @@ export {
   createInMemoryLocalRunRecord,
   createLiveLocalRunRecord,
   createPendingRunId,
+  isCancellationReason,
   isRunOpen,
   isRunRecordMatch,
   normalizeTokenUsageAggregate,

@@ -11,6 +11,7 @@ import {
   readConversationsOfPlace,
   useDesktopStore,
   type ConversationPlace,
+  type DesktopState,
 } from "../../store/index.ts";
 
 /** What a view shows of one conversation. It is drawn again only when that changes, however much a run tells. */
@@ -29,12 +30,19 @@ export function usePendingQuestion(
   place: ConversationPlace,
   conversationId: string,
 ): LocalRunRecord | undefined {
-  const { workflowId, source } = place;
-  return useDesktopStore((state) => {
-    const runId = findConversation(place, conversationId, state)?.activeRunId;
-    const run = runId && findRuntimeEventRunRecord(state, workflowId, { runId }, source);
-    return run && run.status === "waiting_for_input" ? run : undefined;
-  });
+  return useDesktopStore((state) =>
+    findPendingQuestion(state, place, findConversation(place, conversationId, state)),
+  );
+}
+
+export function findPendingQuestion(
+  state: DesktopState,
+  { workflowId, source }: ConversationPlace,
+  conversation: ConversationSession | undefined,
+): LocalRunRecord | undefined {
+  const runId = conversation?.activeRunId;
+  const run = runId && findRuntimeEventRunRecord(state, workflowId, { runId }, source);
+  return run && run.status === "waiting_for_input" ? run : undefined;
 }
 
 /** The conversation that is held in a place now. A place without any gets its first. */

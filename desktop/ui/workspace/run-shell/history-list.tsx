@@ -78,6 +78,7 @@ export function HistoryList({ kind, history, openMenuId, onOpenMenu }: HistoryLi
             aria-keyshortcuts={onOpenMenu && "ArrowRight"}
             tabIndex={id === tabStopId ? 0 : -1}
             facts={isTitleOnly ? undefined : entry.facts}
+            hasTwoFactRows
             mark={entry.mark}
             end={entry.end}
             isBusy={entry.isBusy}

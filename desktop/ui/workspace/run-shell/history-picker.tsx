@@ -119,6 +119,7 @@ function Choice({ kind, history, onClose }: ChoiceProps) {
             role="option"
             title={title}
             facts={facts}
+            hasTwoFactRows
             aria-selected={id === selectedId}
             isBusy={isBusy}
             end={isBusy ? <Ring data-tone="running" /> : id === selectedId && <Check />}

@@ -7,6 +7,7 @@ import { Card, Facts } from "../../kit/sheets/index.ts";
 import { Badge } from "../../kit/states/index.ts";
 import type { Tone } from "../../kit/theme/index.ts";
 import type { ProjectSource } from "../../model/projects/index.ts";
+import { selectRun } from "../../store/index.ts";
 import {
   fireTone,
   formatFireReference,
@@ -121,11 +122,27 @@ export function ScheduleCard(props: ScheduleCardProps) {
             label={t("scheduledFor")}
             value={latestFire ? formatScheduleDate(latestFire.scheduledFor, timezone) : "-"}
           />
-          <ScheduleFact
-            label={t("runIdOrReason")}
-            value={formatFireReference(latestFire, "-")}
-            mono={latestFire !== undefined}
-          />
+          {latestFire?.status === "waiting_for_input" && latestFire.runId ? (
+            <div>
+              <dt>{t("runIdOrReason")}</dt>
+              <dd>
+                <Button
+                  size="sm"
+                  variant="soft"
+                  objectId={nameId}
+                  onClick={() => void selectRun(latestFire.runId!)}
+                >
+                  {t("answerRun")}
+                </Button>
+              </dd>
+            </div>
+          ) : (
+            <ScheduleFact
+              label={t("runIdOrReason")}
+              value={formatFireReference(latestFire, "-")}
+              mono={latestFire !== undefined}
+            />
+          )}
         </Facts>
       </Card>
     </li>

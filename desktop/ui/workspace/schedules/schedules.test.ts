@@ -44,4 +44,21 @@ describe("the schedules of a project", inBrowser, () => {
     await page.click("Delete schedule");
     await page.shows("No schedules yet");
   });
+
+  test("one whose run waits for an answer leads there, also when others were skipped since", async () => {
+    await page.evaluate(`location.hash = "#/home"`);
+    await page.openProject("treasure");
+    await page.click("Schedules");
+    await page.click("New schedule");
+    await page.write("Schedule name", "Hunt");
+    await page.click("Save schedule");
+    await page.click("Run Hunt now");
+    await page.shows("Waiting for input");
+    await page.click("Run Hunt now");
+    await page.click("View trigger history for Hunt");
+    await page.until(`document.querySelectorAll("dialog li").length === 2`);
+    await page.press("Escape");
+    await page.click("Answer");
+    await page.shows("Where do you go?");
+  });
 });

@@ -7,7 +7,7 @@ import type { WorkflowScheduleRepository } from "./schedule-repository.ts";
 interface SchedulesState {
   /** As they were last read. Absent until then. */
   schedules?: WorkflowScheduleRecord[];
-  /** The last fire of each schedule that has any. */
+  /** The last fire of each schedule that has any; before those that it keeps from running, one that waits. */
   latestFires: Record<string, WorkflowScheduleFire | undefined>;
   isRefreshing: boolean;
   /** Why they can't be read. It stays until they can be: a server that is gone is asked again and again. */
@@ -25,6 +25,9 @@ interface Schedules extends Omit<SchedulesState, "changeError"> {
 
 /** A server doesn't tell when something has changed. */
 const SERVER_POLL_MS = 10_000;
+
+/** As many as anybody may ask for. */
+const SEARCHED_FIRES = 200;
 
 /** The schedules as they are kept, read again whenever one of them has changed. */
 export function useSchedules(
@@ -83,7 +86,7 @@ async function readSchedules(
     const error = translateOrvantaError(failure, i18n.t("schedule.loadFailed"));
     return () => ({ error, warning: undefined });
   }
-  const fires = await Promise.allSettled(schedules.map(({ id }) => repository.listFires(id, 1)));
+  const fires = await Promise.allSettled(schedules.map(({ id }) => readLatestFire(repository, id)));
   const failures = fires.filter(({ status }) => status === "rejected").length;
   return ({ latestFires }) => ({
     schedules,
@@ -91,10 +94,21 @@ async function readSchedules(
     latestFires: Object.fromEntries(
       schedules.map(({ id }, place) => {
         const found = fires[place]!;
-        return [id, found.status === "fulfilled" ? found.value[0] : latestFires[id]];
+        return [id, found.status === "fulfilled" ? found.value : latestFires[id]];
       }),
     ),
     warning:
       failures > 0 ? i18n.t("schedule.recentFireLoadWarning", { count: failures }) : undefined,
   });
+}
+
+/** Where an earlier run still waits for its user, every later fire is skipped. */
+async function readLatestFire(
+  repository: WorkflowScheduleRepository,
+  scheduleId: string,
+): Promise<WorkflowScheduleFire | undefined> {
+  const [latest] = await repository.listFires(scheduleId, 1);
+  if (latest?.status !== "skipped_overlap") return latest;
+  const fires = await repository.listFires(scheduleId, SEARCHED_FIRES);
+  return fires.find(({ status }) => status === "waiting_for_input") ?? latest;
 }

@@ -67,7 +67,7 @@ export function InputQueue({ place, conversationId, isWriting, onEdit }: InputQu
   return (
     <section className={styles.queue} aria-label={t("waitingInputQueue")}>
       <header>
-        <strong>{t("waitingInput")}</strong> <span role="status">{readState()}</span>
+        <strong>{t("waitingInputQueue")}</strong> <span role="status">{readState()}</span>
       </header>
       <ol>
         {queuedInputs.map((input, index) => (

@@ -55,7 +55,13 @@ export function QueuedInputCard(props: QueuedInputCardProps) {
       <span id={textId} title={text}>
         {text}
       </span>
-      <Button variant="ghost" size="sm" objectId={textId} onClick={props.onPromote}>
+      <Button
+        variant="ghost"
+        size="sm"
+        title={t("promoteDescription")}
+        objectId={textId}
+        onClick={props.onPromote}
+      >
         {t("promote")}
       </Button>
       <DesktopIconButton

@@ -10,6 +10,7 @@ import {
   type ConversationPlace,
   type DesktopState,
 } from "../../../store/index.ts";
+import { findPendingQuestion } from "../use-conversation.ts";
 
 /** What the list shows of a conversation. */
 export interface ConversationLine {
@@ -18,6 +19,8 @@ export interface ConversationLine {
   title: string;
   isTitleLocked: boolean;
   isRunning: boolean;
+  /** Its run has asked something, and goes on once that is answered. */
+  isWaiting: boolean;
   /** To the second, which is all that is shown. */
   changedAt: string;
   messageCount: number;
@@ -32,10 +35,10 @@ export function createConversationLineReader(
 ): (state: DesktopState) => ConversationLine[] {
   const lines = new WeakMap<ConversationSession, ConversationLine>();
   let shown = new Map<string, ConversationLine>();
-  const readLine = (session: ConversationSession) => {
+  const readLine = (session: ConversationSession, isWaiting: boolean) => {
     const known = lines.get(session);
-    if (known) return known;
-    const next = createLine(session);
+    if (known?.isWaiting === isWaiting) return known;
+    const next = createLine(session, isWaiting);
     const last = shown.get(next.id);
     const line = last && shallow(last, next) ? last : next;
     lines.set(session, line);
@@ -45,19 +48,22 @@ export function createConversationLineReader(
     const conversations = readConversationsOfPlace(place, state) ?? { sessions: [] };
     const sorted = listConversationsOfContext(conversations, place.contextKey)
       .sort(compareConversationSessionsByCreatedAtDesc)
-      .map(readLine);
+      .map((session) =>
+        readLine(session, findPendingQuestion(state, place, session) !== undefined),
+      );
     shown = new Map(sorted.map((line) => [line.id, line]));
     return sorted;
   };
 }
 
-function createLine(session: ConversationSession): ConversationLine {
+function createLine(session: ConversationSession, isWaiting: boolean): ConversationLine {
   const { conversationId, title, titleLocked, updatedAt, messages } = session;
   return {
     id: conversationId,
     title,
     isTitleLocked: titleLocked,
     isRunning: isConversationSessionRunning(session),
+    isWaiting,
     changedAt: `${updatedAt.slice(0, "2026-01-01T00:00:00".length)}Z`,
     messageCount: messages.length,
   };

@@ -1,20 +1,15 @@
 import { Lock } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import { Ring } from "../../../kit/states/index.ts";
+import { StatusMark } from "../../../projects/run-status/index.ts";
 import type { ConversationLine } from "./conversation-lines.ts";
 
 /** At the end of a conversation's line. */
-export function ConversationState({ isTitleLocked, isRunning }: ConversationLine) {
+export function ConversationState({ isTitleLocked, isRunning, isWaiting }: ConversationLine) {
   const { t } = useTranslation("common");
-  const running = t("runStatus.running");
   return (
     <>
       {isTitleLocked && <Lock role="img" aria-label={t("titleLocked")} />}
-      {isRunning && (
-        <span role="img" aria-label={running} title={running}>
-          <Ring data-tone="running" />
-        </span>
-      )}
+      {isRunning && <StatusMark status={isWaiting ? "waiting_for_input" : "running"} />}
     </>
   );
 }

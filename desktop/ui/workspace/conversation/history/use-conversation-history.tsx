@@ -8,6 +8,7 @@ import {
   formatConversationDisplayTitle,
   readEditableConversationTitle,
 } from "../../../model/conversations/index.ts";
+import { formatRunStatusLabel } from "../../../model/runs/index.ts";
 import {
   createConversation,
   deleteConversation,
@@ -71,7 +72,8 @@ export function useConversationHistory(options: ConversationHistoryOptions): Con
       formatDesktopDateTime(line.changedAt) ?? "",
       t("messageCount", { count: line.messageCount }),
     ],
-    isBusy: line.isRunning,
+    state: line.isWaiting ? formatRunStatusLabel("waiting_for_input") : undefined,
+    isBusy: line.isRunning && !line.isWaiting,
     end: <ConversationState {...line} />,
   });
   const menu: HistoryMenu = {
@@ -87,11 +89,11 @@ export function useConversationHistory(options: ConversationHistoryOptions): Con
       label: t("delete"),
       title: t("deleteConversation"),
       closeLabel: t("closeDeleteConversation"),
-      describe: ({ title, isBusy }) =>
+      describe: ({ id, title }) =>
         [
           t("deleteConversationConfirm", { title }),
           t("deletedConversationRunsStay"),
-          ...(isBusy ? [t("deletedConversationRunGoesOn")] : []),
+          ...(find(id)?.isRunning ? [t("deletedConversationRunGoesOn")] : []),
         ].join(" "),
       canRemove: () => true,
       onRemove: (id) => deleteConversation(id, place),

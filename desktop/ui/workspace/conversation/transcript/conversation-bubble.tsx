@@ -1,3 +1,4 @@
+import { readRawString } from "@orvanta/shared/json";
 import { memo } from "react";
 import { useTranslation } from "react-i18next";
 import { ViewBoundary } from "../../../kit/late-view/index.ts";
@@ -82,6 +83,7 @@ function Answer({ message }: { message: ConversationMessage }) {
   const { status, items = [], runId, createdAt } = message;
   const { t } = useTranslation("common");
   const isEmpty = items.length === 0;
+  const failure = items.findLast(isFailureOutputItem);
   return (
     <OutputColumn>
       <ViewBoundary fallback={<NotShown />}>
@@ -99,17 +101,17 @@ function Answer({ message }: { message: ConversationMessage }) {
         (isEmpty ? (
           <Failure reason={t("messageErrorEmpty")} />
         ) : (
-          <Failed isTold={items.some(isFailureOutputItem)} />
+          <Failed status={failure?.metadata?.status} isTold={failure !== undefined} />
         ))}
     </OutputColumn>
   );
 }
 
 /** The box that says why tells it already to whoever sees it. */
-function Failed({ isTold }: { isTold?: boolean }) {
+function Failed({ status, isTold }: { status?: unknown; isTold?: boolean }) {
   return (
     <p className={styles.failed} data-unseen={isTold || undefined}>
-      {formatRunStatusLabel("failed")}
+      {formatRunStatusLabel(readRawString(status) ?? "failed")}
     </p>
   );
 }

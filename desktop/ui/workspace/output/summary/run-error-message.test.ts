@@ -24,6 +24,7 @@ test("a run tells what has ended it", () => {
     [{ status: "failed", stderr: "\n \x1b[31mThe cow has gone.\x1b[0m\n" }, "The cow has gone."],
     [{ status: "failed" }, "Workflow execution failed."],
     [{ status: "aborted", report: say("user_cancelled") }, "Run cancelled."],
+    [{ status: "aborted", report: say("Orvanta CLI process was interrupted.") }, "Run cancelled."],
     [
       { status: "aborted", interrupted: true, report: say("It waits for user input.") },
       "The run was interrupted before its final result could be saved.",

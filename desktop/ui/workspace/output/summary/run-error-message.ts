@@ -3,7 +3,11 @@ import {
   readWorkflowReportErrorMessage,
   removeTerminalCodes,
 } from "../../../model/diagnostics/index.ts";
-import { formatRunFallbackMessage, type LocalRunRecord } from "../../../model/runs/index.ts";
+import {
+  formatRunFallbackMessage,
+  isCancellationReason,
+  type LocalRunRecord,
+} from "../../../model/runs/index.ts";
 
 /** Why the run has not succeeded; empty only without a run. */
 export function readRunErrorMessage(run?: LocalRunRecord | null): string {
@@ -17,14 +21,10 @@ export function readRunErrorMessage(run?: LocalRunRecord | null): string {
     .filter((line) => line !== "");
   const message = readWorkflowReportErrorMessage(report) ?? printed[0];
   // The host notes behind what a process has printed that the user has stopped it.
-  const isCancelled = [message, printed.at(-1)].some(isDefaultCancellationReason);
+  const isCancelled = [message, printed.at(-1)].some((text) => isCancellationReason(text));
   if (status === "aborted" && (!message || isCancelled)) return i18n.t("runCancelledFallback");
   const { outerMessages = [], place } = report.failure ?? {};
   return [message ?? formatRunFallbackMessage(), ...outerMessages, ...(place ? [place] : [])].join(
     "\n",
   );
-}
-
-function isDefaultCancellationReason(text = ""): boolean {
-  return text.trim().toLowerCase() === "user_cancelled";
 }
