@@ -1,4 +1,6 @@
 import assert from "node:assert/strict";
+import { writeFile } from "node:fs/promises";
+import path from "node:path";
 import { test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome } from "@orvanta/testing/page";
@@ -142,3 +144,34 @@ test(
     await page.shows("high: on");
   },
 );
+
+test("a message takes files, no folders, and of copied cells the text", inBrowser, async (t) => {
+  const home = await PageTestHome.create();
+  t.after(() => home.close());
+  const page = await home.open();
+  const source = SOURCE.replace("defaultInput: {", "defaultInput: { attachments: { files: true },");
+  await page.openProject(await home.copyExample("rubber-duck", { "index.ts": source }));
+  await page.until(BOX);
+
+  const files = [path.join(home.folder, "rubber-duck"), path.join(home.folder, "bread.txt")];
+  await writeFile(files[1]!, "Rye");
+  const [x, y] = (await page.evaluate(
+    `(({ x, y }) => [x + 9, y + 9])(${BOX}.getBoundingClientRect())`,
+  )) as [number, number];
+  for (const type of ["dragEnter", "dragOver", "drop"]) {
+    const data = { items: [], files, dragOperationsMask: 1 };
+    await page.window.command("Input.dispatchDragEvent", { type, x, y, data });
+  }
+  await page.shows("A folder can't be attached: rubber-duck.");
+  await page.shows("bread.txt");
+
+  const isLeftToBrowser = await page.evaluate(`(() => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData("text/plain", "Rye\\t2");
+    clipboardData.setData("text/html", "<table><tr><td>Rye<td>2</table>");
+    clipboardData.items.add(new File(["Rye 2"], "cells.txt", { type: "text/plain" }));
+    const paste = new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true });
+    return ${BOX}.dispatchEvent(paste);
+  })()`);
+  assert.equal(isLeftToBrowser, true);
+});

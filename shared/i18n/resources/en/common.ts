@@ -208,6 +208,7 @@ export const messages = {
   run: "Run",
   addAttachment: "Add attachment",
   attachmentActions: "Attachment actions",
+  foldersNotAttached: "A folder can't be attached: {{names}}. Add the files in it instead.",
   noVisibleArgs: "No visible args.",
   waitingInputQueue: "Waiting input queue",
   waitingInput: "Waiting for input",

@@ -206,6 +206,7 @@ export const messages: SameKeys<typeof english> = {
   run: "运行",
   addAttachment: "添加附件",
   attachmentActions: "附件操作",
+  foldersNotAttached: "无法添加文件夹：{{names}}。请改为添加其中的文件。",
   noVisibleArgs: "没有可见参数。",
   waitingInputQueue: "等待输入队列",
   waitingInput: "等待输入",

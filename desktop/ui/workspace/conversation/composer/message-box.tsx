@@ -10,6 +10,7 @@ import {
   uploadConversationRawFiles,
   type ConversationDraft,
 } from "../../../store/index.ts";
+import { readGivenFiles } from "./given-files.ts";
 import { insertText } from "./insert-text.ts";
 import { MessageFiles } from "./message-files.tsx";
 
@@ -31,15 +32,17 @@ export function MessageBox(props: MessageBoxProps) {
   const isAccepted = ({ type }: { type: string }) =>
     type.startsWith("image/") ? accepted.images : accepted.files;
 
-  function addFiles(files: File[]): void {
-    uploadConversationRawFiles(conversationId, files).catch(showError);
+  /** Answers whether there was anything that belongs to a message. */
+  function addFiles(given: DataTransfer): boolean {
+    const { files, folders } = readGivenFiles(given);
+    const added = files.filter(isAccepted);
+    if (added.length > 0) uploadConversationRawFiles(conversationId, added).catch(showError);
+    if (folders.length > 0) showError(t("foldersNotAttached", { names: folders.join(", ") }));
+    return added.length > 0 || folders.length > 0;
   }
 
   function drop(event: DragEvent): void {
-    const files = [...event.dataTransfer.files].filter(isAccepted);
-    if (files.length === 0) return;
-    event.preventDefault();
-    addFiles(files);
+    if (addFiles(event.dataTransfer)) event.preventDefault();
   }
 
   function allowDrop(event: DragEvent): void {
@@ -48,14 +51,14 @@ export function MessageBox(props: MessageBoxProps) {
   }
 
   function paste(event: ClipboardEvent<HTMLTextAreaElement>): void {
-    const { files, types } = event.clipboardData;
-    const pasted = [...files].filter(isAccepted);
-    if (pasted.length > 0) {
+    const { types } = event.clipboardData;
+    const text = event.clipboardData.getData("text/plain");
+    // Cells of a spreadsheet come with a picture of them; a copied picture has no text, a copied file no HTML.
+    if (types.includes("text/html") && text.trim() !== "") return;
+    if (addFiles(event.clipboardData)) {
       event.preventDefault();
-      addFiles(pasted);
       return;
     }
-    const text = event.clipboardData.getData("text/plain");
     if (!accepted.images || (text.trim() !== "" && !types.some(namesFile))) return;
     event.preventDefault();
     const box = event.currentTarget;
