@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { readFile, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { after, before, describe, test } from "node:test";
+import { setTimeout as pause } from "node:timers/promises";
 import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 import { publishProject, startServer, type StandInServer } from "@orvanta/testing/server";
@@ -55,7 +56,11 @@ describe("publishing from the window", inBrowser, () => {
     await submit();
     await page.shows("Bundling/minifying");
     await page.press("Escape");
+    // The server goes on behind a gateway that answers in its place for a while.
+    server.faults.set({ "GET /api/workflows/:workflowId/preparations/:jobId": "gateway 503" });
     await goOn();
+    await pause(1000);
+    server.faults.set({});
     await page.shows("hailstones was published as 0.0.1.");
     await page.press("Enter");
     await page.until(`!document.querySelector("dialog")`);
