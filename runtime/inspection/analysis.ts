@@ -9,6 +9,7 @@ import type { WorkflowToolPermissionDefinition } from "../core/tool-permissions/
 import type {
   WorkflowStructureApiCall,
   WorkflowStructureCallArgument,
+  WorkflowStructureCallLocation,
   WorkflowStructureLocation,
   WorkflowStructureNodeDefinition,
   WorkflowStructureParamResolver,
@@ -58,7 +59,7 @@ export interface WorkflowSourceEntrypoint extends WorkflowStructureSettings {
 }
 
 interface RunCallUse {
-  location: WorkflowStructureLocation;
+  location: WorkflowStructureCallLocation;
   arguments: WorkflowStructureCallArgument[];
   input: WorkflowStructureReference;
   output: WorkflowStructureReference;

@@ -17,7 +17,7 @@ import {
 } from "node:fs";
 import { homedir } from "node:os";
 import path from "node:path";
-import { createChecksum } from "./checksum.ts";
+import { createChecksum } from "../base/checksum/index.ts";
 import type { WorkflowInspectionOptions } from "./types.ts";
 
 /** What an entry belongs to. */

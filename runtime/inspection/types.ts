@@ -18,8 +18,16 @@ export interface WorkflowInspectionOptions {
 /** What must be known of the sources before a project runs. */
 export interface WorkflowScriptCheck {
   definedNodes: WorkflowDefinedNode[];
+  sources: WorkflowCheckedSource[];
   /** Empty when the project may run. */
   violations: WorkflowStructureViolation[];
+}
+
+/** A source that calls steps. */
+export interface WorkflowCheckedSource {
+  /** Of its text: the file may be edited before it is loaded. */
+  checksum: string;
+  calls: WorkflowStructureCallLocation[];
 }
 
 /** Where something stands in a source file. */
@@ -29,6 +37,15 @@ export interface WorkflowStructureLocation {
   /** Line and column of the first token, from 1; columns count UTF-16 code units. */
   line: number;
   column: number;
+}
+
+/** Where a step is called. */
+export interface WorkflowStructureCallLocation extends WorkflowStructureLocation {
+  /**
+   * Tells the call after an edit has moved it: a checksum of its text, and which one it is of how many alike in its
+   * file. Older reports don't have it.
+   */
+  call?: string;
 }
 
 export interface WorkflowStructureWarning {
@@ -103,7 +120,7 @@ export interface WorkflowStructureNodeDefinition {
 export interface WorkflowStructureApiCall {
   order: number;
   method: string;
-  location: WorkflowStructureLocation;
+  location: WorkflowStructureCallLocation;
   arguments: WorkflowStructureArgument<WorkflowStructureValue>[];
   output?: WorkflowStructureReference;
 }
@@ -141,7 +158,7 @@ export interface WorkflowStructureNodeItem {
   callee: WorkflowStructureRunCallee;
   nodeId: string;
   standardName?: string;
-  location: WorkflowStructureLocation;
+  location: WorkflowStructureCallLocation;
   arguments: WorkflowStructureCallArgument[];
   input: WorkflowStructureReference;
   output: WorkflowStructureReference;

@@ -1,4 +1,6 @@
 import assert from "node:assert/strict";
+import { readFileSync, writeFileSync } from "node:fs";
+import path from "node:path";
 import { test } from "node:test";
 import { runLocalWorkflowWithReport } from "./index.ts";
 import { inspectLocalWorkflowStructure } from "./structure/index.ts";
@@ -58,4 +60,11 @@ test("executions tell where their calls stand, as the inspection does", async (t
     assert.deepEqual(location, places.get(input as number), `call ${String(input)}`);
     assert.equal(isInCalledWorkflow, input === 8 ? true : undefined);
   }
+
+  // This process goes on with the modules that it has loaded, whose lines now hold other calls.
+  const file = path.join(workflowDir, "index.ts");
+  writeFileSync(file, readFileSync(file, "utf8").replace("place, context", "place + 1, context"));
+  const { nodes } = await runLocalWorkflowWithReport({ workflowDir });
+  const known = nodes.flatMap(({ location }) => (location?.call ? location.file : []));
+  assert.deepEqual([...new Set(known)], ["help.ts"]);
 });

@@ -1,4 +1,5 @@
 import { API, JsxEmit, ModuleKind, ScriptTarget } from "typescript/sync";
+import { inlineSourceMap } from "./source-map.ts";
 
 /**
  * The compiler takes longer than the usual transformer, but it knows decorators, and it is signed: systems
@@ -10,11 +11,12 @@ export function compileTypeScript(file: string, source: string): string {
     target: ScriptTarget.ES2022,
     module: ModuleKind.ESNext,
     jsx: JsxEmit.ReactJSX,
-    inlineSourceMap: true,
+    sourceMap: true,
   };
   const options = { fileName: file, compilerOptions, reportDiagnostics: true };
-  const { outputText, diagnostics: [error] = [] } = compiler.transpileModule(source, options);
-  if (!error) return outputText;
+  const result = compiler.transpileModule(source, options);
+  const { outputText, sourceMapText = "{}", diagnostics: [error] = [] } = result;
+  if (!error) return inlineSourceMap(outputText, JSON.parse(sourceMapText), source);
   const { line, character } = error.startPosition!;
   throw new SyntaxError(`${file}:${line + 1}:${character + 1}: ${error.text}`);
 }

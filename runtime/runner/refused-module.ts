@@ -1,6 +1,7 @@
 import { spawnSync } from "node:child_process";
 import { readFileSync } from "node:fs";
 import { SourceMap } from "node:module";
+import { readInlineSourceMap } from "./source-map.ts";
 import { transformSource } from "./typescript-modules.ts";
 
 /** The line that a check prints, and below it a mark where the mistake is. */
@@ -18,9 +19,8 @@ export function findRefusedPlace(file: string): string {
     windowsHide: true,
   });
   const [, line, blanks = ""] = MISTAKE.exec(stderr) ?? [];
-  const [, data] = /\n\/\/# sourceMappingURL=.*;base64,(.+)\s*$/.exec(code) ?? [];
-  if (!line || !data) return file;
-  const map = new SourceMap(JSON.parse(Buffer.from(data, "base64").toString()));
-  const origin = map.findOrigin(Number(line), blanks.length + 1);
+  const map = readInlineSourceMap(code);
+  if (!line || !map) return file;
+  const origin = new SourceMap(map).findOrigin(Number(line), blanks.length + 1);
   return "lineNumber" in origin ? `${file}:${origin.lineNumber}:${origin.columnNumber}` : file;
 }

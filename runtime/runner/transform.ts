@@ -2,6 +2,7 @@
 import path from "node:path";
 import { transformSync, type OxcError, type TransformResult } from "oxc-transform";
 import { lateModules } from "../base/late-modules/index.ts";
+import { inlineSourceMap } from "./source-map.ts";
 
 /** Decorators that are left in a transformed text; a text that only looks like one does no harm. */
 const DECORATOR = /(?:^|[=(,]|\bdefault)\s*@[\w$(]/m;
@@ -15,8 +16,7 @@ export function transformTypeScript(file: string, source: string): string {
   if (!map) return code;
   const { version, names, mappings } = map;
   const sourceMap = { version, sources: [path.basename(file)], names, mappings };
-  const data = Buffer.from(JSON.stringify(sourceMap)).toString("base64");
-  return `${code}\n//# sourceMappingURL=data:application/json;base64,${data}`;
+  return inlineSourceMap(code, sourceMap, source);
 }
 
 /** The errors that are left warn of TypeScript that only the compiler knows, such as `export let` in a namespace. */

@@ -93,7 +93,7 @@ function loadProjectSource(url: string): module.LoadFnOutput {
 }
 
 /** Counts up when the same transformer is asked for something else. */
-const TRANSFORM_VERSION = 2;
+const TRANSFORM_VERSION = 3;
 
 /**
  * The folder beside Node's own compile cache that keeps transformed modules: loading the transformer
@@ -125,7 +125,8 @@ function loadTransform() {
 let cacheFolder: string | undefined;
 
 function readTransformed(file: string): string {
-  const source = readFileSync(file, "utf8");
+  // The decoder drops a byte order mark, as the inspection does.
+  const source = new TextDecoder().decode(readFileSync(file));
   const cacheDir = getCompileCacheDir();
   if (!cacheDir) return transformSource(file, source);
 

@@ -8,6 +8,8 @@ export interface CallPlace {
   /** Of the call's first token, from 1. */
   line: number;
   column: number;
+  /** Of the text that runs, where that is known. The file may have been edited since. */
+  checksum?: string;
 }
 
 const LIBRARY = new URL("../../", import.meta.url).href;
@@ -73,5 +75,11 @@ function findCallPlace(script: string, frame: NodeJS.CallSite): CallPlace | unde
     origin.generatedColumn === column - 1;
   if (!isToken) return undefined;
   const { originalSource, originalLine, originalColumn } = origin;
-  return { file: toPath(originalSource), line: originalLine + 1, column: originalColumn + 1 };
+  const { x_checksum: checksum } = map.payload as { x_checksum?: string };
+  return {
+    file: toPath(originalSource),
+    line: originalLine + 1,
+    column: originalColumn + 1,
+    checksum,
+  };
 }

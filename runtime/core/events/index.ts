@@ -1,3 +1,4 @@
+export { CallLocations } from "./call-locations.ts";
 export { callHooks, combineNodeExecutionHooks } from "./node-hooks.ts";
 export {
   createNodeExecutionReporter,

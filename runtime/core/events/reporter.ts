@@ -22,14 +22,13 @@ import {
   type WorkflowRunStatus,
 } from "../report/index.ts";
 import type { WorkflowUserInputRequest, WorkflowUserInputResolved } from "../user-input/types.ts";
-import { CallLocations } from "./call-locations.ts";
+import type { CallLocations } from "./call-locations.ts";
 import type { WorkflowRuntimeEvent, WorkflowRuntimeEventSink } from "./types.ts";
 
 export interface NodeExecutionReporterOptions {
   runId?: string;
   workflowName?: string;
-  /** Places in the sources are told relative to it. */
-  sourceFolder?: string;
+  locations?: CallLocations;
   onRuntimeEvent?: WorkflowRuntimeEventSink;
 }
 
@@ -63,7 +62,7 @@ export class NodeExecutionReporter {
   readonly #runId: string;
   readonly #workflowName: string;
   readonly #onRuntimeEvent?: WorkflowRuntimeEventSink;
-  readonly #locations: CallLocations;
+  readonly #locations?: CallLocations;
   readonly #reports = new Map<string, NodeExecutionReport>();
   readonly #outputs: WorkflowOutputReport[] = [];
   #startedNodes = 0;
@@ -85,7 +84,7 @@ export class NodeExecutionReporter {
     this.#runId = options.runId ?? "";
     this.#workflowName = options.workflowName ?? "";
     this.#onRuntimeEvent = options.onRuntimeEvent;
-    this.#locations = new CallLocations(options.sourceFolder);
+    this.#locations = options.locations;
   }
 
   getReports(): NodeExecutionReport[] {
@@ -254,7 +253,7 @@ export class NodeExecutionReporter {
       name: event.nodeName,
       kind: event.kind,
       metadata: cloneNodeMetadata(event.metadata),
-      location: event.callPlace && this.#locations.read(event.callPlace),
+      location: event.callPlace && this.#locations?.read(event.callPlace),
       isInCalledWorkflow: event.isInCalledWorkflow,
       status: "running",
       startedAt: event.startedAt,

@@ -1,5 +1,5 @@
 import type { WorkflowSerializedError } from "../../base/errors/types.ts";
-import type { WorkflowStructureLocation } from "../../inspection/types.ts";
+import type { WorkflowStructureCallLocation } from "../../inspection/types.ts";
 import type { TokenUsageAggregate } from "../../stores/token-usage/types.ts";
 import type { NodeExecutionKind } from "../control-flow/types.ts";
 import type { WorkflowTimerRecord } from "../timers/types.ts";
@@ -59,7 +59,7 @@ export type WorkflowRuntimeEvent =
   | (NodeEvent & {
       type: "node_started";
       /** Where the call of the node stands. */
-      location?: WorkflowStructureLocation;
+      location?: WorkflowStructureCallLocation;
       /** Set on what runs inside a workflow that another one calls. */
       isInCalledWorkflow?: true;
       startedAt: Date;
@@ -68,7 +68,7 @@ export type WorkflowRuntimeEvent =
   | (NodeEvent & {
       type: "node_finished";
       /** Only of a run that goes on after an answer: who follows it has not heard of this start. */
-      location?: WorkflowStructureLocation;
+      location?: WorkflowStructureCallLocation;
       status: "success" | "failed";
       startedAt: Date;
       endedAt: Date;

@@ -1,5 +1,8 @@
 import type { WorkflowFailure, WorkflowSerializedError } from "../../base/errors/types.ts";
-import type { WorkflowStructureLocation } from "../../inspection/types.ts";
+import type {
+  WorkflowStructureCallLocation,
+  WorkflowStructureLocation,
+} from "../../inspection/types.ts";
 import type { TokenUsageAggregate } from "../../stores/token-usage/types.ts";
 import type { NodeExecutionKind } from "../control-flow/types.ts";
 import type { WorkflowNodeMetadata } from "../nodes/types.ts";
@@ -34,7 +37,7 @@ export interface NodeExecutionReport {
   kind: NodeExecutionKind;
   metadata?: Record<string, unknown>;
   /** Where its call stands. */
-  location?: WorkflowStructureLocation;
+  location?: WorkflowStructureCallLocation;
   /** Set on what ran inside a workflow that another one called. */
   isInCalledWorkflow?: true;
   status: "running" | "success" | "failed";

@@ -7,6 +7,7 @@ import {
 } from "../abort/index.ts";
 import type { NodeExecutionHooks } from "../control-flow/types.ts";
 import {
+  CallLocations,
   combineNodeExecutionHooks,
   createNodeExecutionReporter,
   type NodeExecutionReporter,
@@ -59,6 +60,7 @@ export class WorkflowRuntime {
   readonly workflowName: string;
   readonly startedAt = new Date();
   endedAt?: Date;
+  readonly callLocations: CallLocations;
   readonly timers: WorkflowTimerContext;
   readonly layers: WorkflowRuntimeLayer[];
   readonly runtimeNodeHooks?: NodeExecutionHooks;
@@ -77,9 +79,10 @@ export class WorkflowRuntime {
     this.#abortController = createWorkflowAbortController(options.abortSignal);
     this.layers = options.layers ?? [];
     this.#onRuntimeEvent = options.onRuntimeEvent;
+    this.callLocations = new CallLocations(options.sourceFolder);
     this.#reporter = createNodeExecutionReporter({
       ...this.#run,
-      sourceFolder: options.sourceFolder,
+      locations: this.callLocations,
       onRuntimeEvent: (event) => this.emitRuntimeEvent(event),
     });
     this.timers = createWorkflowTimerContext({

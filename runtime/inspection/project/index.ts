@@ -1,8 +1,11 @@
 /** What the sources of a project tell, once they have to be looked at. */
 import path from "node:path";
+import { createChecksum } from "../../base/checksum/index.ts";
 import { rememberCheck } from "../known-checks.ts";
 import type { WorkflowScript } from "../scripts.ts";
+import type { WorkflowSourceAnalysis } from "../source/analysis.ts";
 import type {
+  WorkflowCheckedSource,
   WorkflowInspectionOptions,
   WorkflowScriptCheck,
   WorkflowStructureInspection,
@@ -18,15 +21,29 @@ export function checkProject(
   scripts: WorkflowScript[],
 ): WorkflowScriptCheck {
   if (scripts.length === 0) {
-    return { definedNodes: [], violations: [createMissingExecutorViolation()] };
+    return { definedNodes: [], sources: [], violations: [createMissingExecutorViolation()] };
   }
   const analysis = analyzeWorkflowScripts(options, scripts.toSorted(comparePaths));
   const check: WorkflowScriptCheck = {
     definedNodes: analysis.definedNodes,
+    sources: listSources(options, scripts, analysis),
     violations: findRefusals(analysis, options),
   };
   rememberCheck(options, scripts, check);
   return check;
+}
+
+function listSources(
+  { cwd }: WorkflowInspectionOptions,
+  scripts: WorkflowScript[],
+  { structureApiCalls }: WorkflowSourceAnalysis,
+): WorkflowCheckedSource[] {
+  const calls = structureApiCalls.map(({ location }) => location).filter(({ call }) => call);
+  const callsByFile = Map.groupBy(calls, ({ file }) => file);
+  return scripts.flatMap((script) => {
+    const own = callsByFile.get(path.relative(cwd, script.path));
+    return own ? { checksum: createChecksum(script.text), calls: own } : [];
+  });
 }
 
 export function createProjectStructure(

@@ -18,7 +18,7 @@ import { collectNode } from "./nodes.ts";
 import { collectOutputType } from "./output-types.ts";
 import { readSyntaxTrees } from "./parser.ts";
 import { describeUsedOutputRef } from "./references.ts";
-import { visitRunCall } from "./run-calls.ts";
+import { noteCallTexts, visitRunCall } from "./run-calls.ts";
 import { collectWorkflowInputName, describeRunTree, isRunMethod } from "./run-trees.ts";
 import { readWorkflowApiName, walkTree } from "./syntax.ts";
 import { describeStaticArgument } from "./values.ts";
@@ -43,6 +43,7 @@ function analyzeSourceFile(cwd: string, filePath: string, sourceFile: SourceFile
     return !isWithoutCode(kind);
   });
 
+  noteCallTexts(context);
   // Trees come last: only now every call has its number.
   for (const method of runMethods) {
     const tree = describeRunTree(context, method);
@@ -101,8 +102,8 @@ function visitCall(context: SourceContext, call: CallExpression): void {
   if (name === undefined) return;
   if (name === "defineWorkflow") collectWorkflowDefinition(context, call);
   collectNode(context, call, name);
-  collectApiCall(context, call, name);
   visitRunCall(context, call);
+  collectApiCall(context, call, name);
   if (name === "defineExecutor" || name === "defineWorkflowExecutor") {
     collectExecutor(context, call);
   }
@@ -114,7 +115,7 @@ function collectApiCall(context: SourceContext, call: CallExpression, method: st
   structureApiCalls.push({
     order: structureApiCalls.length + 1,
     method,
-    location: createLocation(context, call),
+    location: context.runCalls.get(call)?.call.location ?? createLocation(context, call),
     arguments: Array.from(call.arguments, (argument, position) =>
       describeStaticArgument(context, argument, position),
     ),

@@ -21,6 +21,7 @@ import {
   type ObjectLiteralExpression,
   type Statement,
 } from "typescript/ast";
+import { createChecksum } from "../../base/checksum/index.ts";
 import type { WorkflowStructureRunCallee } from "../types.ts";
 import type {
   SourceIfBranch,
@@ -53,6 +54,23 @@ export function visitRunCall(context: SourceContext, node: CallExpression): void
     // again at every depth would make nested loops dear.
     context.treeItemOrder += countNumberedItems(known.item.children);
   }
+}
+
+/** Notes with each call's place what tells the call after an edit. A step that is edited itself is another one. */
+export function noteCallTexts({ runCalls }: SourceContext): void {
+  for (const [text, alike] of Map.groupBy(runCalls.values(), readCallText)) {
+    const checksum = createChecksum(text);
+    for (const [place, { call }] of alike.entries()) {
+      call.location.call = `${checksum} ${place + 1}/${alike.length}`;
+    }
+  }
+}
+
+/** What a formatter changes is no part of it: blanks, and the comma behind the last of several lines. */
+function readCallText({ call, item }: RunCall): string {
+  const [first, second] = call.arguments;
+  const texts = [call.callee, first?.source, second?.source, item?.label];
+  return texts.join("\0").replace(/\s+|,(?=\s*[)\]}])/g, "");
 }
 
 /** How many numbers a new description of the items takes. The branches of a `runIf` keep theirs. */

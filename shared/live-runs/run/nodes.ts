@@ -90,9 +90,14 @@ function findInterrupted(
   return nodes.toArray().findLast((node) => isRunning(node) && isSame(node));
 }
 
-/** Questions may be asked side by side. Where a place is missing, it may be any. */
+/**
+ * Questions may be asked side by side. Where a place is missing, it may be any; and before the answer, an edit may
+ * have moved the call.
+ */
 function isSamePlace(a: RunNodeReport["location"], b: RunNodeReport["location"]): boolean {
-  return !a || !b || (a.file === b.file && a.line === b.line && a.column === b.column);
+  if (!a || !b) return true;
+  if (a.file !== b.file) return false;
+  return a.call && b.call ? a.call === b.call : a.line === b.line && a.column === b.column;
 }
 
 /** With its answer, the steps that had failed with a question are under way again. */

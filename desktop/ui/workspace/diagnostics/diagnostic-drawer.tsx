@@ -84,9 +84,12 @@ export function WorkspaceDiagnosticDrawer({ view }: { view: WorkspaceDiagnosticV
             </>
           }
         />
-        <LateView key={view} label={title}>
-          <View />
-        </LateView>
+        {/* Only now there is room for it: the diagram fits itself to that when it comes. */}
+        {Number.isFinite(room) && (
+          <LateView key={view} label={title}>
+            <View />
+          </LateView>
+        )}
       </Sheet>
     </ResizableWorkspacePanel>
   );

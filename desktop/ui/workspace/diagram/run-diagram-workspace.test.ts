@@ -136,6 +136,18 @@ test("the chosen step stays the same one after an edit, or is let go", inBrowser
   await writeFile(source, TWO_MODELS.replace(thinking, `${thinking}\n${thinking}`));
   await page.until(`${countNodes} === 3`);
   await page.until(`${chosen}.startsWith("guess")`);
+
+  const nodes = `[...document.querySelectorAll("button[data-kind=llm-node]")]`;
+  const writeSteps = (...inputs: string[]) => {
+    const steps = inputs.map((input) => thinking.replace('""', `"${input}"`));
+    return writeFile(source, TWO_MODELS.replace(thinking, steps.join("\n")));
+  };
+  await writeSteps("first", "second", "third");
+  await page.until(`${countNodes} === 4`);
+  await page.evaluate(`${nodes}[0].click()`);
+  await writeSteps("second", "third", "first");
+  await page.until(`${nodes}[2].ariaPressed === "true"`);
+
   await writeFile(source, TWO_MODELS.replace(/await workflow.runNode\(guess.*/, ""));
   await page.until(`${countNodes} === 1`);
   await page.until(`${chosen} === ""`);
@@ -173,4 +185,14 @@ test("the box of a loop forgets the run that was selected before", inBrowser, as
   await page.evaluate(`document.querySelectorAll("aside [role=option]")[1].click()`);
   await page.until(`!document.body.innerText.includes("3×")`);
   await page.shows("Run for loop");
+});
+
+test("in a narrow window, too, the diagram comes fitted to its place", inBrowser, async () => {
+  await page.resize(900, 800);
+  await page.click("Close Diagram");
+  await page.click("Show Diagram");
+  await page.until(`document.querySelector("${CANVAS}")`);
+  const first = await readView();
+  await page.click("Fit to best view");
+  assert.equal(await readView(), first);
 });

@@ -32,11 +32,22 @@ function findSameNode(
 ): DiagramNode | undefined {
   const node = nodes.find((candidate) => candidate.id === id);
   if (!node) return undefined;
+  const moved = newNodes.find((candidate) => isSameCall(candidate, node));
+  if (moved) return moved;
+  // An edit of its own text leaves only the look of it, which others may share.
   const isAlike = ({ kind, label, detail }: DiagramNode) =>
     kind === node.kind && label === node.label && withoutLine(detail) === withoutLine(node.detail);
-  const alike = nodes.filter(isAlike);
-  const newAlike = newNodes.filter(isAlike);
+  const findAlike = (from: DiagramNode[], others: DiagramNode[]) =>
+    from.filter(
+      (candidate) => isAlike(candidate) && !others.some((other) => isSameCall(candidate, other)),
+    );
+  const alike = findAlike(nodes, newNodes);
+  const newAlike = findAlike(newNodes, nodes);
   return alike.length === newAlike.length ? newAlike[alike.indexOf(node)] : undefined;
+}
+
+function isSameCall(a: DiagramNode, b: DiagramNode): boolean {
+  return a.callKey !== undefined && a.callKey === b.callKey && a.kind === b.kind;
 }
 
 /** A detail ends with the place of its call. */

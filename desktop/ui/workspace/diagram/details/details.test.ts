@@ -27,7 +27,7 @@ const SOURCE = `
     async run(input, context) {
       await workflow.runNode(thinking, input, context);
       await workflow.runWhile(0, context, {
-        condition: (x) => x.password === "" || login({ password: "SECRET-condition" }),
+        condition: (x) => x.password === "" || login({ password: "SECRET-condition", auth: ["SECRET-user", 'SECRET-list'] }),
         run: async () => { await workflow.runStreamNode(talking, { password: "SECRET-input" }, context); },
       });
     },

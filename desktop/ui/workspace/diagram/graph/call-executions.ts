@@ -2,7 +2,7 @@
 import { isRecord } from "@orvanta/shared/json";
 import type { RunNodeReport, RunReport } from "../../../model/runs/index.ts";
 import type { DiagramDefinitions } from "../details/index.ts";
-import { formatStructureLocation } from "../texts/index.ts";
+import { formatStructureLocation, readStructureCallKey } from "../texts/index.ts";
 import { pairInOrder } from "./pair-in-order.ts";
 import { mayBeOf, readSourceCalls, type SourceCall } from "./source-calls.ts";
 
@@ -12,12 +12,15 @@ export type CallExecutions = Map<string, RunNodeReport[]>;
 type ExecutedCalls = Pick<RunReport, "nodes"> & Partial<Pick<RunReport, "definedNodes">>;
 
 /**
- * Each execution notes where its call stands, which leaves no doubt as long as the source is the one that ran.
- * Otherwise its names tell whose it may be. In doubt, it belongs to no call.
+ * Each execution notes which call it is of, which leaves no doubt after an edit, either. Older ones only note where
+ * that stands: once the source isn't the one that ran, names tell whose they may be. In doubt, an execution belongs
+ * to no call.
  */
 export class CallExecutionFinder {
   readonly #calls: SourceCall[];
   readonly #callsByPlace: Map<string, SourceCall>;
+  /** The places of the calls, by what tells them after an edit. */
+  readonly #placesByKey: Map<string | undefined, string>;
   /** Where the runtime is called for anything. */
   readonly #places: Set<string>;
   readonly #files: Set<string>;
@@ -26,6 +29,13 @@ export class CallExecutionFinder {
     const locations = definitions.apiCalls.map(({ location }) => location);
     this.#calls = readSourceCalls(definitions);
     this.#callsByPlace = new Map(this.#calls.map((call) => [call.place, call]));
+    this.#placesByKey = new Map(
+      locations.map((location) => [
+        readStructureCallKey(location),
+        formatStructureLocation(location),
+      ]),
+    );
+    this.#placesByKey.delete(undefined);
     this.#places = new Set(locations.map(formatStructureLocation));
     this.#files = new Set(locations.map(({ file }) => file));
   }
@@ -35,10 +45,22 @@ export class CallExecutionFinder {
     const noted = groupByPlace(nodes);
     if (noted.size === 0) return this.#findByNames(nodes, workflowName);
     const groups = [...noted.values()];
+    const hasKeys = groups.some(([first]) => first!.location!.call);
+    if (hasKeys && this.#placesByKey.size > 0) return this.#findByKeys(groups);
     const isSameSource =
       definedNodes.every(({ location }) => this.#places.has(formatStructureLocation(location))) &&
       groups.every(([first]) => this.#isAtItsPlace(first!));
     return isSameSource ? noted : this.#findMovedCalls(groups);
+  }
+
+  #findByKeys(groups: RunNodeReport[][]): CallExecutions {
+    const found: CallExecutions = new Map();
+    for (const group of groups) {
+      const place = this.#placesByKey.get(readStructureCallKey(group[0]!.location!));
+      // A run that went on after an answer may have gone on in an edited source.
+      if (place !== undefined) found.set(place, [...(found.get(place) ?? []), ...group]);
+    }
+    return found;
   }
 
   /** What ran in a file that the source doesn't tell of is in no diagram. */

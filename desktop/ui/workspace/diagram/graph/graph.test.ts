@@ -1,4 +1,6 @@
 import assert from "node:assert/strict";
+import { readFileSync, writeFileSync } from "node:fs";
+import path from "node:path";
 import { describe, test, type TestContext } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
 import { inspectLocalWorkflowStructure } from "orvanta/structure";
@@ -123,16 +125,56 @@ describe("a run is laid onto the steps that it has done", () => {
          await workflow.runNode(tasteNode, 3, context);`,
       ),
     });
-    const structure = inspectLocalWorkflowStructure({ workflowDir });
     const report = toJson<RunReport>(await runLocalWorkflowWithReport({ workflowDir }));
-    const nodes = report.nodes.map((node) => ({ ...node, location: undefined }));
-    assert.deepEqual(readSteps(buildDiagramGraph(structure, { ...report, nodes })), {
-      "diagram-input Input": "success",
-      "loop_3 Run for": "success 2.Run for",
-      "call_4 stir": "success 3.stir",
-      "call_5 taste": "success 5.taste",
-      "diagram-result Result": "success",
+    const findsSteps = (nodes: RunReport["nodes"]) => {
+      const structure = inspectLocalWorkflowStructure({ workflowDir });
+      assert.deepEqual(readSteps(buildDiagramGraph(structure, { ...report, nodes })), {
+        "diagram-input Input": "success",
+        "loop_3 Run for": "success 2.Run for",
+        "call_4 stir": "success 3.stir",
+        "call_5 taste": "success 5.taste",
+        "diagram-result Result": "success",
+      });
+    };
+    findsSteps(report.nodes.map((node) => ({ ...node, location: undefined })));
+
+    // Between these and today's, places were all that told a call.
+    const file = path.join(workflowDir, "index.ts");
+    writeFileSync(file, `\n${readFileSync(file, "utf8")}`);
+    findsSteps(
+      report.nodes.map(({ location, ...node }) => {
+        return { ...node, location: { ...location!, call: undefined } };
+      }),
+    );
+  });
+
+  test("after an edit, each step shows what it did itself", async (t) => {
+    const say = (text: string) => `await workflow.runNode(sayNode, "${text}", context);`;
+    const write = (...steps: string[]) =>
+      createModule(
+        `const sayNode = workflow.createOutputNode({ name: "say" });
+         const shoutNode = workflow.createOutputNode({ name: "shout" });
+         const tell = (sayNode, context) => workflow.runNode(sayNode, "", context);`,
+        ["await tell(shoutNode, context);", ...steps].join("\n"),
+      );
+    const [morning, balance, bye] = ["Good morning", "Your balance is 10", "Good bye"].map(say);
+    const workflowDir = createProject(t, {
+      "package.json": "{}",
+      "index.ts": write(morning!, balance!, say("Again"), say("Again"), bye!),
     });
+    const report = toJson<RunReport>(await runLocalWorkflowWithReport({ workflowDir }));
+    const readInputs = () => {
+      const { nodes } = buildDiagramGraph(inspectLocalWorkflowStructure({ workflowDir }), report);
+      const steps = nodes.filter(({ kind }) => kind === "output-node");
+      return steps.map(({ runtimeNode }) => runtimeNode?.input);
+    };
+    const texts = ["Good morning", "Your balance is 10", "Again", "Again", "Good bye"];
+    assert.deepEqual(readInputs(), texts);
+
+    const file = path.join(workflowDir, "index.ts");
+    const wrapped = balance!.replace('"Your balance is 10"', "\n  $&");
+    writeFileSync(file, write(bye!, morning!, say("Your card is blocked"), wrapped, say("Again")));
+    assert.deepEqual(readInputs(), [texts[4], texts[0], undefined, texts[1], undefined]);
   });
 
   test("what runs inside a call of the same workflow is not its own, also while the call goes on", async (t) => {
@@ -155,11 +197,12 @@ describe("a run is laid onto the steps that it has done", () => {
       startedByEnd: undefined,
     } as const;
     const nodes = [{ ...call!, ...isAtWork }, step!];
-    assert.deepEqual(readSteps(buildDiagramGraph(structure, { ...report, nodes })), {
+    const live = { ...report, status: "running", nodes } as const;
+    assert.deepEqual(readSteps(buildDiagramGraph(structure, live)), {
       "diagram-input Input": "success",
       "branch_1-path-1 else": "running",
       "call_2 main": "running 1.once more",
-      "diagram-result Result": "success",
+      "diagram-result Result": "running",
     });
   });
 
@@ -192,8 +235,9 @@ describe("a run is laid onto the steps that it has done", () => {
   });
 
   test("a question, its answer, and the same while it is watched", async (t) => {
-    const workflowDir = createProject(t, { "index.ts": MAZE, "package.json": "{}" });
-    const structure = inspectLocalWorkflowStructure({ workflowDir });
+    const files = { "index.ts": MAZE, "package.json": `{ "id": "maze" }` };
+    let workflowDir = createProject(t, files);
+    let structure = inspectLocalWorkflowStructure({ workflowDir });
     const waiting = await runMaze(workflowDir);
     const waitingSteps = {
       ...COMMON_STEPS,
@@ -208,6 +252,9 @@ describe("a run is laid onto the steps that it has done", () => {
     const live = follow(waiting.events);
     assert.deepEqual(readSteps(buildDiagramGraph(structure, live?.report)), waitingSteps);
 
+    // Edited in between, so that the steps around the question end in another line than they began.
+    workflowDir = createProject(t, { ...files, "index.ts": `\n${MAZE}` });
+    structure = inspectLocalWorkflowStructure({ workflowDir });
     const answered = await runMaze(workflowDir, waiting.report.pendingUserInput!.requestId);
     const finalSteps = readSteps(buildDiagramGraph(structure, answered.report));
     assert.deepEqual(finalSteps, {

@@ -49,6 +49,8 @@ class RunMatcher {
   readonly #definitions: DiagramDefinitions;
   readonly #isEntrypoint: boolean;
   readonly #pendingUserInput?: DiagramUserInput;
+  /** How the run has ended, if it has. */
+  readonly #end?: "success" | "failed";
 
   constructor(
     { status, pendingUserInput, isEntrypoint }: MatchedRun,
@@ -59,6 +61,8 @@ class RunMatcher {
     this.#definitions = definitions;
     this.#isEntrypoint = isEntrypoint;
     if (status === "waiting_for_input") this.#pendingUserInput = pendingUserInput;
+    const runStatus = diagramStatus(status);
+    if (runStatus === "success" || runStatus === "failed") this.#end = runStatus;
   }
 
   /** Every operation answers the most urgent status inside. */
@@ -81,9 +85,10 @@ class RunMatcher {
 
   /** A step shows the first execution that it had, unless a later one waits for the user or has failed. */
   #matchCall(id: string, call: WorkflowStructureNodeItem): DiagramStatus | undefined {
-    const executions = (this.#executions.get(formatStructureLocation(call.location)) ?? []).filter(
+    const started = (this.#executions.get(formatStructureLocation(call.location)) ?? []).filter(
       ({ isInCalledWorkflow }) => !isInCalledWorkflow || !this.#isEntrypoint,
     );
+    const executions = this.#end ? closeExecutions(started, this.#end) : started;
     const execution =
       executions.find((candidate) => this.#readQuestion(call, candidate)) ??
       executions.find(({ status }) => status === "failed") ??
@@ -142,6 +147,19 @@ class RunMatcher {
       (definition?.configuredName ?? item.nodeId) === question.nodeName;
     return isOwnNode ? question : undefined;
   }
+}
+
+/**
+ * A report leaves steps as they were when the run ended. What a successful run has left behind counts as not begun;
+ * in any other, it has failed, and so has what waited for an answer.
+ */
+function closeExecutions(executions: RunNodeReport[], end: "success" | "failed"): RunNodeReport[] {
+  if (end === "success") return executions.filter(({ status }) => status !== "running");
+  return executions.map((execution) =>
+    execution.status === "running" || execution.error?.type === "user_input_required"
+      ? { ...execution, status: "failed", error: undefined }
+      : execution,
+  );
 }
 
 export function readRuntimeLoopIterationCount(execution?: RunNodeReport): number | undefined {

@@ -22,6 +22,7 @@ import {
   readDiagramProviderLabel,
   readLoopTexts,
   readPathTexts,
+  readStructureCallKey,
   type DiagramBranch,
 } from "../texts/index.ts";
 import type { DiagramNode, DiagramNodeKind } from "./types.ts";
@@ -48,7 +49,12 @@ function readDiagramNodeKind(standardName?: string): DiagramNodeKind {
 function readCall(definitions: DiagramDefinitions, item: WorkflowStructureNodeItem) {
   const standardName = item.standardName ?? readDefinition(definitions, item)?.standardName;
   const staticDetails = createDiagramExecutionStaticDetails(definitions, item);
-  return { standardName, staticDetails, kind: readDiagramNodeKind(standardName) };
+  return {
+    standardName,
+    staticDetails,
+    kind: readDiagramNodeKind(standardName),
+    callKey: readStructureCallKey(item.location),
+  };
 }
 
 export function createDiagramExecutionNode(
@@ -76,6 +82,7 @@ export function createDiagramProviderNode(
     kind: "provider-node",
     label: i18n.t("providerNodeLabel"),
     detail: provider,
+    callKey: readStructureCallKey(item.location),
     info: createDiagramProviderNodeInfo(item, provider),
     staticDetails: createDiagramProviderStaticDetails(definitions, item),
   };

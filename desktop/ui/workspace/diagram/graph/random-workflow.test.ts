@@ -44,10 +44,10 @@ for (let seed = FIRST; seed < FIRST + COUNT; seed += 1) {
     const ofOlderRuntime = buildDiagramGraph(structure, { ...report, nodes });
     assert.deepEqual(findWrongSteps(ofOlderRuntime, steps, true), []);
 
-    addStep(path.join(workflowDir, "index.ts"), seed);
+    editSteps(path.join(workflowDir, "index.ts"), seed);
     const edited = readSteps();
     const ofEarlierSource = buildDiagramGraph(edited.structure, report);
-    assert.deepEqual(findWrongSteps(ofEarlierSource, edited.steps, true), []);
+    assert.deepEqual(findWrongSteps(ofEarlierSource, edited.steps), []);
   });
 }
 
@@ -56,15 +56,23 @@ async function run(workflowDir: string): Promise<RunReport> {
   return JSON.parse(JSON.stringify(await runLocalWorkflowWithReport({ workflowDir, userInput })));
 }
 
-/** A new step moves all those behind it. */
-function addStep(file: string, seed: number): void {
+/** Changes a step, adds one like it elsewhere, moves another one there, and removes a third. */
+function editSteps(file: string, seed: number): void {
   const lines = readFileSync(file, "utf8").split("\n");
-  const places = [...lines.keys()].filter((place) =>
-    lines[place]!.startsWith("await workflow.runNode"),
-  );
-  const place = places[seed % places.length] ?? 0;
-  const step = `await workflow.runNode({ name: "new", run: () => 0 }, { id: 0 }, context);`;
-  lines.splice(place, 0, places.length > 0 ? step : "");
+  const findStep = (number: number) => {
+    const places = [...lines.keys()].filter((place) =>
+      lines[place]!.startsWith("await workflow.runNode"),
+    );
+    return places[(seed * number) % places.length];
+  };
+  const changed = findStep(1);
+  if (changed === undefined) return;
+  const newStep = lines[changed]!.replace(/id: \d+/, "id: 0");
+  lines[changed] = newStep;
+  lines.splice(findStep(2)!, 0, newStep);
+  const [moved] = lines.splice(findStep(3)!, 1);
+  lines.splice(findStep(5)!, 0, moved!);
+  lines.splice(findStep(7)!, 1);
   writeFileSync(file, lines.join("\n"));
 }
 
@@ -73,10 +81,17 @@ class StepChecker {
   readonly wrongSteps: string[] = [];
   readonly #executions: Map<number | undefined, RunNodeReport[]>;
   readonly #nodes: Map<string, DiagramNode>;
+  readonly #runStatus: string;
   readonly #mayBeIdle: boolean;
 
   constructor(report: RunReport, graph: DiagramGraph, mayBeIdle: boolean) {
-    this.#executions = Map.groupBy(report.nodes, readCallNumber);
+    this.#runStatus = report.status;
+    const isLeftBehind = ({ status }: RunNodeReport) =>
+      status === "running" && report.status === "success";
+    this.#executions = Map.groupBy(
+      report.nodes.filter((node) => !isLeftBehind(node)),
+      readCallNumber,
+    );
     this.#nodes = new Map(graph.nodes.map((node) => [node.id, node]));
     this.#mayBeIdle = mayBeIdle;
   }
@@ -112,15 +127,19 @@ class StepChecker {
     const { runtimeNode, status } = this.#nodes.get(id)!;
     const isNode = runtimeNode?.kind === "node";
     // Its number is only known at its end.
-    if (isNode && runtimeNode.status === "running") return status;
+    if (isNode && !runtimeNode.endedAt) return status;
     if (this.#mayBeIdle && !runtimeNode) return status;
     const input = call.arguments.find(({ source }) => source.includes("id: "))!.source;
     const executions = this.#executions.get(Number(/id: (\d+)/.exec(input)![1])) ?? [];
     const asking = executions.find(({ error }) => error?.type === "user_input_required");
-    const failed = executions.find((execution) => execution.status === "failed");
+    const failed = executions.find(
+      (execution) =>
+        execution.status === "failed" ||
+        (execution.status === "running" && this.#runStatus === "failed"),
+    );
     const shown = asking ?? failed ?? executions[0];
     this.#expect(id, "runtimeNode", shown);
-    this.#expect(id, "status", asking ? "waiting" : shown?.status);
+    this.#expect(id, "status", asking ? "waiting" : failed ? "failed" : shown?.status);
     return status;
   }
 

@@ -41,6 +41,8 @@ export interface DiagramNode extends DiagramNodeRun {
   /** The loops and paths that it lies within, the outermost first. */
   surroundings?: string;
   standardName?: string;
+  /** Tells the call that it is drawn for also after an edit. */
+  callKey?: string;
   staticDetails?: DiagramStaticDetail[];
   x: number;
   y: number;

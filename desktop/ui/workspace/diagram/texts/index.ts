@@ -10,6 +10,7 @@ export {
 } from "./secrets.ts";
 export {
   formatStructureLocation,
+  readStructureCallKey,
   readStructureLiteralString,
   readStructureObjectProperty,
   resolveStructureValue,

@@ -29,6 +29,14 @@ const SECRET_CHOICE = new RegExp(
 
 const CHOSEN_TEXT = new RegExp(`((?:\\?|\\|\\||:)\\s*)${QUOTED_TEXT}`, "gs");
 
+/** `auth: ["user", "…"]` */
+const SECRET_LIST = new RegExp(
+  `${SECRET_NAME}["'\`]?\\s*[:=]\\s*\\[(?:[^\\]"'\`]|${QUOTED_TEXT}){0,200}`,
+  "gis",
+);
+
+const LISTED_TEXT = new RegExp(`([[,]\\s*)${QUOTED_TEXT}`, "gs");
+
 const BEARER_TOKEN = /\b(bearer\s+)[\w.~+/=-]{8,}/gi;
 
 /** `mongodb://user:…@host` */
@@ -62,6 +70,7 @@ export function redactSecretSource(source: string): string {
   const redacted = source
     .replace(QUOTED_SECRET, `$1$<quote>${MASK}$<quote>`)
     .replace(SECRET_CHOICE, (choice) => choice.replace(CHOSEN_TEXT, `$1$<quote>${MASK}$<quote>`))
+    .replace(SECRET_LIST, (list) => list.replace(LISTED_TEXT, `$1$<quote>${MASK}$<quote>`))
     .replace(BEARER_TOKEN, `$1${MASK}`)
     .replace(ADDRESS_PASSWORD, `$1${MASK}`)
     .replace(ADDRESS_KEY, `$1${MASK}`);

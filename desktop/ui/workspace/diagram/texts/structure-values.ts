@@ -1,5 +1,6 @@
 /** Readers of what the inspection says of an expression in a workflow's source. */
 import type {
+  WorkflowStructureCallLocation,
   WorkflowStructureLocation,
   WorkflowStructureReference,
   WorkflowStructureValue,
@@ -48,4 +49,12 @@ export function readStructureArrayLength(value: StructureValue): number {
 
 export function formatStructureLocation({ file, line, column }: WorkflowStructureLocation): string {
   return `${file}:${line}:${column}`;
+}
+
+/** Tells a call also after an edit has moved it. Older runtimes don't know it. */
+export function readStructureCallKey({
+  file,
+  call,
+}: WorkflowStructureCallLocation): string | undefined {
+  return call && `${file} ${call}`;
 }
