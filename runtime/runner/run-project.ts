@@ -134,7 +134,7 @@ async function runWorkflowOfProject(
   progress.workflowDir = workflowDir;
   const scripts = inspectWorkflowScripts({ cwd, workflowName, workflowDir });
   progress.definedNodes = scripts.definedNodes;
-  runtime.callLocations.sources = scripts.sources;
+  runtime.callLocations.addSources(scripts.sources);
   await options.onDefinedNodes?.({ workflowName, workflowDir, nodes: scripts.definedNodes });
   if (scripts.violations.length > 0) await refuse(project, progress, scripts.violations);
   runtime.throwIfAborted();

@@ -8,15 +8,21 @@ import type { CallPlace } from "../control-flow/types.ts";
 
 /** The places of calls as reports tell them: by files of the project's folder. */
 export class CallLocations {
-  /** What the check of the sources tells of the calls in them. */
-  sources: WorkflowCheckedSource[] = [];
   readonly #folder?: string;
+  /** What the check of the sources tells of the calls in them. */
+  readonly #known = new Map<string, WorkflowStructureCallLocation>();
   /** The place of a call is one object for all of its executions. */
   readonly #locations = new Map<CallPlace, WorkflowStructureCallLocation>();
   #realFolder?: string;
 
   constructor(folder?: string) {
     this.#folder = folder;
+  }
+
+  addSources(sources: WorkflowCheckedSource[]): void {
+    for (const { checksum, calls } of sources) {
+      for (const call of calls) this.#known.set(formatPlace(call, checksum), call);
+    }
   }
 
   /** Without a folder, nothing is told. */
@@ -27,16 +33,17 @@ export class CallLocations {
       // A script engine names files by their real paths.
       this.#realFolder ??= realpathSync(this.#folder);
       const { line, column, checksum } = place;
-      const file = path.relative(this.#realFolder, place.file);
-      location = this.sources
-        .flatMap((source) => (source.checksum === checksum ? source.calls : []))
-        .find((call) => call.line === line && call.column === column && call.file === file) ?? {
-        file,
-        line,
-        column,
-      };
+      const own = { file: path.relative(this.#realFolder, place.file), line, column };
+      location = this.#known.get(formatPlace(own, checksum)) ?? own;
       this.#locations.set(place, location);
     }
     return location;
   }
+}
+
+function formatPlace(
+  { file, line, column }: WorkflowStructureCallLocation,
+  checksum: string | undefined,
+): string {
+  return `${checksum} ${file}:${line}:${column}`;
 }
