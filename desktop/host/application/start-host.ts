@@ -13,6 +13,7 @@ import { readDesktopBuildInfo } from "../runtime-paths/index.ts";
 import { createStoredProjects, loadDatabaseSync } from "../store/index.ts";
 import { DesktopHost, type DesktopHostOptions } from "./desktop-host.ts";
 import { createHostHandlers } from "./handlers.ts";
+import { createMainPage } from "./main-page.ts";
 import { shutdownApp } from "./shutdown.ts";
 import { readUserDataOverride } from "./user-data.ts";
 
@@ -57,7 +58,7 @@ export async function startHost(place: HostPlace): Promise<DesktopHost> {
       );
     });
   });
-  place.window.registerHandlers(createHostHandlers(host));
+  place.window.showPage(createMainPage(place.window, createHostHandlers(host)));
   place.shell.on("quit-requested", () => host.quitRequest.obeySignal());
   place.shell.on("terminal-closed", () => host.quitRequest.make());
   host.createStatusTray();

@@ -41,7 +41,9 @@ export interface BrowserWindowOptions extends ShellWindowOptions {
 function createStartAddress({ title, background, startPage }: ShellWindowOptions): string {
   const style = `:root{color-scheme:light dark;background:${background.light}}@media(prefers-color-scheme:dark){:root{background:${background.dark}}}`;
   const page = startPage ?? `<title>${title}</title><style>${style}</style>`;
-  return `data:text/html,${encodeURIComponent(page)}`;
+  // The shorter it is, the sooner the browser starts. A command line holds other letters only in some languages.
+  const text = page.replaceAll(/\s*\n\s*/g, "\n").replaceAll(/[%#]|[^ -~]/gu, encodeURIComponent);
+  return `data:text/html,${text}`;
 }
 
 /** The application window of a browser, driven over its debugging pipe. It lives as long as its browser. */
