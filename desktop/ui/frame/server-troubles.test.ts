@@ -19,6 +19,7 @@ let page: TestPage;
 /** The project of this machine whose file is saved. */
 let folder: string;
 let cloudProject: string;
+let cloudConversation: string;
 
 before(async () => {
   if (inBrowser.skip) return;
@@ -28,9 +29,15 @@ before(async () => {
     PageTestHome.create(),
   ]);
   folder = await home.copyExample("treasure");
-  const read = (file: string) => readFile(path.join(folder, file), "utf8");
+  const duck = await home.copyExample("rubber-duck");
+  const read = (file: string, from = folder) => readFile(path.join(from, file), "utf8");
   const files = { "index.ts": await read("index.ts"), "rooms.ts": await read("rooms.ts") };
   cloudProject = await publishProject(server, { name: "Tea", projectType: "workflow", files });
+  cloudConversation = await publishProject(server, {
+    name: "Duck",
+    projectType: "conversation",
+    files: { "index.ts": await read("index.ts", duck) },
+  });
   page = await home.open({
     env: {
       ...feed.env,
@@ -57,8 +64,8 @@ async function submitSignIn(): Promise<void> {
   await page.shows("Signing in...");
 }
 
-const openCloudProject = () =>
-  page.evaluate(`location.hash = "#/workspace/server/${cloudProject}"`);
+const openCloudProject = (id = cloudProject) =>
+  page.evaluate(`location.hash = "#/workspace/server/${id}"`);
 
 interface Trouble {
   faults: Record<string, Fault>;
@@ -168,6 +175,81 @@ test("a save that is asked for while a cloud app is made comes afterwards", inBr
   await page.click("Cancel");
   await untilSaved("later");
 });
+
+const REFUSED_KEY: Record<string, Fault> = {
+  "GET /api/auth/me": 401,
+  "POST /api/workflows/:workflowId/run/stream": 401,
+  "POST /api/workflows/:workflowId/runs/:runId/user-input/stream": 401,
+};
+
+interface CloudWork {
+  begin(): Promise<unknown>;
+  /** With a key that the server no longer takes. */
+  goOn(): Promise<unknown>;
+  /** After signing in again. */
+  isThere(): Promise<unknown>;
+}
+
+const MESSAGE = `document.querySelector("#conversation-default-message")`;
+
+async function typeMessage(text: string): Promise<void> {
+  await page.until(MESSAGE);
+  await page.evaluate(`${MESSAGE}.focus()`);
+  await page.window.command("Input.insertText", { text });
+}
+
+const CLOUD_WORK: Record<string, CloudWork> = {
+  "a conversation": {
+    async begin() {
+      await openCloudProject(cloudConversation);
+      await typeMessage("It is broken");
+      await page.press("Enter");
+      await page.shows("What did you expect");
+    },
+    async goOn() {
+      await typeMessage("Some tea");
+      await page.press("Enter");
+      await page.shows("Some tea");
+      await typeMessage("It never comes");
+    },
+    async isThere() {
+      await page.shows("What did you expect");
+      await page.shows("Some tea");
+      await page.until(`${MESSAGE}.value === "It never comes"`);
+      await page.press("Enter");
+      await page.shows("And what happens instead?");
+    },
+  },
+  "a run that asks": {
+    async begin() {
+      await openCloudProject();
+      await page.use("main section button", "Run", "element.click()");
+      await page.click("cave");
+    },
+    goOn: () => page.click("Continue"),
+    async isThere() {
+      await page.click("Continue");
+      await page.shows("Something breathes, slowly");
+    },
+  },
+};
+
+for (const [name, work] of Object.entries(CLOUD_WORK)) {
+  test(`${name} outlives the key to its server`, inBrowser, async () => {
+    server.faults.set({});
+    await goHome();
+    await page.reload();
+    await page.shows("Local workspaces");
+    if (await isSignedOut()) await page.signIn();
+    await work.begin();
+    server.faults.set(REFUSED_KEY);
+    await work.goOn();
+    await page.use("button", "Sign in", "true");
+    server.faults.set({});
+    await page.signIn();
+    await work.isThere();
+  });
+}
 
 const isSignedOut = () =>
   page.evaluate(`document.querySelector("footer").innerText.includes("Sign in")`);

@@ -17,8 +17,11 @@ export async function validateServerReachability(
 }
 
 /** For a sign-in: a key that may not list projects is good for other things. */
-export async function validateApiConnection(options: Cancellable = {}): Promise<ConnectionCheck> {
-  return checkKey(apiClient, { ...options, needsProjects: false });
+export async function validateApiConnection(
+  client: ApiClient = apiClient,
+  options: Cancellable = {},
+): Promise<ConnectionCheck> {
+  return checkKey(client, { ...options, needsProjects: false });
 }
 
 /** Before something is done with the server's projects. */
@@ -35,7 +38,8 @@ async function checkKey(
 ): Promise<ConnectionCheck> {
   const reached = await validateServerReachability(client, { signal });
   if (!reached.ok) return reached;
-  const { errCode, errMessage } = await client.listWorkflows({ signal });
+  const { errCode, errMessage, isUnanswered } = await client.listWorkflows({ signal });
+  if (isUnanswered) return { ok: false, message: errMessage };
   switch (errCode) {
     case 0:
       return { ok: true };

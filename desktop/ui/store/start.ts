@@ -2,6 +2,7 @@ import { startConversationQueues } from "./conversations/index.ts";
 import { applyLocalWorkspaceFolderFileChanged } from "./files/index.ts";
 import { loadRunHistory } from "./history/index.ts";
 import { applyLocalProjectFilesChanged } from "./projects/index.ts";
+import { stopPublishingWithOwner } from "./publishing/index.ts";
 import { useDesktopStore } from "./record/index.ts";
 import { enqueueLocalRuntimeEvent } from "./runs/index.ts";
 
@@ -15,4 +16,5 @@ export function startDesktopStore(): void {
   orvantaDesktop.onLocalProjectFilesChanged(applyLocalProjectFilesChanged);
   orvantaDesktop.onLocalWorkspaceFolderFileChanged(applyLocalWorkspaceFolderFileChanged);
   startConversationQueues();
+  stopPublishingWithOwner();
 }

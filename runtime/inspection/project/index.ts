@@ -3,7 +3,7 @@ import path from "node:path";
 import { createChecksum } from "../../base/checksum/index.ts";
 import { rememberCheck } from "../known-checks.ts";
 import type { WorkflowScript } from "../scripts.ts";
-import type { WorkflowSourceAnalysis } from "../source/analysis.ts";
+import type { WorkflowSourceAnalysis } from "../analysis.ts";
 import type {
   WorkflowCheckedSource,
   WorkflowInspectionOptions,

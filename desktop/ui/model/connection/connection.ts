@@ -73,14 +73,37 @@ export function mergeConnectionState(
   const merged = { ...current, ...patch };
   const change = hasConnectionDataIdentityChanged(current, merged) ? 1 : 0;
   const dataCacheGeneration = current.dataCacheGeneration + change;
-  return { ...merged, dataCacheGeneration, dataOwner: readDataOwner(current, merged) };
+  const dataOwner = readDataOwner(current, merged, patch.dataOwner);
+  return { ...merged, dataCacheGeneration, dataOwner };
 }
 
-function readDataOwner(current: ConnectionState, next: ConnectionState): string | undefined {
+/** `named` is the owner of a connection that comes back. */
+function readDataOwner(
+  current: ConnectionState,
+  next: ConnectionState,
+  named: string | undefined,
+): string | undefined {
   if (next.mode === "local") return undefined; // As after signing out.
-  const address = normalizeConnectionServerUrl(next.serverUrl);
-  if (next.user) return `${address} ${next.user.userId}`;
-  return address === normalizeConnectionServerUrl(current.serverUrl)
-    ? current.dataOwner
-    : undefined;
+  const hasOtherKey = next.apiKey.trim() !== "" && !isSameKey(current, next);
+  // A key has one user, whatever the server calls them.
+  if (!hasOtherKey && isSameServer(current, next) && current.dataOwner) return current.dataOwner;
+  if (!next.user) return named;
+  return `${normalizeConnectionServerUrl(next.serverUrl)} ${next.user.userId}`;
+}
+
+/** Whether the server still shows the same user's data, whichever key they come with. */
+export function isSameDataOwner(before: ConnectionState, now: ConnectionState): boolean {
+  // Who has the key may have been learned since.
+  if (before.dataOwner === undefined) return isSameServer(before, now) && isSameKey(before, now);
+  return before.dataOwner === now.dataOwner;
+}
+
+function isSameServer(before: ConnectionState, now: ConnectionState): boolean {
+  return (
+    normalizeConnectionServerUrl(before.serverUrl) === normalizeConnectionServerUrl(now.serverUrl)
+  );
+}
+
+function isSameKey(before: ConnectionState, now: ConnectionState): boolean {
+  return before.apiKey.trim() === now.apiKey.trim();
 }

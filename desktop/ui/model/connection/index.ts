@@ -2,6 +2,7 @@
 export {
   canAttemptRemoteServerAuth,
   isAuthenticatedConnection,
+  isSameDataOwner,
   isSignedInTo,
   isWorkspaceConnectionActive,
   mergeConnectionState,

@@ -1,4 +1,4 @@
-/** The connections to runs of server projects, by request. They end with the connection to the server. */
+/** The connections to runs of server projects, by request. They end when somebody else signs in. */
 const serverRunAbortControllers = new Map<string, AbortController>();
 
 /** For a run that begins or goes on; what still streams for its request ends. */

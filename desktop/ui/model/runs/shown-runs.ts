@@ -18,7 +18,7 @@ import type { LocalRunRecord, RunHistoryEntry, RunIds } from "./types.ts";
 export interface ShownRunsState {
   /** By workflow id. */
   localRunRecords: Record<string, LocalRunRecord[]>;
-  /** Runs of server projects that go on or wait. They are never stored, and go with the connection. */
+  /** Runs of server projects that go on or wait. They are never stored, and go with their user. */
   serverRuntimeRunMemory: Record<string, LocalRunRecord[]>;
   selectedWorkflow: string;
   selectedProjectSource: ProjectSource;

@@ -6,7 +6,7 @@ import { findSession, type WorkflowFileReference } from "../../model/conversatio
 import { normalizeFileParamReference } from "../../model/params/index.ts";
 import { apiClient, formatApiResponseError, isApiSuccess } from "../../server/index.ts";
 import { readOpenProject } from "../record/open-project.ts";
-import { dismissError, showError, useDesktopStore } from "../record/index.ts";
+import { dismissError, noteDataOwner, showError, useDesktopStore } from "../record/index.ts";
 
 interface UploadOptions {
   conversationId?: string;
@@ -115,8 +115,11 @@ async function sendToServer(
   options?: UploadOptions,
 ): Promise<WorkflowFileReference[]> {
   const references: WorkflowFileReference[] = [];
+  const isSameOwner = noteDataOwner();
   for (const file of files) {
     const answer = await apiClient.uploadWorkflowFile(workflowId, file, options);
+    // What they were chosen for is gone.
+    if (!isSameOwner()) return [];
     if (!isApiSuccess(answer)) throw new Error(formatApiResponseError(answer));
     references.push(
       ...(answer.data ?? []).flatMap((file) => normalizeFileParamReference(file) ?? []),

@@ -1,7 +1,7 @@
 /** Who the server takes the user for. */
 import type { WorkflowAuthUser } from "@orvanta/shared/auth-config";
-import { readFilledString } from "@orvanta/shared/json";
-import { apiClient, type Account, type Cancellable } from "../../server/index.ts";
+import { isRecord, readFilledString, readNumber } from "@orvanta/shared/json";
+import { apiClient, type Account, type ApiClient, type Cancellable } from "../../server/index.ts";
 import { useDesktopStore } from "../record/index.ts";
 import { setConnection } from "./connection-patch.ts";
 import { askToSignIn, noteConnection } from "./server-access.ts";
@@ -22,32 +22,33 @@ export interface KnownAccount {
   expiresAt?: string;
 }
 
-export async function readAccount(options: Cancellable = {}): Promise<AccountAnswer> {
-  const { apiKey } = useDesktopStore.getState().connection;
-  if (!apiKey.trim()) return { status: "refused" };
-  const { errCode, data } = await apiClient.getMe(options);
-  if (errCode !== 0 && errCode !== 401) return { status: "not reached" };
+/** Whose key the client has. */
+export async function readAccount(
+  client: ApiClient = apiClient,
+  options: Cancellable = {},
+): Promise<AccountAnswer> {
+  if (!client.token.trim()) return { status: "refused" };
+  const { errCode, data, isUnanswered } = await client.getMe(options);
+  if (isUnanswered || (errCode !== 0 && errCode !== 401)) return { status: "not reached" };
   const { profile: presented, principal }: Account = (errCode === 0 && data) || {};
-  const profile = readConnectionProfile(presented);
-  const user = profile ?? readPrincipalConnectionUser(principal);
+  const profile = readUser(presented);
+  const user = profile ?? readUser(principal);
   if (!user) return { status: "refused" };
   const apiKeyId = readFilledString(principal?.apiKeyId);
   const expiresAt = readFilledString(principal?.expiresAt);
   return { status: "known", account: { profile, user, apiKeyId, expiresAt } };
 }
 
-function readConnectionProfile(profile: Account["profile"]): WorkflowAuthUser | undefined {
-  if (!profile) return undefined;
-  const { userId, email, displayName, avatarUrl } = profile;
+/** Nothing without an id, which some servers number. Who has no name goes by their address. */
+function readUser(fields: unknown): WorkflowAuthUser | undefined {
+  if (!isRecord(fields)) return undefined;
+  const { userId: id } = fields;
+  const userId = readFilledString(id) ?? readNumber(id)?.toString();
+  if (!userId) return undefined;
+  const email = readFilledString(fields.email) ?? "";
+  const displayName = readFilledString(fields.displayName) ?? (email || userId);
+  const avatarUrl = readFilledString(fields.avatarUrl);
   return { userId, email, displayName, ...(avatarUrl && { avatarUrl }) };
-}
-
-function readPrincipalConnectionUser(
-  principal: Account["principal"],
-): WorkflowAuthUser | undefined {
-  if (!principal?.userId) return undefined;
-  const { userId, email = "", displayName } = principal;
-  return { userId, email, displayName: displayName || email || userId };
 }
 
 let question: Promise<void> | undefined;

@@ -1,8 +1,14 @@
-import { mergeConnectionState, type ConnectionState } from "../../model/connection/index.ts";
+import {
+  isSameDataOwner,
+  mergeConnectionState,
+  type ConnectionState,
+} from "../../model/connection/index.ts";
 import { abortServerRuns } from "../../model/runs/index.ts";
 import { apiClient } from "../../server/index.ts";
 import { createProjectListsPatch, listOpenServerProject } from "../record/list-patches.ts";
 import { clearSelectedWorkflowState, useDesktopStore, type DesktopState } from "../record/index.ts";
+import { NO_PROJECT } from "../record/projects.ts";
+import { leaveServerWait } from "../record/server-wait.ts";
 
 /**
  * The one way in which the connection changes; the shared client always has the same address and key. A
@@ -21,25 +27,38 @@ export function setConnection(
 }
 
 /**
- * The same user has the same projects. As long as nobody knows who the user is, as after a key has expired, only
- * the open one stays: what is written there waits for them.
+ * The same user has the same data, whichever key they come with. As long as nobody knows who the user is, as after
+ * a key has expired, only the open project stays in sight: what is done there waits for them.
  */
 function forgetServerData(state: DesktopState, now: ConnectionState): Partial<DesktopState> {
-  abortServerRuns();
-  const { projectAction, selectedProjectSource, connection } = state;
-  const isSameOwner = now.dataOwner !== undefined && now.dataOwner === connection.dataOwner;
-  const isServerOpen = selectedProjectSource === "server";
+  const isSameOwner = isSameDataOwner(state.connection, now);
+  if (isSameOwner && now.user) return {};
   return createProjectListsPatch(state, {
-    ...(!(isSameOwner && now.user) && {
-      serverWorkflows: isSameOwner ? listOpenServerProject(state) : [],
-      serverWorkflowsStatus: "unread",
-      workflowLoadIssues: [],
-    }),
-    serverConversations: {},
-    serverRuntimeRunMemory: {},
-    // How its runs go on is no longer told; the history is read anew.
-    ...(isServerOpen &&
-      (isSameOwner ? { selectedRun: null, runHistory: [] } : clearSelectedWorkflowState())),
-    ...(projectAction?.key.startsWith("server:") && { loading: false, projectAction: null }),
+    serverWorkflows: isSameOwner ? listOpenServerProject(state) : [],
+    serverWorkflowsStatus: "unread",
+    workflowLoadIssues: [],
+    ...(!isSameOwner && endServerWork(state)),
   });
+}
+
+/** What one user has begun is neither shown to the next nor sent with their key. */
+function endServerWork(state: DesktopState): Partial<DesktopState> {
+  abortServerRuns();
+  leaveServerWait();
+  const { projectAction, selectedProjectSource, serverConversations, conversationDrafts } = state;
+  const { versions, latestVersion, nextVersion } = NO_PROJECT;
+  const sessions = Object.values(serverConversations).flatMap(({ sessions }) => sessions);
+  const ended = new Set(sessions.map(({ conversationId }) => conversationId));
+  return {
+    serverConversations: {},
+    conversationDrafts: Object.fromEntries(
+      Object.entries(conversationDrafts).filter(([conversationId]) => !ended.has(conversationId)),
+    ),
+    serverRuntimeRunMemory: {},
+    ...(selectedProjectSource === "server"
+      ? clearSelectedWorkflowState()
+      : // Those that the server has of a project of this machine.
+        { versions, latestVersion, nextVersion }),
+    ...(projectAction?.key.startsWith("server:") && { loading: false, projectAction: null }),
+  };
 }

@@ -2,6 +2,7 @@
 import {
   apiClient,
   validateServerReachability,
+  type ApiClient,
   type Cancellable,
   type ConnectionCheck,
 } from "../../server/index.ts";
@@ -9,11 +10,18 @@ import { readAccount, type AccountAnswer } from "./account.ts";
 
 type Greeting = { ok: true; answer: AccountAnswer } | Extract<ConnectionCheck, { ok: false }>;
 
-/** `check` tells whether the server is there, or more. */
-export async function greetServer(
-  check = (options: Cancellable) => validateServerReachability(apiClient, options),
-  options: Cancellable = {},
-): Promise<Greeting> {
-  const reached = await check(options);
-  return reached.ok ? { ok: true, answer: await readAccount(options) } : reached;
+interface GreetingOptions extends Cancellable {
+  /** With another key than the one that the page works with. */
+  client?: ApiClient;
+  /** Tells whether the server is there, or more. */
+  check?: (client: ApiClient, options: Cancellable) => Promise<ConnectionCheck>;
+}
+
+export async function greetServer({
+  client = apiClient,
+  check = validateServerReachability,
+  signal,
+}: GreetingOptions = {}): Promise<Greeting> {
+  const reached = await check(client, { signal });
+  return reached.ok ? { ok: true, answer: await readAccount(client, { signal }) } : reached;
 }

@@ -18,13 +18,15 @@ import { cancelConversationRun, startConversationTurn } from "./sending.ts";
 /**
  * Sends the next message of a conversation as soon as no run answers in it, whatever ended the one
  * before. The messages of a project that is not open wait until it is opened again, except those to the
- * developer assistant, and those that an earlier page has left wait until the user sends something.
+ * developer assistant, and those that an earlier page has left wait until the user sends something. Those to a
+ * server wait for its user.
  */
 export function startConversationQueues(): void {
   useDesktopStore.subscribe((state, before) => {
     const isUnchanged =
       state.workflowConversations === before.workflowConversations &&
       state.serverConversations === before.serverConversations &&
+      state.connection.user === before.connection.user &&
       state.selectedWorkflow === before.selectedWorkflow &&
       state.selectedProjectSource === before.selectedProjectSource;
     if (isUnchanged) return;
@@ -45,8 +47,9 @@ export function startConversationQueues(): void {
 function listAnsweringPlaces(state: DesktopState): ConversationPlace[] {
   const assistant = state.localProjects.find(isDeveloperAssistantProject);
   const open = readOpenPlace(state);
-  if (!assistant || assistant.id === open.workflowId) return [open];
-  return [open, { workflowId: assistant.id, source: "local", contextKey: "" }];
+  const places = open.source === "local" || state.connection.user ? [open] : [];
+  if (!assistant || assistant.id === open.workflowId) return places;
+  return [...places, { workflowId: assistant.id, source: "local", contextKey: "" }];
 }
 
 /**

@@ -13,8 +13,7 @@ import {
   type ApiResponse,
   type ProjectGroupDownload,
 } from "../../server/index.ts";
-import { noteConnection } from "../connection/index.ts";
-import { useDesktopStore } from "../record/index.ts";
+import { noteDataOwner, useDesktopStore } from "../record/index.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
 import { beginProjectAction } from "../record/project-action.ts";
 import { beginServerWait } from "../record/server-wait.ts";
@@ -44,7 +43,7 @@ export async function localizeServerProject(
   request: ProjectLocalization,
 ): Promise<ApiResponse<LocalizedProject>> {
   const { projectId, mode } = request;
-  const server = noteConnection();
+  const isSameOwner = noteDataOwner();
   const signal = beginServerWait();
   const key = `server:${projectId}`;
   const action = mode === "download" ? "download-server" : "copy-server";
@@ -55,7 +54,7 @@ export async function localizeServerProject(
     const platform = window.orvantaDesktop.desktopPlatform ?? undefined;
     const plan = await apiClient.getProjectGroupDownload(projectId, "latest", platform, { signal });
     // The change of account has ended this already.
-    if (!server.isCurrent()) return createRefusal(499, "accountSwitchedDownloadCancelled");
+    if (!isSameOwner()) return createRefusal(499, "accountSwitchedDownloadCancelled");
     if (!isApiSuccess(plan) || !plan.data) return showFailure(plan);
     const { copyAllowed, skippedDependencies, rootVersion } = plan.data;
     if (mode === "copy" && !copyAllowed) {

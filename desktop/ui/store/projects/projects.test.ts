@@ -436,7 +436,7 @@ test("a server project comes whole, beside or in place of the one that was here,
   const { getProjectGroupDownload } = apiClient;
   t.mock.method(apiClient, "getProjectGroupDownload", async (name: string) => {
     const plan = await getProjectGroupDownload(name);
-    setConnection({ user: undefined });
+    setConnection({ mode: "local", apiKey: "", user: undefined });
     return plan;
   });
   const { length } = state().localProjects;

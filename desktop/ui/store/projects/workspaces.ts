@@ -3,7 +3,7 @@ import { storeText } from "@orvanta/shared/browser-storage";
 import { translateDesktop } from "@orvanta/shared/i18n";
 import { isWorkspaceConnectionActive } from "../../model/connection/index.ts";
 import type { ProjectSource } from "../../model/projects/index.ts";
-import { apiClient, validateApiConnectionWithClient } from "../../server/index.ts";
+import { validateApiConnectionWithClient } from "../../server/index.ts";
 import {
   askToSignIn,
   checkRefusal,
@@ -40,7 +40,7 @@ async function connectServerWorkspace(): Promise<boolean> {
   const server = noteAccountConnection();
   if (!server) return false;
   const { serverUrl, apiKey } = server;
-  const greeting = await greetServer(() => validateApiConnectionWithClient(apiClient));
+  const greeting = await greetServer({ check: validateApiConnectionWithClient });
   if (!server.isCurrent()) return false;
   const reached = { mode: "remote", serverUrl, apiKey } as const;
   if (!greeting.ok && greeting.isRefused) {

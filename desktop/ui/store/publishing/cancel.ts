@@ -1,3 +1,4 @@
+import { isSameDataOwner } from "../../model/connection/index.ts";
 import {
   formatPublishCancelledMessage,
   formatPublishCancelledTitle,
@@ -32,6 +33,13 @@ export async function cancelPublish(): Promise<void> {
   endPublishAction();
   tellPublishEnd(message, 499);
   if (step === "publishing") await reloadVersions(workflowId);
+}
+
+/** What somebody publishes is not finished with the key of the next who signs in. Called once for each page. */
+export function stopPublishingWithOwner(): void {
+  useDesktopStore.subscribe(({ connection }, before) => {
+    if (!isSameDataOwner(before.connection, connection)) void cancelPublish();
+  });
 }
 
 /** Puts the last publishing away. One that is still under way is stopped first, and stays in sight. */

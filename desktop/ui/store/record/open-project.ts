@@ -1,5 +1,6 @@
 import type { WorkspaceTarget } from "@orvanta/shared/developer-assistant";
 import type { ProjectSource } from "../../model/projects/index.ts";
+import { noteDataOwner } from "./data-owner.ts";
 import { useDesktopStore, type DesktopState } from "./state.ts";
 
 /** Which project is open, and on which side; its id is empty while none or a folder is. */
@@ -20,14 +21,18 @@ export function readOpenProjectKey(state: DesktopState = useDesktopStore.getStat
 /**
  * Notes what is open, before a wait. Afterwards the function tells whether it still is: an answer for a
  * project or folder that the user has left, or for its other side, no longer counts. Nor does one for a
- * named project that isn't the open one.
+ * named project that isn't the open one, or for somebody who has had it open on the server before.
  */
 export function noteOpenProject(
   projectId = useDesktopStore.getState().selectedWorkflow,
 ): () => boolean {
   const isNamed = projectId === useDesktopStore.getState().selectedWorkflow;
   const noted = readOpenProjectKey();
-  return () => isNamed && noted === readOpenProjectKey();
+  const isSameOwner = noteDataOwner();
+  return () =>
+    isNamed &&
+    noted === readOpenProjectKey() &&
+    (isSameOwner() || readOpenProject().source === "local");
 }
 
 /** What is open on this machine; nothing for a project on the server. */

@@ -11,7 +11,7 @@ import {
   type RunIds,
 } from "../../model/runs/index.ts";
 import { apiClient, isApiSuccess } from "../../server/index.ts";
-import { showError, useDesktopStore } from "../record/index.ts";
+import { noteDataOwner, showError, useDesktopStore } from "../record/index.ts";
 import { finishConversationTurn } from "../turns/index.ts";
 import { readProjectPlace, type ProjectPlace, type RunActionOptions } from "./request.ts";
 import { flushPendingRuntimeEvents } from "./runtime-events.ts";
@@ -104,8 +104,9 @@ function stopServerRun(place: ProjectPlace, ids: RunIds, live: LocalRunRecord | 
 }
 
 async function askServerToStop(workflowId: string, runId: string): Promise<void> {
+  const isSameOwner = noteDataOwner();
   const answer = await apiClient.cancelRun(workflowId, runId);
-  if (!isApiSuccess(answer)) showError(answer.errMessage);
+  if (!isApiSuccess(answer) && isSameOwner()) showError(answer.errMessage);
 }
 
 function createStoppedRun(run: LocalRunRecord): LocalRunRecord {

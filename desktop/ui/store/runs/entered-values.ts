@@ -4,7 +4,13 @@ import {
   type ParamFormValues,
   type ParamsDraft,
 } from "../../model/params/index.ts";
-import { useDesktopStore } from "../record/index.ts";
+import { useDesktopStore, type DesktopState } from "../record/index.ts";
+
+/** A part of the keys below: what somebody has entered for a project of the server is not there for the next user. */
+export function selectEnteredValuesOwner(state: DesktopState): string {
+  const { selectedProjectSource, connection } = state;
+  return (selectedProjectSource === "server" && connection.dataOwner) || "";
+}
 
 /** The scope is the key of an entrypoint of one version of a project. */
 export function changeEntrypointDraft(

@@ -3,6 +3,7 @@ export { cancelWorkflowRun, stopRun } from "./cancel-run.ts";
 export {
   changeEntrypointDraft,
   changeQuestionDraft,
+  selectEnteredValuesOwner,
   setExpandedEntrypoints,
 } from "./entered-values.ts";
 export { loadRunLogs } from "./run-logs.ts";

@@ -128,10 +128,10 @@ test("what the server refuses is told, and what comes after a change of accounts
   await ended;
   const { output, connection, selectedWorkflow } = state();
   assert.partialDeepStrictEqual(output, { type: "error", errCode: 401 });
-  assert.deepEqual([connection.user, selectedWorkflow], [undefined, "w"]);
+  assert.deepEqual([connection.user?.displayName, selectedWorkflow], ["Ada", "w"]);
 
   ended = start();
-  setConnection({ apiKey: "another" });
+  setConnection({ apiKey: "another", user: { ...connection.user!, userId: "another" } });
   answers.at(-1)!.resolve({ errCode: 500, errMessage: "No room." });
   await ended;
   assert.deepEqual([state().runHistory, state().serverRuntimeRunMemory], [[], {}]);

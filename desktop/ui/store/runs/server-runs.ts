@@ -20,8 +20,7 @@ import {
   type ApiResponse,
   type RunStreamCallbacks,
 } from "../../server/index.ts";
-import { noteConnection, setConnection } from "../connection/index.ts";
-import { showError, useDesktopStore } from "../record/index.ts";
+import { noteDataOwner, showError, useDesktopStore } from "../record/index.ts";
 import { readConversations } from "../turns/index.ts";
 import type { RunRequest } from "./request.ts";
 import { awaitRunEnd } from "./run-ends.ts";
@@ -48,14 +47,9 @@ export async function startServerRun(
     return ended ?? pending;
   } catch (error) {
     const { errCode, errMessage, data } = readWorkflowRunError(error);
-    const failed = failRun(request, pending, errMessage);
-    // The key is no longer good: with the account its projects go, and so the run can't tell why.
-    if (errCode === 401) {
-      setConnection({ user: undefined }, (change) =>
-        showError(errMessage, errCode, { data, change }),
-      );
-    }
-    return failed;
+    // There the user can sign in.
+    if (errCode === 401) showError(errMessage, errCode, { data });
+    return failRun(request, pending, errMessage);
   }
 }
 
@@ -90,8 +84,8 @@ function readPolicies(
 }
 
 /**
- * Fails with the server's reason when it doesn't run the workflow to an end. Answers nothing when the
- * connection has changed since: the run belongs to what is no longer shown.
+ * Fails with the server's reason when it doesn't run the workflow to an end. Answers nothing when somebody else
+ * has signed in since: the run belongs to what is no longer shown.
  */
 async function followServerRun(
   request: RunRequest,
@@ -100,15 +94,15 @@ async function followServerRun(
 ): Promise<LocalRunRecord | undefined> {
   const { workflowId, requestId, source } = request;
   const { conversationId } = started;
-  const server = noteConnection();
+  const isSameOwner = noteDataOwner();
   const controller = createServerRunAbortController(requestId);
   const onRuntimeEvent = (event: RuntimeEvent) => {
-    if (!server.isCurrent() || controller.signal.aborted) return;
+    if (!isSameOwner() || controller.signal.aborted) return;
     enqueueLocalRuntimeEvent({ projectId: workflowId, requestId, conversationId, source, event });
   };
   const answer = await awaitRunEnd(requestId, send({ onRuntimeEvent }, controller.signal));
   clearServerRunAbortController(requestId, controller);
-  if (!server.isCurrent()) return undefined;
+  if (!isSameOwner()) return undefined;
   // The user has stopped it, and the page has said so at once.
   if (controller.signal.aborted) {
     return createCancelledLocalRunRecord(started, { message: "user_cancelled" });

@@ -17,8 +17,7 @@ import {
   type LocalRunRecord,
 } from "../../model/runs/index.ts";
 import { apiClient, isApiSuccess, readWorkflowRunError } from "../../server/index.ts";
-import { noteConnection } from "../connection/index.ts";
-import { useDesktopStore } from "../record/index.ts";
+import { noteDataOwner, useDesktopStore } from "../record/index.ts";
 import { readOpenProjectKey } from "../record/open-project.ts";
 import { beginProjectAction } from "../record/project-action.ts";
 import { finishConversationTurn, readConversations } from "../turns/index.ts";
@@ -166,9 +165,9 @@ async function cancelServerRun(
   workflowId: string,
   waiting: LocalRunRecord,
 ): Promise<LocalRunRecord | undefined> {
-  const server = noteConnection();
+  const isSameOwner = noteDataOwner();
   const answer = await apiClient.cancelRun(workflowId, waiting.runId);
-  if (!server.isCurrent()) return undefined;
+  if (!isSameOwner()) return undefined;
   if (!isApiSuccess(answer) || !answer.data?.cancelled) {
     throw new Error(answer.errMessage || answer.data?.message || i18n.t("cancelRunFailed"));
   }

@@ -126,14 +126,14 @@ test("a sign-in or sign-out that can't be stored leaves everything as it was, an
 
 test("a server that goes away in the middle of a sign-in has the user when it is back", async (t) => {
   const { server, file } = await start(t);
-  const health = t.mock.method(apiClient, "health", async () => false);
+  server.faults.set({ "GET /health": 502 });
   const result = await signIn(server, "ada@example.com");
   assert.match(result.ok ? "" : result.message, /^Cannot connect/);
   assert.equal(state().connection.status, "error");
   assert.equal(await revalidateConnection({ isQuiet: true }), false);
   assert.equal(readError(), "");
 
-  health.mock.restore();
+  server.faults.set({});
   assert.equal(await revalidateConnection(), true);
   const { apiKey, user } = state().connection;
   assert.equal(user?.displayName, "Ada");
@@ -301,8 +301,9 @@ test("an expired key asks for a sign-in, and what is open on the server waits fo
   assert.match(readError(), /signing in/);
   assert.deepEqual([state().selectedWorkflow, readNames()], [open, ["Engine"]]);
 
-  t.mock.method(apiClient, "health", async () => false, { times: 1 });
+  server.faults.set({ "GET /health": 502 });
   assert.equal((await signIn(server, "ada@example.com")).ok, false);
+  server.faults.set({});
   assert.equal((await signIn(server, "ada@example.com")).ok, true);
   assert.deepEqual([state().selectedWorkflow, readNames()], [open, ["Engine"]]);
   await signIn(server, "bob@example.com");

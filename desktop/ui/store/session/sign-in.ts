@@ -4,7 +4,12 @@ import { translateDesktop, translateOrvantaError, type MessageKey } from "@orvan
 import { isAuthenticatedConnection, type ConnectionState } from "../../model/connection/index.ts";
 import { createApiClient, validateApiConnection } from "../../server/index.ts";
 import { askToSignIn, greetServer, setConnection, storeSignIn } from "../connection/index.ts";
-import { loadWorkflows, refreshServerProjects, setActiveWorkspaceId } from "../projects/index.ts";
+import {
+  loadOpenProject,
+  loadWorkflows,
+  refreshServerProjects,
+  setActiveWorkspaceId,
+} from "../projects/index.ts";
 import { dismissError, showError, useDesktopStore } from "../record/index.ts";
 import { createServerWait } from "../record/server-wait.ts";
 
@@ -67,7 +72,10 @@ export async function completePasswordLogin({
   });
 }
 
-/** Takes a new key into use: for the page at once, and for the host as soon as its user is known. */
+/**
+ * Takes a new key into use: for the page as soon as its user is known, and then for the host. Until then the page
+ * works on with the one before, whose user may be another.
+ */
 export async function completeRemoteLogin(options: RemoteLoginOptions): Promise<RemoteLoginResult> {
   const { expiresAt, apiKeyId, source, fallbackUser, signal = beginSignIn() } = options;
   const serverUrl = options.serverUrl.trim();
@@ -75,24 +83,20 @@ export async function completeRemoteLogin(options: RemoteLoginOptions): Promise<
   if (!serverUrl || !apiKey) return fail("loginRequired");
   if (!window.orvantaDesktop) return fail("localWorkspaceDesktopAppOnly");
 
-  const previous = useDesktopStore.getState().connection;
+  const client = createApiClient(serverUrl, apiKey);
+  const greeting = await greetServer({ client, check: validateApiConnection, signal });
+  if (signal.aborted) return fail("requestCancelled");
   const signIn = { mode: "remote", serverUrl, apiKey, expiresAt } as const;
-  setConnection({ ...signIn, apiKeyId, status: "idle" });
-  const greeting = await greetServer(validateApiConnection, { signal });
-  if (signal.aborted) {
-    void restoreConnection(previous);
-    return fail("requestCancelled");
-  }
+  const previous = useDesktopStore.getState().connection;
   if (!greeting.ok) {
-    setConnection({ ...signIn, apiKeyId: undefined, user: undefined, status: "error" });
+    // It has gone in the middle of the sign-in, which goes on when it is back. Nobody else has to leave for that.
+    const canWait = fallbackUser && !greeting.isRefused && !previous.user;
+    if (canWait) setConnection({ ...signIn, apiKeyId, user: fallbackUser, status: "error" });
     return greeting;
   }
   const account = greeting.answer.status === "known" ? greeting.answer.account : undefined;
   const user = account?.profile ?? fallbackUser;
-  if (!user) {
-    setConnection({ ...SIGNED_OUT, mode: "remote", serverUrl, status: "connected" });
-    return fail("loginRequired");
-  }
+  if (!user) return fail("loginRequired");
   setConnection({
     ...signIn,
     expiresAt: account?.expiresAt ?? expiresAt,
@@ -108,6 +112,8 @@ export async function completeRemoteLogin(options: RemoteLoginOptions): Promise<
   }
   dismissError();
   setActiveWorkspaceId("local");
+  // What could not be read without them.
+  if (useDesktopStore.getState().selectedProjectSource === "server") void loadOpenProject();
   return { ok: true, user };
 }
 
@@ -138,7 +144,7 @@ async function giveUpKey({ serverUrl, apiKey, apiKeyId = "" }: ConnectionState):
   await client.logout();
 }
 
-/** For a change that the host could not store, or that the user has given up. */
+/** For a change that the host could not store. */
 async function restoreConnection(previous: ConnectionState): Promise<void> {
   setConnection({ ...SIGNED_OUT, ...previous });
   if (isAuthenticatedConnection(previous)) await refreshServerProjects();

@@ -7,6 +7,7 @@ import {
   type ApiResponse,
   type ServerPreparationJob,
 } from "../../server/index.ts";
+import { noteDataOwner } from "../record/index.ts";
 
 const POLL_MS = 750;
 
@@ -28,6 +29,7 @@ export async function waitForServerPreparation({
   signal?: AbortSignal;
   onJob?: (job: ServerPreparationJob) => void;
 }): Promise<ApiResponse> {
+  const isSameOwner = noteDataOwner();
   let pause = POLL_MS;
   for (;;) {
     const answer = await apiClient.getPreparation(workflowId, jobId, { signal });
@@ -41,7 +43,7 @@ export async function waitForServerPreparation({
       if (!job || job.status === "success" || job.status === "failed") return readOutcome(job);
     }
     await new Promise((resolve) => setTimeout(resolve, pause));
-    if (signal?.aborted) {
+    if (signal?.aborted || !isSameOwner()) {
       return { errCode: 499, errMessage: translateDesktop("requestCancelled") };
     }
   }

@@ -8,7 +8,7 @@ import {
 } from "../../server/index.ts";
 import { noteOpenProject } from "../record/open-project.ts";
 import { NO_PROJECT } from "../record/projects.ts";
-import { useDesktopStore } from "../record/index.ts";
+import { noteDataOwner, useDesktopStore } from "../record/index.ts";
 import { restorePreparation } from "./restore-preparation.ts";
 
 /**
@@ -16,7 +16,9 @@ import { restorePreparation } from "./restore-preparation.ts";
  * server that doesn't know the project has none.
  */
 export async function loadVersions(projectId: string): Promise<void> {
-  const isOpen = noteOpenProject(projectId);
+  const isProjectOpen = noteOpenProject(projectId);
+  const isSameOwner = noteDataOwner();
+  const isOpen = () => isProjectOpen() && isSameOwner();
   const latestPreparation = apiClient.getLatestPreparation(projectId);
   const answer = await readVersions(projectId);
   if (!isOpen()) return;

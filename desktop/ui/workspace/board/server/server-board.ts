@@ -12,6 +12,7 @@ import {
   type ServerKanbanConfigurations,
   type ServerKanbanWorkspace,
 } from "../../../server/index.ts";
+import { noteDataOwner } from "../../../store/index.ts";
 import {
   changeStoredValues,
   ConfigurationDrafts,
@@ -45,6 +46,7 @@ export class ServerBoard {
   readonly #projectId: string;
   readonly #target: string;
   readonly #ownClient = createApiClient(apiClient.baseUrl, apiClient.token);
+  readonly #isSameOwner = noteDataOwner();
   readonly #operations: BoardConfigurations["operations"];
   /** What is shown as soon as there is a page. */
   #content: Omit<OpenBoard, "frame"> | undefined;
@@ -94,10 +96,9 @@ export class ServerBoard {
     this.#revisions = undefined;
   }
 
-  /** What is saved when the user goes to another server still belongs to the board's own. Its key may be renewed. */
+  /** What is saved when somebody else signs in still belongs to the board's own user. Their key may be renewed. */
   get #client(): ApiClient {
-    const { baseUrl, token } = apiClient;
-    if (baseUrl === this.#ownClient.baseUrl) this.#ownClient.token = token;
+    if (this.#isSameOwner()) this.#ownClient.token = apiClient.token;
     return this.#ownClient;
   }
 
