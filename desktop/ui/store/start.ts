@@ -4,7 +4,7 @@ import { loadRunHistory } from "./history/index.ts";
 import { applyLocalProjectFilesChanged } from "./projects/index.ts";
 import { stopPublishingWithOwner } from "./publishing/index.ts";
 import { useDesktopStore } from "./record/index.ts";
-import { enqueueLocalRuntimeEvent } from "./runs/index.ts";
+import { enqueueLocalRuntimeEvent, followListedRuns } from "./runs/index.ts";
 
 /** Called once for each page: from now on it hears what the host tells. */
 export function startDesktopStore(): void {
@@ -15,6 +15,7 @@ export function startDesktopStore(): void {
   });
   orvantaDesktop.onLocalProjectFilesChanged(applyLocalProjectFilesChanged);
   orvantaDesktop.onLocalWorkspaceFolderFileChanged(applyLocalWorkspaceFolderFileChanged);
+  followListedRuns();
   startConversationQueues();
   stopPublishingWithOwner();
 }

@@ -34,8 +34,12 @@ export async function loadRunHistory(
     if (!isOpen()) return;
     const kept = summarizeLocalRunRecords(normalizeStoredRuns(data, projectId));
     useDesktopStore.setState((state) => {
-      const live = summarizeLocalRunRecords(readOpenRuns(state));
-      // What goes on is known better here. Without any, the list is as the server gives it.
+      // What goes on is known better here, but a question may have been answered elsewhere. Without any, the list
+      // is as the server gives it.
+      const isKept = ({ runId }: LocalRunRecord) => kept.some((run) => run.runId === runId);
+      const live = summarizeLocalRunRecords(
+        readOpenRuns(state).filter((run) => run.status === "running" || !isKept(run)),
+      );
       const runHistory = live.length > 0 ? mergeRunSummaries(live, kept) : kept;
       return { historyLoading: false, runHistory };
     });

@@ -14,9 +14,10 @@ import { apiClient, isApiSuccess } from "../../server/index.ts";
 import { noteDataOwner, showError, useDesktopStore } from "../record/index.ts";
 import { finishConversationTurn } from "../turns/index.ts";
 import { readProjectPlace, type ProjectPlace, type RunActionOptions } from "./request.ts";
+import { answeredRuns } from "./run-ends.ts";
 import { flushPendingRuntimeEvents } from "./runtime-events.ts";
 import { updateRun } from "./update-run.ts";
-import { answeredRuns, cancelPendingUserInputRun } from "./user-input.ts";
+import { cancelPendingUserInputRun } from "./user-input.ts";
 
 export async function cancelWorkflowRun(runId: string, options?: RunActionOptions): Promise<void> {
   await stopRun(readProjectPlace(options), { runId });

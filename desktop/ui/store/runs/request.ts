@@ -1,4 +1,5 @@
 import { readCurrentTime } from "@orvanta/shared/records";
+import { findActiveConversationRequestId } from "../../model/conversations/index.ts";
 import type { ProjectSource } from "../../model/projects/index.ts";
 import {
   createLiveLocalRunRecord,
@@ -8,6 +9,7 @@ import {
 } from "../../model/runs/index.ts";
 import { readOpenProject } from "../record/open-project.ts";
 import { useDesktopStore } from "../record/index.ts";
+import { readConversations } from "../turns/index.ts";
 
 /** Where a run belongs. */
 export interface RunPlace {
@@ -38,6 +40,17 @@ export function readProjectPlace({
 }: RunActionOptions = {}): ProjectPlace {
   const open = readOpenProject();
   return { workflowId: workflowId ?? open.workflowId, source: projectSource ?? open.source };
+}
+
+/** In a conversation, the request that the run answers: what it says next belongs to the same message. */
+export function findTurn(
+  { conversationId, runId }: LocalRunRecord,
+  { workflowId, source }: ProjectPlace,
+): string | undefined {
+  const conversations = readConversations(useDesktopStore.getState(), source);
+  return conversationId
+    ? findActiveConversationRequestId(conversations, workflowId, conversationId, runId)
+    : undefined;
 }
 
 /** The record of a run that has not begun yet. */

@@ -1,5 +1,8 @@
 import { readWorkflowRunRequestId, type LocalRunRecord } from "../../model/runs/index.ts";
 
+/** Records with a question that is being answered. They show it until the run tells that it goes on. */
+export const answeredRuns = new WeakSet<LocalRunRecord>();
+
 /** The runs of which the end has not been told yet, by request. */
 const ends = new Map<string, Promise<unknown>>();
 

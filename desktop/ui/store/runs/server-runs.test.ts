@@ -9,12 +9,17 @@ import { apiClient, type RunStreamCallbacks } from "../../server/index.ts";
 import {
   cancelPendingUserInputRun,
   cancelWorkflowRun,
+  createConversation,
   createServerApplication,
+  loadRunHistory,
   loadWorkflows,
   run,
+  runConversation,
   selectRun,
   selectWorkflow,
   setConnection,
+  showRun,
+  startDesktopStore,
   startNewWorkflowRun,
   submitUserInput,
   useDesktopStore,
@@ -100,6 +105,33 @@ test("a run of a server project is watched, answered and stopped like a local on
   const readKept = async () => (await apiClient.listRuns(selectedWorkflow)).data![0]!;
   while ((await readKept()).status === "running") await pause(10);
   assert.equal((await readKept()).status, "aborted");
+});
+
+test("a question that was answered elsewhere is asked no more", async (t) => {
+  const store = await openServerProject(t);
+  startDesktopStore();
+  const { selectedWorkflow: id } = state();
+  const answerElsewhere = () => {
+    const answer = { requestId: "crossroads", values: { way: "home" } };
+    return apiClient.submitUserInputStream(id, state().selectedRun!.runId, answer);
+  };
+  await run([]);
+  await answerElsewhere();
+  const { runId } = state().selectedRun!;
+  assert.equal((await submitUserInput(runId, findQuestion(), { way: "on" })).errCode, 409);
+  await store.until(() => readShown().includes("You went home."));
+  assert.deepEqual(state().serverRuntimeRunMemory[id], []);
+
+  createConversation();
+  await runConversation({ args: [], messageText: "Where?" });
+  const readAsking = () =>
+    state().serverRuntimeRunMemory[id]!.find(({ status }) => status === "waiting_for_input");
+  await store.until(readAsking);
+  showRun(readAsking()!);
+  await answerElsewhere();
+  await loadRunHistory();
+  await store.until(() => !state().serverConversations[id]!.sessions[0]!.activeRequestId);
+  assert.equal(readHistory()[0], "success");
 });
 
 test("what the server refuses is told, and what comes after a change of accounts is dropped", async (t) => {

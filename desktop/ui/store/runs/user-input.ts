@@ -8,7 +8,6 @@ import {
 } from "@orvanta/shared/i18n";
 import { createId } from "@orvanta/shared/records";
 import type { LocalRunAnswer } from "../../../host/runs/types.ts";
-import { findActiveConversationRequestId } from "../../model/conversations/index.ts";
 import {
   createInMemoryLocalRunRecord,
   findRuntimeEventRunRecord,
@@ -20,15 +19,17 @@ import { apiClient, isApiSuccess, readWorkflowRunError } from "../../server/inde
 import { noteDataOwner, useDesktopStore } from "../record/index.ts";
 import { readOpenProjectKey } from "../record/open-project.ts";
 import { beginProjectAction } from "../record/project-action.ts";
-import { finishConversationTurn, readConversations } from "../turns/index.ts";
+import { finishConversationTurn } from "../turns/index.ts";
 import { followLocalRun } from "./local-runs.ts";
+import { readRunAgain } from "./answered-elsewhere.ts";
 import {
+  findTurn,
   readProjectPlace,
   type ProjectPlace,
   type RunActionOptions,
   type RunRequest,
 } from "./request.ts";
-import { waitForRunEnd } from "./run-ends.ts";
+import { answeredRuns, waitForRunEnd } from "./run-ends.ts";
 import { answerServerRun } from "./server-runs.ts";
 import { failRun, findLiveRun, updateRun } from "./update-run.ts";
 
@@ -41,9 +42,6 @@ interface UserInputAnswer {
 interface Question {
   requestId: string;
 }
-
-/** Records with a question that is being answered. They show it until the run tells that it goes on. */
-export const answeredRuns = new WeakSet<LocalRunRecord>();
 
 /** A refused answer leaves the question open. */
 export async function submitUserInput(
@@ -76,7 +74,10 @@ export async function submitUserInput(
     const errMessage = translateOrvantaError(error);
     // Whoever has stopped the run meanwhile doesn't want the question back.
     const { status } = findLiveRun(request) ?? {};
-    if (status === "waiting_for_input") updateRun(request, waiting);
+    if (status === "waiting_for_input") {
+      updateRun(request, waiting);
+      if (place.source === "server") void readRunAgain(place, waiting);
+    }
     if (status !== "running") return { errCode, errMessage };
     // It has gone on, and nobody will tell how it ends.
     finishConversationTurn(request, waiting.conversationId, failRun(request, waiting, errMessage));
@@ -139,7 +140,7 @@ export async function cancelPendingUserInputRun(
   const requestId = question?.requestId ?? waiting?.pendingUserInput?.requestId;
   if (!waiting || !requestId) return;
   const cancelled = await (place.source === "server"
-    ? cancelServerRun(place.workflowId, waiting)
+    ? cancelServerRun(place, waiting)
     : cancelLocalRun(place.workflowId, waiting, requestId));
   if (!cancelled) return;
   const request = { ...place, requestId: findTurn(waiting, place) ?? requestId };
@@ -162,27 +163,17 @@ async function cancelLocalRun(
 }
 
 async function cancelServerRun(
-  workflowId: string,
+  place: ProjectPlace,
   waiting: LocalRunRecord,
 ): Promise<LocalRunRecord | undefined> {
   const isSameOwner = noteDataOwner();
-  const answer = await apiClient.cancelRun(workflowId, waiting.runId);
+  const answer = await apiClient.cancelRun(place.workflowId, waiting.runId);
   if (!isSameOwner()) return undefined;
   if (!isApiSuccess(answer) || !answer.data?.cancelled) {
+    void readRunAgain(place, waiting);
     throw new Error(answer.errMessage || answer.data?.message || i18n.t("cancelRunFailed"));
   }
   return createCancelledWaitingRunRecord(waiting, "user_cancelled");
-}
-
-/** In a conversation, the request that the run answers: what it says next belongs to the same message. */
-function findTurn(
-  { conversationId, runId }: LocalRunRecord,
-  { workflowId, source }: ProjectPlace,
-): string | undefined {
-  const conversations = readConversations(useDesktopStore.getState(), source);
-  return conversationId
-    ? findActiveConversationRequestId(conversations, workflowId, conversationId, runId)
-    : undefined;
 }
 
 async function findWaitingRun(
