@@ -29,8 +29,6 @@ interface FieldProps {
   label: ReactNode;
   /** The tooltip of the label. */
   title?: string;
-  /** Beside the label, and cut where there is no room: it takes none of its own, so it may come and go. */
-  meaning?: string;
   note?: ReactNode;
   /** What is wrong with the value. */
   issue?: ReactNode;
@@ -44,33 +42,24 @@ interface FieldProps {
 
 /** A control with its name and what there is to say about it. */
 export function Field(props: FieldProps) {
-  const { label, title, meaning, note, issue, isRequired, isGroup, className, children } = props;
+  const { label, title, note, issue, isRequired, isGroup, className, children } = props;
   const ownId = useId();
   const id = props.id ?? ownId;
-  const details = [meaning && `${id}-meaning`, note && `${id}-note`, issue && `${id}-issue`]
-    .filter(Boolean)
-    .join(" ");
+  const details = [note && `${id}-note`, issue && `${id}-issue`].filter(Boolean).join(" ");
   return (
     <div
       data-invalid={issue ? true : undefined}
       className={joinClassNames(styles.field, className)}
     >
-      <div className={styles.head}>
-        <label
-          id={`${id}-label`}
-          className={styles.label}
-          title={title}
-          htmlFor={isGroup ? undefined : id}
-        >
-          {label}
-          {isRequired && <span aria-hidden> *</span>}
-        </label>
-        {meaning && (
-          <small id={`${id}-meaning`} className={styles.meaning} title={meaning}>
-            {meaning}
-          </small>
-        )}
-      </div>
+      <label
+        id={`${id}-label`}
+        className={styles.label}
+        title={title}
+        htmlFor={isGroup ? undefined : id}
+      >
+        {label}
+        {isRequired && <span aria-hidden> *</span>}
+      </label>
       <FieldContext
         value={{
           id,

@@ -111,6 +111,8 @@ export function NumberInput(props: NumberInputProps) {
         step="any"
         value={value}
         onChange={(event) => onValueChange(event.target.value)}
+        // With the focus the wheel would change the number, and not scroll.
+        onWheel={(event) => event.currentTarget.blur()}
       />
       <span className={styles.steps}>
         <button {...button} title={t("increaseValue")} onClick={() => add(1)}>

@@ -51,7 +51,6 @@ export function ParamField(props: ParamFieldProps) {
   const label = param.label?.trim() || param.name;
   const description = param.description?.trim();
   const isDate = isDateParamControl(control);
-  const hasPlaceholder = ["text", "textarea", "number", "file"].includes(control);
   return (
     <Field
       id={id}
@@ -61,9 +60,7 @@ export function ParamField(props: ParamFieldProps) {
       isRequired={param.required}
       // A click on the label of a group would choose its first option.
       isGroup={control === "radio" || control === "checkboxes"}
-      // The placeholder goes with the first letter.
-      meaning={hasPlaceholder && value !== "" ? description : undefined}
-      note={hasPlaceholder ? undefined : description}
+      note={description}
       // Days and times say themselves what is wrong with them, and show it.
       issue={isDate ? undefined : issue}
     >

@@ -147,17 +147,17 @@ test(
   },
 );
 
-test("what a field means is told beside its label once it has a value", inBrowser, async () => {
-  const meaning = "What else the baker must know.";
+test("the wheel scrolls the form and leaves its numbers alone", inBrowser, async () => {
+  const loaves = control("loaves");
+  await page.resize(1440, 500);
+  await page.evaluate(`(${loaves}.scrollIntoView({ block: "center" }), ${loaves}.select())`);
   const readPlace = () =>
-    page.evaluate(`((note) => note.getBoundingClientRect().top -
-      note.labels[0].getBoundingClientRect().top)(${control("note")})`);
-  const place = await readPlace();
-  await focus("note");
-  await press("R");
-  await page.shows(meaning);
-  assert.equal(await readPlace(), place);
-  assert.equal((await page.hears("textbox", "Note")).description, meaning);
+    page.evaluate(`(({ x, y }) => ({ x: x + 10, y: y + 10 }))(${loaves}.getBoundingClientRect())`);
+  const place = (await readPlace()) as { x: number; y: number };
+  const wheel = { type: "mouseWheel", ...place, deltaX: 0, deltaY: 40 };
+  await page.window.command("Input.dispatchMouseEvent", wheel);
+  await page.until(`${loaves}.getBoundingClientRect().top < ${place.y - 40}`);
+  assert.equal(await readValue("loaves"), "2.5");
 });
 
 test("Enter sends from a line of text, and from nothing else", inBrowser, async () => {
