@@ -74,6 +74,15 @@ export function isEmptyValueTold(param: WorkflowParamDefinition): boolean {
   return type !== "number" && defaultValue.trim() !== "";
 }
 
+export function readFlags({ flag, shortFlag }: WorkflowParamDefinition): string[] {
+  return [flag, shortFlag].filter((text): text is string => !!text);
+}
+
+/** What a run takes for one of its options wherever it stands: a positional value can't be the same text. */
+export function listRunFlags(params: readonly WorkflowParamDefinition[]): string[] {
+  return params.filter(({ type }) => type !== "positional").flatMap(readFlags);
+}
+
 /**
  * Positional arguments have no names: where nothing is told of a parameter, its default keeps the place for those
  * behind it.

@@ -59,6 +59,11 @@ test("values that don't suit the parameters are refused", () => {
     ["broken", { broken: true }, 'Workflow input "broken" must be a boolean.'],
     ["count", { count: "12px" }, 'Workflow input "count" must be a number.'],
     ["count", { count: "Infinity" }, 'Workflow input "count" must be a number.'],
+    [
+      "first second count",
+      { first: "--count", second: "b" },
+      'Workflow input "first" can\'t be "--count", which is an option of the run.',
+    ],
     ["tags", { tags: {} }, 'Workflow input "tags" must be an array or scalar value.'],
     ["counts", { counts: ["1", "x"] }, "Workflow inputs.counts must be a number."],
   ];

@@ -6,6 +6,7 @@ import {
   isEmptyValueTold,
   isMultiParam,
   joinRunArgs,
+  listRunFlags,
   type WorkflowParamDefinition,
 } from "@orvanta/shared/workflow-params";
 
@@ -31,6 +32,7 @@ export function localWorkflowInputsToArgs(
   const unknown = names.filter((name) => !params.some((param) => param.name === name));
   if (unknown.length > 0) throw new Error(`Unknown Workflow input(s): ${unknown.join(", ")}.`);
 
+  const flags = listRunFlags(params);
   const flagged: string[][] = [];
   const positional: (string | undefined)[] = [];
   for (const param of params) {
@@ -44,7 +46,11 @@ export function localWorkflowInputsToArgs(
     } else if (param.type === "boolean") {
       flagged.push(formatBooleanInput(param, value));
     } else if (param.type === "positional") {
-      positional.push(formatInputText(param, value));
+      const text = formatInputText(param, value);
+      if (flags.includes(text)) {
+        throw createInputError(param.name, `can't be "${text}", which is an option of the run`);
+      }
+      positional.push(text);
     } else {
       flagged.push([...(param.flag ? [param.flag] : []), formatInputText(param, value)]);
     }

@@ -29,10 +29,6 @@ export function groupArgs(params: WorkflowParamDefinition[], args: string[]): Ar
   return groups;
 }
 
-export function readFlags({ flag, shortFlag }: WorkflowParamDefinition): string[] {
-  return [flag, shortFlag].filter((text): text is string => !!text);
-}
-
 export function isBooleanText(text: string | undefined): boolean {
   return text === "true" || text === "false";
 }

@@ -1,6 +1,5 @@
 /** Which of a conversation's arguments is the message that the user typed. */
-import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
-import { readFlags } from "./arg-groups.ts";
+import { readFlags, type WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import { readParamFormValue, type ParamFormValues } from "./form-values.ts";
 
 const MESSAGE_PARAM_NAMES = ["message", "query", "question", "input", "prompt"];

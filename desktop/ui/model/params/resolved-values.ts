@@ -1,7 +1,7 @@
 /** What a parameter resolver answers, written into the form or into the arguments that the user typed. */
-import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
+import { readFlags, type WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import type { WorkflowParamResolveResult, WorkflowParamStatePatch } from "orvanta";
-import { groupArgs, isBooleanText, readFlags } from "./arg-groups.ts";
+import { groupArgs, isBooleanText } from "./arg-groups.ts";
 import {
   formatPositionalArgs,
   formValuesToArgs,

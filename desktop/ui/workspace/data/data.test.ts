@@ -1,3 +1,4 @@
+import assert from "node:assert/strict";
 import { after, before, describe, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
@@ -97,6 +98,8 @@ describe("the data of a project", inBrowser, () => {
     }`);
     await page.click("KV data");
     await page.shows("Failed to load KV data");
+    // Nobody knows how many there are.
+    assert.doesNotMatch(String(await page.evaluate("document.body.innerText")), /matching records/);
     await page.shows("Server not connected");
     await page.evaluate("window.isServerLost = false");
     await page.click("Recheck connection");

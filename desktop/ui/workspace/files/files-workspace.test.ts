@@ -70,6 +70,10 @@ test("what is typed is completed, checked, and saved with Ctrl+S", inBrowser, as
   await save();
   assert.match(await read("index.ts"), /^workflow\.getRuntimeLocale\(\);\nRECIPES\.nothing;$/m);
   await page.click("Clear file search");
+  await type("teas");
+  await page.shows("1/6");
+  await page.click("Clear file search");
+  await page.until(`(${EDITOR}.focus(), document.activeElement === ${EDITOR})`);
 
   await page.press("Home");
   await page.press("F12");

@@ -85,7 +85,12 @@ test(
     for (const key of ["End", "Enter", "Home", "Enter", "Escape"]) await page.press(key);
     await page.shows("2 selected");
     assert.equal(await page.evaluate("document.activeElement.ariaLabel"), "Seats");
+    // The run would take the destination for the fare.
+    await page.write("From", "--fare");
     await page.write("To", "Oslo");
+    await page.press("Enter");
+    await page.shows("--fare is an option of the run and can't be a value here");
+    await page.write("From", "");
     await page.press("Enter");
     await page.shows(
       JSON.stringify({ from: "", to: "Oslo", seats: ["quiet", "window"], fare: "full" }),

@@ -51,6 +51,7 @@ export const messages = {
 
   // Checks of date values
   requiredField: "This field is required",
+  valueIsFlag: "{{flag}} is an option of the run and can't be a value here",
   numberFormatInvalid: "This field must be a number",
   dateFormatInvalid: "Date format must be YYYY-MM-DD",
   timeFormatInvalid: "Time format must be HH:mm:ss",

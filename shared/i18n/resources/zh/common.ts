@@ -54,6 +54,7 @@ export const messages: SameKeys<typeof english> = {
 
   // Checks of date values
   requiredField: "此项为必填项",
+  valueIsFlag: "{{flag}} 是运行选项，不能作为此处的值",
   numberFormatInvalid: "此项必须为数字",
   dateFormatInvalid: "日期格式必须为 YYYY-MM-DD",
   timeFormatInvalid: "时间格式必须为 HH:mm:ss",

@@ -3,7 +3,7 @@ import type { RefObject } from "react";
 import { useTranslation } from "react-i18next";
 import { ComposerFields } from "../../../kit/sheets/index.ts";
 import { isParamVisible, readParamFormValue } from "../../../model/params/index.ts";
-import { ParamsInputForm, RawArgsTextarea } from "../../input/index.ts";
+import { IssueList, ParamsInputForm, RawArgsTextarea } from "../../input/index.ts";
 import { MessageBox } from "./message-box.tsx";
 import { MessageFiles } from "./message-files.tsx";
 import { PromptField } from "./prompt-field.tsx";
@@ -72,6 +72,9 @@ export function ComposerBody(props: ComposerBodyProps) {
         onChange={(text) => input.changeParam(prompt.name, () => text)}
         onSubmit={onSubmit}
       />
+      <ComposerFields>
+        <IssueList params={[prompt]} issues={input.issues} />
+      </ComposerFields>
       <ParamsInputForm {...props} params={params.filter((param) => param !== prompt)} />
     </>
   );

@@ -130,7 +130,7 @@ function Pagination({ page, pageIndex, isLoading, turn }: KVPages) {
   const { t } = useTranslation("desktop");
   return (
     <footer className={styles.pages}>
-      <span>{t("kvMatchCount", { value: formatNumber(page?.total ?? 0) })}</span>
+      <span>{page && t("kvMatchCount", { value: formatNumber(page.total) })}</span>
       <DesktopIconButton
         title={t("previousPage")}
         disabled={isLoading || pageIndex === 0}

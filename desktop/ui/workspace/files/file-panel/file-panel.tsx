@@ -1,4 +1,4 @@
-import { FolderOpen, PanelLeftClose, SearchX, X } from "lucide-react";
+import { FolderOpen, PanelLeftClose, SearchX } from "lucide-react";
 import { useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { DesktopIconButton, SearchField } from "../../../kit/controls/index.ts";
@@ -77,23 +77,14 @@ export function FilePanel({ onHide }: FilePanelProps) {
         )}
       </header>
       {files.length > 0 && (
-        <div className={styles.search}>
-          <SearchField
-            aria-label={t("searchProjectFiles")}
-            placeholder={t("searchFilesPlaceholder")}
-            value={searchText}
-            onChange={(event) => setSearchText(event.target.value)}
-          />
-          {searchText && (
-            <DesktopIconButton
-              size="sm"
-              title={t("clearFileSearch")}
-              onClick={() => setSearchText("")}
-            >
-              <X />
-            </DesktopIconButton>
-          )}
-        </div>
+        <SearchField
+          aria-label={t("searchProjectFiles")}
+          placeholder={t("searchFilesPlaceholder")}
+          value={searchText}
+          onChange={(event) => setSearchText(event.target.value)}
+          onClear={() => setSearchText("")}
+          clearLabel={t("clearFileSearch")}
+        />
       )}
       <div className={styles.content}>
         <ConfigurationWarning />

@@ -21,21 +21,32 @@ export interface ParamIssues {
   canHide(params: WorkflowParamDefinition[]): boolean;
 }
 
+interface IssueOptions {
+  states?: ParamResolverStates;
+  /** Of the run that gets the values as its arguments. */
+  flags?: string[];
+}
+
 /** What the user can't see keeps no form from being sent. */
 function findParamIssues(
   params: WorkflowParamDefinition[],
   values: ParamFormValues,
-  states: ParamResolverStates = {},
+  { states = {}, flags = [] }: IssueOptions = {},
 ): Map<string, string> {
+  const readText = (name: string) => readParamFormValue(values, name).trim();
   const missing = params.filter(
     ({ name, type, required }) =>
-      required &&
-      type !== "boolean" &&
-      isParamVisible(states, name) &&
-      readParamFormValue(values, name).trim() === "",
+      required && type !== "boolean" && isParamVisible(states, name) && readText(name) === "",
+  );
+  const mistakable = params.filter(
+    ({ name, type }) =>
+      type === "positional" && isParamVisible(states, name) && flags.includes(readText(name)),
   );
   return new Map([
     ...missing.map(({ name }) => [name, i18n.t("requiredField")] as const),
+    ...mistakable.map(
+      ({ name }) => [name, i18n.t("valueIsFlag", { flag: readText(name) })] as const,
+    ),
     ...validateDateParamValues(params, values, states).map(
       ({ name, error }) => [name, error] as const,
     ),
@@ -48,11 +59,11 @@ const NO_ISSUES: ReadonlyMap<string, string> = new Map();
 export function useParamIssues(
   params: WorkflowParamDefinition[],
   values: ParamFormValues,
-  states?: ParamResolverStates,
+  options?: IssueOptions,
 ) {
   const [tries, setTries] = useState(0);
   const unreadable = useRef(new Set<string>());
-  const texts = findParamIssues(params, values, states);
+  const texts = findParamIssues(params, values, options);
   const issues: ParamIssues = {
     texts: tries > 0 ? texts : NO_ISSUES,
     tries,

@@ -1,4 +1,4 @@
-import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
+import { listRunFlags, type WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import type { WorkflowParamResolveResult } from "orvanta";
 import { useEffect, useState } from "react";
 import {
@@ -109,7 +109,10 @@ export function useParamsInput(options: ParamsInputOptions) {
   }
   // The other quick ones are drawn nowhere, so nobody could mend them.
   const shown = params.filter((param) => param.panel !== "quick" || isQuickOptionParam(param));
-  const { issues, check, forget } = useParamIssues(shown, values, states);
+  const { issues, check, forget } = useParamIssues(shown, values, {
+    states,
+    flags: listRunFlags(params),
+  });
 
   function changeParam(name: string, change: (value: string) => string): void {
     resolver.notifyParamChange(name);

@@ -4,6 +4,7 @@ import {
   type WorkflowScheduleInput,
   type WorkflowSchedulePreset,
 } from "@orvanta/shared/schedules";
+import { listRunFlags } from "@orvanta/shared/workflow-params";
 import { CalendarClock } from "lucide-react";
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -74,7 +75,9 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
   const params = entrypoint?.params?.map((param) => ({ ...param, panel: "main" as const })) ?? [];
   const initial = createFormValues(params, draft.paramValues);
   const values = { ...initial, ...typed };
-  const { issues, check, forget } = useParamIssues(params, values);
+  const { issues, check, forget } = useParamIssues(params, values, {
+    flags: listRunFlags(params),
+  });
   const preview = readPreview(draft);
   const timezoneError = useToldError(preview.timezoneError, timezone);
   const change = (changed: Partial<WorkflowScheduleInput>) =>
