@@ -8,6 +8,7 @@ import type {
   DeveloperAssistantLinkWarning,
 } from "@orvanta/shared/developer-assistant";
 import {
+  assertFolderHolds,
   createWorkspacePathComparisonKey,
   findCurrentProject,
   listRegisteredLocalProjects,
@@ -46,6 +47,7 @@ export async function getDeveloperAssistantLinks(
   }
 
   const walk: Walk = { roots: new Map(), warnings: [], projectLinks: [], folderLinks: [] };
+  await assertFolderHolds(primary, { mayBeCopy: true });
   const rootPath = await resolveCanonicalRoot(primary.folderPath, "project");
   const directAutomaticProjectIds = await enterProject(walk, primary, rootPath, 0);
   const seen = new Set([primary.id]);
@@ -100,6 +102,7 @@ async function followToProject(
   }
   let rootPath: string;
   try {
+    await assertFolderHolds(project, { mayBeCopy: true });
     rootPath = await resolveCanonicalRoot(folderPath, "project");
   } catch (error) {
     const reason = (error as Error).message;

@@ -224,7 +224,7 @@ for (const {
 } of CHANGES) {
   test(`a folder is ${what}`, async (context) => {
     const home = await createTestHome(context);
-    const project = await addProject(home, "old", { id: packageId });
+    const project = await addProject(home, "old", { id: packageId, name: "old" });
     const old = project.folderPath;
     const next = path.join(home.directory, "new");
 

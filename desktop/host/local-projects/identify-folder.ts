@@ -9,14 +9,14 @@ import type { LocalProjectSummary } from "./types.ts";
 /** One on the list, or one that has left it. */
 export type KnownProject = RemovedProject;
 
-interface FolderIdentity {
-  /** Whether the folder holds a project as it is on record, one from elsewhere, or the copy of another one. */
-  kind: "new" | "known" | "moved" | "copy";
-  /** The one that it holds, or of which it holds a copy; nothing for a new one. */
-  project?: KnownProject;
+type FolderIdentity = (
+  | { kind: "new"; project?: undefined }
+  /** A project that is on record there, one from elsewhere, or the copy of this one. */
+  | { kind: "known" | "moved" | "copy"; project: KnownProject }
+) & {
   /** The one that has been there so far. */
   previous?: KnownProject;
-}
+};
 
 /**
  * The package's id tells, and without one its name. A project stays in its folder while its package is edited,
@@ -56,7 +56,7 @@ export async function assertFolderHolds(
     return;
   }
   if (kind === "copy" && !isDisplaced) {
-    const values = { folder: folderPath, original: project!.folderPath };
+    const values = { folder: folderPath, original: project.folderPath };
     throw new OrvantaLocalizedError(
       `${values.folder} holds the same project as ${values.original}. Open the folder again, and choose what it is to be.`,
       { namespace: "desktop", key: "localFolderHoldsCopy", values },

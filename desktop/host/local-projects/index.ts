@@ -18,6 +18,7 @@ export { assertLocalProjectDependenciesAvailable } from "./dependencies.ts";
 export { readWorkflowSourceFilesForTransfer } from "./files/snapshot.ts";
 export { writeJsonFileAtomically, writeWorkflowFilesToFolder } from "@orvanta/shared/project-files";
 export { createLocalProjectHandlers } from "./handlers.ts";
+export { assertFolderHolds } from "./identify-folder.ts";
 export { finishInterruptedProjectChanges } from "./interrupted-changes.ts";
 export {
   classifyLocalKanbanDataSources,

@@ -62,7 +62,7 @@ export async function registerLocalProjectFolder(
   if (localProjectId === undefined) {
     const registry = await readRegistry();
     const { kind, project } = await identifyFolder(registry, folder, readPackageIdentity(folder));
-    const listed = kind === "known" && registry.projects.get(project!.id);
+    const listed = kind === "known" && registry.projects.get(project.id);
     if (listed) await adoptPackageId(listed);
     known = project;
   }
@@ -157,7 +157,7 @@ export async function importLocalProjectFolder(
     return registerLocalProjectFolder(folder, { localProjectId });
   }
   if (kind === "copy" && !copyPurpose) {
-    throw new Error(`${folder} is a copy of the project in ${project!.folderPath}.`);
+    throw new Error(`${folder} is a copy of the project in ${project.folderPath}.`);
   }
   return registerLocalProjectFolder(folder);
 }

@@ -38,8 +38,8 @@ export async function openLocalWorkspaceDirectory(
   if (!isListed && !(await isProjectDirectory(registry, folderPath))) {
     return { kind: "folder", result: await registerLocalWorkspaceFolder(folderPath) };
   }
-  return kind === "copy" && !isBuiltinWorkflowId(project!.id)
-    ? { kind, folderPath, original: project! }
+  return kind === "copy" && !isBuiltinWorkflowId(project.id)
+    ? { kind, folderPath, original: project }
     : { kind: "project", result: await importLocalProjectFolder(folderPath) };
 }
 
