@@ -6,12 +6,13 @@ import { resolveAssistantRunContext } from "../developer-assistant/index.ts";
 import type { LocalProjectSummary } from "../local-projects/index.ts";
 import type { LocalRunRecord } from "../store/types.ts";
 import type { ToolRequest } from "../tool/index.ts";
+import { continueRun } from "./continued-run.ts";
 import type { FollowedRun } from "./followed-run.ts";
 import { keepLiveOutputs } from "./live-outputs.ts";
 import type { LiveLocalRun } from "./live-run.ts";
 import { storeRunAnswer } from "./run-answers.ts";
 import { createCancelledLocalRunResult, runProcess } from "./run-process.ts";
-import type { LocalRunOptions, LocalRunResult, RunHost } from "./types.ts";
+import type { LocalRunOptions, LocalRunResult, ProcessHost, RunHost } from "./types.ts";
 
 export interface PreparedRun {
   project: LocalProjectSummary;
@@ -55,8 +56,11 @@ async function runInContext(
   { project, args, options }: PreparedRun,
 ): Promise<LocalRunResult> {
   const { close, ...context } = await resolveAssistantRunContext(host, project, options);
+  const run = (told: ProcessHost) =>
+    runProcess(told, request, project, args, { ...options, ...context });
   try {
-    return await runProcess(followed.host, request, project, args, { ...options, ...context });
+    const isAnswered = options.resolvedUserInputs !== undefined;
+    return await (isAnswered ? continueRun(followed.host, run) : run(followed.host));
   } finally {
     await close().catch(() => {}); // What the run has done counts.
   }

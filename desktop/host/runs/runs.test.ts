@@ -90,6 +90,30 @@ test("a run counts the tokens of all its attempts", async (t) => {
   );
 });
 
+test("a mistake that is saved while a question waits takes neither the question nor its answers", async (t) => {
+  const application = await startTestApplication(t);
+  const { call } = application;
+  const { id, folderPath } = await openExample(application, "treasure");
+  const { runRecord } = await call("runLocalProject", id, []);
+  const { runId, pendingUserInput } = runRecord!;
+  const answer = {
+    requestId: pendingUserInput!.requestId,
+    executionRequestId: "answer",
+    values: { way: "cave" },
+  };
+  const source = path.join(folderPath, "index.ts");
+  const text = await readFile(source, "utf8");
+  await writeFile(source, `${text}const = 1;`);
+  await assert.rejects(
+    call("submitLocalWorkflowUserInput", id, runId, answer),
+    /index\.ts:\d+:\d+/,
+  );
+  assert.equal((await call("getLocalRunRecord", id, runId))!.status, "waiting_for_input");
+  await writeFile(source, text);
+  const goesOn = await call("submitLocalWorkflowUserInput", id, runId, answer);
+  assert.notEqual(goesOn.runRecord!.pendingUserInput!.requestId, answer.requestId);
+});
+
 test("a question can be given up", async (t) => {
   const application = await startTestApplication(t);
   const { call } = application;
