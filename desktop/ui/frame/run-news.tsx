@@ -5,6 +5,9 @@ import { findSettledRuns, formatRunStatusLabel, type LocalRunRecord } from "../m
 import { useDesktopStore, type DesktopState } from "../store/index.ts";
 import { useFrame } from "./navigation/index.ts";
 
+/** Long enough to be heard. Whoever reads the page later must not find it at its end. */
+const TOLD_MS = 10_000;
+
 /** Tells those who don't see it that a run has ended, failed or asks. Stands in the frame and in every dialog. */
 export function RunNews() {
   const [news, setNews] = useState({ number: 0, text: "" });
@@ -20,6 +23,11 @@ export function RunNews() {
       }),
     [],
   );
+  useEffect(() => {
+    if (!news.text) return;
+    const timer = setTimeout(() => setNews({ ...news, text: "" }), TOLD_MS);
+    return () => clearTimeout(timer);
+  }, [news]);
   return (
     <div role="status" data-unseen>
       {/* The same words are told again only by another element. */}

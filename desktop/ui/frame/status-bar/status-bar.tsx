@@ -57,7 +57,8 @@ export function StatusBar({ view, onOpenSettings, onRetryConnection }: StatusBar
         )}
       </div>
       {busyLabel !== undefined && (
-        <span className={styles.busy} role="status">
+        // What is done stands beside it, and is told there.
+        <span className={styles.busy}>
           <Ring />
           {t("processing")}
         </span>

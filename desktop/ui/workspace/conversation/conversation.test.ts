@@ -133,7 +133,12 @@ test(
     await type(..."count", "Enter");
     await page.shows("low: count");
     const pane = `document.querySelector("[role=log]").parentElement`;
-    await page.until(`${pane}.scrollTop + ${pane}.clientHeight > ${pane}.scrollHeight - 2`);
+    const isAtEnd = `${pane}.scrollTop + ${pane}.clientHeight > ${pane}.scrollHeight - 2`;
+    await page.until(isAtEnd);
+    // At 400 %, too, there is room to read it.
+    await page.resize(320, 256);
+    await page.until(`${pane}.clientHeight > 100 && ${isAtEnd}`);
+    await page.resize(1440, 900);
 
     // A choice stays with its conversation, also when the window goes at once.
     await page.click("mode");

@@ -30,7 +30,7 @@ export function MessageFooter(props: MessageFooterProps) {
   const hasUsage = showTokenUsage && hasTokenUsage(tokenUsage);
   if (!endedRunId && !hasUsage) return undefined;
   return (
-    <footer className={styles.footer}>
+    <footer className={styles.footer} aria-live="off">
       {endedRunId && (
         <>
           <ResultActions message={message} runId={endedRunId} canInspectRuns={canInspectRuns} />

@@ -24,6 +24,7 @@ export function RunDurationBadge({ running = false, ...span }: RunDurationBadgeP
       className={styles.badge}
       title={t("runDurationTooltip", { duration, seconds: (ms / 1000).toFixed(2) })}
       role="timer"
+      aria-live="off"
       aria-label={t("runDurationElapsed", { duration })}
     >
       <Clock />
