@@ -234,13 +234,17 @@ const CLOUD_WORK: Record<string, CloudWork> = {
   },
 };
 
+async function beginSignedIn(): Promise<void> {
+  server.faults.set({});
+  await goHome();
+  await page.reload();
+  await page.shows("Local workspaces");
+  if (await isSignedOut()) await page.signIn();
+}
+
 for (const [name, work] of Object.entries(CLOUD_WORK)) {
   test(`${name} outlives the key to its server`, inBrowser, async () => {
-    server.faults.set({});
-    await goHome();
-    await page.reload();
-    await page.shows("Local workspaces");
-    if (await isSignedOut()) await page.signIn();
+    await beginSignedIn();
     await work.begin();
     server.faults.set(REFUSED_KEY);
     await work.goOn();
@@ -250,6 +254,26 @@ for (const [name, work] of Object.entries(CLOUD_WORK)) {
     await work.isThere();
   });
 }
+
+test(
+  "a project whose server stands behind a lost gateway is there when that is back",
+  inBrowser,
+  async () => {
+    await beginSignedIn();
+    const project = ["files", "structure", "runs"].map(
+      (part) => `/api/workflows/:workflowId/${part}`,
+    );
+    const addresses = ["/health", "/api/auth/me", ...project];
+    server.faults.set(Object.fromEntries(addresses.map((path) => [`GET ${path}`, "gateway 503"])));
+    await openCloudProject();
+    await page.shows("Server not connected");
+    await page.shows("The list could not be loaded");
+    server.faults.set({});
+    await page.click("Recheck connection");
+    await page.shows("Look for the treasure");
+    await page.until(`!document.body.innerText.includes("could not be loaded")`);
+  },
+);
 
 const isSignedOut = () =>
   page.evaluate(`document.querySelector("footer").innerText.includes("Sign in")`);

@@ -110,11 +110,12 @@ test("a request goes to the server and with the key that there were when it was 
   );
 });
 
-test("only the server itself refuses a key, not the gateway before it", async (t) => {
+test("only the server itself refuses a key; with a gateway's answer it isn't reached", async (t) => {
   await using server = await startServer();
   const told = t.mock.fn();
-  ServerConnection.onRefused = told;
-  t.after(() => (ServerConnection.onRefused = undefined));
+  const lost = t.mock.fn();
+  Object.assign(ServerConnection, { onRefused: told, onUnanswered: lost });
+  t.after(() => Object.assign(ServerConnection, { onRefused: undefined, onUnanswered: undefined }));
   const ask = async (fault: Fault) => {
     server.faults.set({
       "GET /api/workflows": fault,
@@ -123,11 +124,12 @@ test("only the server itself refuses a key, not the gateway before it", async (t
     const client = createApiClient(server.url, server.apiKey);
     const answers = [await client.listWorkflows(), await client.runStream("w", "latest", [])];
     const isUnanswered = answers.map((answer) => answer.isUnanswered === true);
-    return [...answers.map(({ errCode }) => errCode), ...isUnanswered, told.mock.callCount()];
+    const calls = [lost, told].map(({ mock }) => mock.callCount());
+    return [...answers.map(({ errCode }) => errCode), ...isUnanswered, ...calls];
   };
-  assert.deepEqual(await ask("gateway 503"), [503, 503, true, true, 0]);
-  assert.deepEqual(await ask("gateway 401"), [401, 401, true, true, 0]);
-  assert.deepEqual(await ask(401), [401, 401, false, false, 2]);
+  assert.deepEqual(await ask("gateway 503"), [503, 503, true, true, 2, 0]);
+  assert.deepEqual(await ask("gateway 401"), [-1, -1, true, true, 4, 0]);
+  assert.deepEqual(await ask(401), [401, 401, false, false, 4, 2]);
   assert.deepEqual(told.mock.calls[0]!.arguments, [server.apiKey]);
 });
 

@@ -5,7 +5,7 @@ import { isRecord, tryParseJson } from "@orvanta/shared/json";
 /**
  * The result of every request: a failure is an answer like any other. The server's own codes pass through.
  * The client adds 499 for a request that its caller has cancelled, -1 for one that never got a proper
- * answer, and the HTTP status of a failure that came without a code.
+ * answer, and the HTTP status of a failure that came without a code. 401 is always the server's own.
  */
 export interface ApiResponse<Data = unknown> {
   /** 0 means success. */
@@ -41,6 +41,11 @@ export function parseApiResponseBody(body: string): ApiResponse | undefined {
   return isApiResponse(value) ? value : undefined;
 }
 
+/** For a failure without a code. A gateway that wants a sign-in of its own doesn't mean the one to the server. */
+export function readStatusCode({ ok, status }: Response): number {
+  return ok || status === 401 ? -1 : status;
+}
+
 export function formatHttpError(response: Response, message: string): string {
   const { status, statusText } = response;
   return `HTTP ${status}${statusText && ` ${statusText}`}: ${message}`;
@@ -55,7 +60,7 @@ export function readApiResponse(response: Response, text: string): ApiResponse {
   const body = text.trim();
   const value = tryParseJson(body);
   if (isApiResponse(value)) return value;
-  const failure = { errCode: response.ok ? -1 : response.status, isUnanswered: true } as const;
+  const failure = { errCode: readStatusCode(response), isUnanswered: true } as const;
   if (body === "") {
     const message = i18n.t("serverEmptyResponse");
     const errMessage = response.ok ? message : formatHttpError(response, message);

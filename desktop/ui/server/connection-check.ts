@@ -38,8 +38,7 @@ async function checkKey(
 ): Promise<ConnectionCheck> {
   const reached = await validateServerReachability(client, { signal });
   if (!reached.ok) return reached;
-  const { errCode, errMessage, isUnanswered } = await client.listWorkflows({ signal });
-  if (isUnanswered) return { ok: false, message: errMessage };
+  const { errCode, errMessage } = await client.listWorkflows({ signal });
   switch (errCode) {
     case 0:
       return { ok: true };

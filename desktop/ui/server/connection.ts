@@ -66,7 +66,9 @@ export class ServerConnection {
       const response = await (body instanceof File
         ? sendFile(address, { ...exchange, body, onProgress })
         : fetch(address, { ...exchange, body }));
-      return response.status === 401 && !skipAuth ? await noteRefusal(response, token) : response;
+      const { status } = response;
+      if (status !== 401 && status < BAD_GATEWAY) return response;
+      return await noteFailure(response, skipAuth ? undefined : token);
     } catch (error) {
       if (!signal?.aborted) ServerConnection.onUnanswered?.();
       throw nameConnectionFailure(error);
@@ -135,11 +137,16 @@ export class ServerConnection {
   }
 }
 
-/** The same answer. A gateway or proxy that wants a sign-in of its own says nothing of the key. */
-async function noteRefusal(response: Response, key: string): Promise<Response> {
+/** From here on, a gateway or proxy says that it doesn't reach the server. */
+const BAD_GATEWAY = 502;
+
+/** The same answer. Where a gateway or proxy has given it, the server isn't reached. */
+async function noteFailure(response: Response, key: string | undefined): Promise<Response> {
   const { status, statusText, headers } = response;
   const body = await response.text();
-  if (parseApiResponseBody(body)) ServerConnection.onRefused?.(key);
+  const isOwn = parseApiResponseBody(body) !== undefined;
+  if (!isOwn) ServerConnection.onUnanswered?.();
+  else if (status === 401 && key !== undefined) ServerConnection.onRefused?.(key);
   return new Response(body, { status, statusText, headers });
 }
 

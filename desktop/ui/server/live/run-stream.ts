@@ -10,6 +10,7 @@ import {
   createFailedResponse,
   formatHttpError,
   parseApiResponseBody,
+  readStatusCode,
   trimResponseBody,
   type ApiResponse,
 } from "../api-response.ts";
@@ -95,7 +96,7 @@ async function readRefusal(response: Response): Promise<ApiResponse> {
       ? i18n.t("streamRequestFailedBeforeEvents")
       : i18n.t("serverNonJsonErrorResponse", { body: trimResponseBody(body) });
   const errMessage = formatHttpError(response, message);
-  return { errCode: response.status, errMessage, isUnanswered: true };
+  return { errCode: readStatusCode(response), errMessage, isUnanswered: true };
 }
 
 /** Reads to the end: a failure may be followed by the record after all, which then counts. */

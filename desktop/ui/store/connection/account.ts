@@ -28,8 +28,8 @@ export async function readAccount(
   options: Cancellable = {},
 ): Promise<AccountAnswer> {
   if (!client.token.trim()) return { status: "refused" };
-  const { errCode, data, isUnanswered } = await client.getMe(options);
-  if (isUnanswered || (errCode !== 0 && errCode !== 401)) return { status: "not reached" };
+  const { errCode, data } = await client.getMe(options);
+  if (errCode !== 0 && errCode !== 401) return { status: "not reached" };
   const { profile: presented, principal }: Account = (errCode === 0 && data) || {};
   const profile = readUser(presented);
   const user = profile ?? readUser(principal);

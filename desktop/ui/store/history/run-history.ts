@@ -9,7 +9,7 @@ import {
   summarizeLocalRunRecords,
   type LocalRunRecord,
 } from "../../model/runs/index.ts";
-import { apiClient } from "../../server/index.ts";
+import { apiClient, isApiSuccess } from "../../server/index.ts";
 import { noteOpenProject } from "../record/open-project.ts";
 import { useDesktopStore } from "../record/index.ts";
 
@@ -30,8 +30,14 @@ export async function loadRunHistory(
   const isOpen = noteOpenProject(projectId);
   useDesktopStore.setState({ historyLoading: true });
   if (selectedProjectSource === "server") {
-    const { data } = await apiClient.listRuns(projectId, RUN_LIST_LENGTH);
+    const answer = await apiClient.listRuns(projectId, RUN_LIST_LENGTH);
     if (!isOpen()) return;
+    const { data } = answer;
+    if (!isApiSuccess(answer) || !Array.isArray(data)) {
+      // It is read again when the server is back, or its user.
+      useDesktopStore.setState({ historyLoading: false, isHistoryLost: true });
+      return;
+    }
     const kept = summarizeLocalRunRecords(normalizeStoredRuns(data, projectId));
     useDesktopStore.setState((state) => {
       // What goes on is known better here, but a question may have been answered elsewhere. Without any, the list
@@ -41,7 +47,7 @@ export async function loadRunHistory(
         readOpenRuns(state).filter((run) => run.status === "running" || !isKept(run)),
       );
       const runHistory = live.length > 0 ? mergeRunSummaries(live, kept) : kept;
-      return { historyLoading: false, runHistory };
+      return { historyLoading: false, isHistoryLost: false, runHistory };
     });
     return;
   }

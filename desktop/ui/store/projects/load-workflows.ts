@@ -3,6 +3,7 @@ import { apiClient, formatApiResponseError } from "../../server/index.ts";
 import { checkRefusal, noteConnection } from "../connection/index.ts";
 import { createNewestCheck, showError, useDesktopStore } from "../record/index.ts";
 import { loadVersions } from "../versions/index.ts";
+import { createSuccess } from "./answers.ts";
 import { selectWorkflow } from "./opening.ts";
 import {
   createServerListPatch,
@@ -56,7 +57,7 @@ async function loadServerList({ isLatest, localLists, selectDefault }: ListLoad)
   const hasAccess = server.serverUrl !== "" && server.apiKey !== "";
   const known = useDesktopStore.getState().serverWorkflows;
   const [answer, { error }] = await Promise.all([
-    hasAccess ? apiClient.listWorkflows() : { errCode: 0, errMessage: "", data: known },
+    hasAccess ? apiClient.listWorkflows() : createSuccess(known),
     localLists,
   ]);
   if (!isLatest()) return;
@@ -65,7 +66,8 @@ async function loadServerList({ isLatest, localLists, selectDefault }: ListLoad)
   const before = useDesktopStore.getState();
   const change = createServerListPatch(before, answer, known);
   // What is wrong on this machine is told first, and that the server is away, by the status bar.
-  const isTold = error !== undefined || (errCode === -1 && before.connection.status === "error");
+  const isAway = answer.isUnanswered && before.connection.status === "error";
+  const isTold = error !== undefined || isAway;
   if (errCode === 0 || isTold) useDesktopStore.setState(change);
   else showError(formatApiResponseError(answer), errCode, { change });
   if (errCode === 401) await checkRefusal();

@@ -19,6 +19,7 @@ export function clearSelectedWorkflowState(): Partial<DesktopState> {
     selectedRun: null,
     runHistory: [],
     historyLoading: false,
+    isHistoryLost: false,
     runOutputMarkdown: "",
     runOutputStatus: "idle",
     terminalProjectId: "",

@@ -13,6 +13,8 @@ export interface RunsRecord extends ShownRunsState {
   structureLoading: boolean;
   structureError: string;
   historyLoading: boolean;
+  /** Whether the server could not say which runs there are when it was asked last. */
+  isHistoryLost: boolean;
   /** What the selected run has printed so far. */
   runOutputMarkdown: string;
   /** The status of the selected run, or "idle". */
@@ -39,6 +41,7 @@ export const initialRuns: Omit<RunsRecord, "selectedWorkflow" | "selectedProject
   structureLoading: false,
   structureError: "",
   historyLoading: false,
+  isHistoryLost: false,
   runOutputMarkdown: "",
   runOutputStatus: "idle",
   localRunStorageReports: {},

@@ -3,10 +3,11 @@ import { useId } from "react";
 import { useTranslation } from "react-i18next";
 import { useShallow } from "zustand/shallow";
 import { MenuItem } from "../../kit/overlays/index.ts";
-import { EmptyState, LoadingState } from "../../kit/states/index.ts";
+import { EmptyState, FailedState, LoadingState } from "../../kit/states/index.ts";
 import { summarizeRunRecord } from "../../model/runs/index.ts";
 import {
   deleteRunHistoryItem,
+  loadRunHistory,
   openWorkspaceDiagnostic,
   selectRun,
   startNewWorkflowRun,
@@ -47,6 +48,7 @@ function useRunHistory(selectedRun: ReturnType<typeof summarizeRunRecord> | null
   const { t: td } = useTranslation("desktop");
   const runHistory = useDesktopStore((state) => state.runHistory);
   const isLoading = useDesktopStore((state) => state.historyLoading);
+  const isLost = useDesktopStore((state) => state.isHistoryLost);
   const hasProject = useDesktopStore((state) => state.selectedWorkflow !== "");
   return {
     entries: listRuns(runHistory, selectedRun).map(createWorkflowHistoryItem),
@@ -62,6 +64,8 @@ function useRunHistory(selectedRun: ReturnType<typeof summarizeRunRecord> | null
         title={td("loadingHistoryTitle")}
         description={td("loadingHistoryDescription")}
       />
+    ) : isLost ? (
+      <FailedState isNote title={td("listLoadFailed")} onRetry={() => void loadRunHistory()} />
     ) : (
       <EmptyState
         isNote
