@@ -4,6 +4,7 @@ import { StrictMode } from "react";
 import { createRoot } from "react-dom/client";
 import { I18nextProvider } from "react-i18next";
 import { App } from "./frame/app.tsx";
+import { PageBoundary } from "./frame/page-boundary.tsx";
 import { startPreferences } from "./frame/preferences/index.ts";
 import { RunNews } from "./frame/run-news.tsx";
 import { startDesktop } from "./frame/start/index.ts";
@@ -17,9 +18,11 @@ void startDesktop();
 createRoot(root).render(
   <StrictMode>
     <I18nextProvider i18n={i18n}>
-      <DialogNews value={<RunNews />}>
-        <App />
-      </DialogNews>
+      <PageBoundary>
+        <DialogNews value={<RunNews />}>
+          <App />
+        </DialogNews>
+      </PageBoundary>
     </I18nextProvider>
   </StrictMode>,
 );

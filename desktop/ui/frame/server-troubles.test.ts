@@ -275,6 +275,21 @@ test(
   },
 );
 
+test(
+  "a page that can't be drawn says so, and leaves a way back to local work",
+  inBrowser,
+  async () => {
+    await beginSignedIn();
+    await page.evaluate(`String.prototype.normalize = () => { throw new Error("odd"); }`);
+    await page.write("Search", "tea");
+    await page.shows("Orvanta could not be shown");
+    await page.click("Sign out");
+    await page.click("Open project treasure");
+    await goHome();
+    assert.equal(await isSignedOut(), true);
+  },
+);
+
 const isSignedOut = () =>
   page.evaluate(`document.querySelector("footer").innerText.includes("Sign in")`);
 

@@ -9,6 +9,7 @@ export {
   readScopeWorkflowId,
   rebindEntrypointScopes,
 } from "./entrypoint-scope.ts";
+export { readListedProjects } from "./listed-projects.ts";
 export { removeLocalProject, replaceLocalProject, replaceReboundLocalProject } from "./lists.ts";
 export { listLocalProjectsForStore, listLocalWorkspaceFoldersForStore } from "./local-lists.ts";
 export { hasSameContent, keepOthersChanges } from "./others-changes.ts";

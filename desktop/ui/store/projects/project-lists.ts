@@ -4,6 +4,7 @@ import {
   createWorkflowLoadIssues,
   listLocalProjectsForStore,
   listLocalWorkspaceFoldersForStore,
+  readListedProjects,
   type ServerWorkflowSummary,
 } from "../../model/projects/index.ts";
 import { apiClient, formatApiResponseError, type ApiResponse } from "../../server/index.ts";
@@ -60,13 +61,14 @@ export async function refreshServerProjects({ keepsKnown = false } = {}): Promis
  */
 export function createServerListPatch(
   state: DesktopState,
-  { errCode, data = [] }: ApiResponse<ServerWorkflowSummary[]>,
+  { errCode, data }: ApiResponse<ServerWorkflowSummary[]>,
   known: ServerWorkflowSummary[],
 ): Partial<DesktopState> {
+  const listed = readListedProjects(data);
   const made = state.serverWorkflows.filter(({ id }) =>
-    [...known, ...data].every((project) => project.id !== id),
+    [...known, ...listed].every((project) => project.id !== id),
   );
-  const serverWorkflows = errCode === 0 ? [...data, ...made] : listOpenServerProject(state);
+  const serverWorkflows = errCode === 0 ? [...listed, ...made] : listOpenServerProject(state);
   return createProjectListsPatch(state, {
     serverWorkflows,
     serverWorkflowsStatus: errCode === 0 ? "read" : "failed",

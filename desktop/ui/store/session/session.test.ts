@@ -12,6 +12,7 @@ import {
   type StandInServer,
 } from "@orvanta/testing/server";
 import { startTestStore } from "@orvanta/testing/store";
+import { getProjectDisplayName } from "../../model/projects/index.ts";
 import { ANSWER_MS, apiClient, createApiClient } from "../../server/index.ts";
 import {
   cancelOpening,
@@ -173,6 +174,23 @@ test("only the account's own refusal signs the user out, and then they are asked
   await logoutRemoteAccount();
   assert.equal(await selectWorkflow(id, "server"), false);
   assert.match(readError(), /signing in/);
+});
+
+test("of answers with odd fields the page takes what it can use", async (t) => {
+  const { server } = await start(t);
+  await signIn(server, "ada@example.com");
+  const answer = (data: unknown) => async () => ({ errCode: 0, errMessage: "", data }) as any;
+  const profile = { userId: 17, email: null, displayName: "Ada" };
+  t.mock.method(apiClient, "getMe", answer({ profile, principal: null }));
+  const tea = { id: "tea", name: 3, versions: [{}], projectInfo: { declarations: null } };
+  t.mock.method(apiClient, "listWorkflows", answer([null, { id: 3 }, tea]));
+  assert.equal(await revalidateConnection(), true);
+  assert.deepEqual(state().connection.user, { userId: "17", email: "", displayName: "Ada" });
+  const [project, ...others] = state().workflows;
+  assert.deepEqual(
+    [getProjectDisplayName(project!, "en"), project!.versions, others],
+    ["tea", [], []],
+  );
 });
 
 test("a server that keeps its list to itself holds up what is there alone, and not for ever", async (t) => {

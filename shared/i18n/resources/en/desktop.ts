@@ -630,6 +630,9 @@ export const messages = {
   selectProjectToEditInfo: "Select a project to edit its info.",
   settingsAria: "Settings: open Desktop settings",
   workspaceRailAria: "Workspace views",
+  pageFailedDescription: "Reload the window to go on from the home page.",
+  pageFailedSignedInDescription:
+    "Reload the window to go on from the home page. If that doesn't help, the reason may be in what the server says of your account: sign out to go on with your local work.",
   reloadWindow: "Reload window",
   viewLoadFailedDescription:
     "Orvanta may have been updated since this window was opened. Reload the window to continue.",

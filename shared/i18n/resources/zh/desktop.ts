@@ -598,6 +598,9 @@ export const messages: SameKeys<typeof english> = {
   selectProjectToEditInfo: "请选择一个项目后编辑信息。",
   settingsAria: "设置：打开 Desktop 设置",
   workspaceRailAria: "工作区视图",
+  pageFailedDescription: "请重新加载窗口，然后从主页继续。",
+  pageFailedSignedInDescription:
+    "请重新加载窗口，然后从主页继续。如果仍然无法显示，原因可能是服务器返回的账号数据：退出登录后可继续本地工作。",
   reloadWindow: "重新加载窗口",
   viewLoadFailedDescription: "打开此窗口后，Orvanta 可能已更新。请重新加载窗口后继续。",
   viewLoadFailedTitle: "无法显示{{label}}",
