@@ -58,6 +58,15 @@ test("whatever comes back is an answer, and it tells whether the server itself h
       },
     ],
     [
+      200,
+      '{"errCode":0,"errMessage":"","data":{"accessToken":"sec',
+      {
+        errCode: -1,
+        errMessage: "HTTP 200 OK: The server's answer was cut short. Try again.",
+        isUnanswered: true,
+      },
+    ],
+    [
       502,
       page,
       {

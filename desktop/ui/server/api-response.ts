@@ -70,7 +70,10 @@ export function readApiResponse(response: Response, text: string): ApiResponse {
     const message = i18n.t("serverUnexpectedJsonResponse");
     return { ...failure, errMessage: formatHttpError(response, message), data: value };
   }
-  const message = i18n.t("serverNonJsonResponse", { body: trimResponseBody(body) });
+  // The beginning of an answer that was cut short may hold a key.
+  const message = /^[{[]/.test(body)
+    ? i18n.t("serverAnswerCutShort")
+    : i18n.t("serverNonJsonResponse", { body: trimResponseBody(body) });
   return { ...failure, errMessage: formatHttpError(response, message) };
 }
 

@@ -12,7 +12,7 @@ import { confirmDiscardDrafts, flushEditorToStore } from "./drafts.ts";
 export async function selectWorkspaceView(view: WorkspaceView): Promise<boolean> {
   flushEditorToStore();
   const { workspaceCenterView } = useDesktopStore.getState();
-  if (workspaceCenterView === "knowledge" && view !== "knowledge") {
+  if (workspaceCenterView !== view) {
     const action = translateDesktop("actionSwitchWorkspace");
     if (!(await confirmDiscardDrafts(action))) return false;
   }

@@ -1,7 +1,21 @@
+import assert from "node:assert/strict";
 import { test } from "node:test";
+import { initI18n } from "@orvanta/shared/i18n";
 import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome } from "@orvanta/testing/page";
 import { ScriptedUpdateFacility } from "../../../host/updates/scripted-facility.testing.ts";
+import type { ProjectSummary } from "../../model/projects/index.ts";
+import { useDesktopStore } from "../../store/index.ts";
+import { formatStatus } from "./status-texts.ts";
+
+test("of a project with two sides, the status bar names the one that is open", () => {
+  initI18n({ preference: "en" });
+  const project = { id: "tea", local: {}, server: {} } as ProjectSummary;
+  const state = { ...useDesktopStore.getState(), workflows: [project], selectedWorkflow: "tea" };
+  const format = (selectedProjectSource: "local" | "server") =>
+    formatStatus({ ...state, selectedProjectSource }, "workspace").split(" · ")[0];
+  assert.deepEqual([format("local"), format("server")], ["Local project", "Server workflow"]);
+});
 
 test("the status bar leads to a newer version, a step at a time", inBrowser, async (t) => {
   const home = await PageTestHome.create();

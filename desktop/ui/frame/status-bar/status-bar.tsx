@@ -71,7 +71,8 @@ export function StatusBar({ view, onOpenSettings, onRetryConnection }: StatusBar
 /** The texts are made only when one of these changes, which no key stroke and no streamed word does. */
 function pickStatusFields(state: DesktopState): StatusFields {
   const { connection, projectAction, loading, structureLoading } = state;
-  const { workflows, selectedWorkflow, structure, dirtyFilePaths } = state;
+  const { workflows, selectedWorkflow, selectedProjectSource } = state;
+  const { structure, dirtyFilePaths } = state;
   return {
     connection,
     projectAction,
@@ -79,6 +80,7 @@ function pickStatusFields(state: DesktopState): StatusFields {
     structureLoading,
     workflows,
     selectedWorkflow,
+    selectedProjectSource,
     structure,
     dirtyFilePaths,
   };

@@ -1,6 +1,6 @@
 /** What the status bar says, in the current language. */
 import { translateDesktop } from "@orvanta/shared/i18n";
-import { findOpenProject, isConversationOpen } from "../../model/projects/index.ts";
+import { isConversationOpen } from "../../model/projects/index.ts";
 import { formatRunStatusLabel } from "../../model/runs/index.ts";
 import type { DesktopState } from "../../store/index.ts";
 import type { FrameView } from "../navigation/index.ts";
@@ -14,6 +14,7 @@ export type StatusFields = Pick<
   | "structureLoading"
   | "workflows"
   | "selectedWorkflow"
+  | "selectedProjectSource"
   | "structure"
   | "dirtyFilePaths"
 >;
@@ -32,9 +33,8 @@ function formatWorkspaceScopeLabel(state: StatusFields, view: FrameView): string
   if (!isInProject(state, view)) {
     return translateDesktop(view === "settings" ? "settings" : "localProject");
   }
-  const project = findOpenProject(state);
   const isConversation = isConversationOpen(state);
-  if (project?.server && !project.local) {
+  if (state.selectedProjectSource === "server") {
     return translateDesktop(isConversation ? "serverConversation" : "serverWorkflow");
   }
   return translateDesktop(isConversation ? "conversationProject" : "localProject");

@@ -1,3 +1,4 @@
+import { translateOrvantaError } from "@orvanta/shared/i18n";
 import { KeyRound } from "lucide-react";
 import { useRef, useState } from "react";
 import { flushSync } from "react-dom";
@@ -60,7 +61,9 @@ export function LoginDialog({
     if (!canSubmit) return;
     setIsBusy(true);
     setError("");
-    const result = await completePasswordLogin({ serverUrl, email: address, password });
+    const result = await completePasswordLogin({ serverUrl, email: address, password }).catch(
+      (error: unknown) => ({ ok: false, message: translateOrvantaError(error) }) as const,
+    );
     if (!result.ok) {
       flushSync(() => {
         setIsBusy(false);

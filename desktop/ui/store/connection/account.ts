@@ -31,8 +31,8 @@ export async function readAccount(
   const { errCode, data } = await client.getMe(options);
   if (errCode !== 0 && errCode !== 401) return { status: "not reached" };
   const { profile: presented, principal }: Account = (errCode === 0 && data) || {};
-  const profile = readUser(presented);
-  const user = profile ?? readUser(principal);
+  const profile = readAccountUser(presented);
+  const user = profile ?? readAccountUser(principal);
   if (!user) return { status: "refused" };
   const apiKeyId = readFilledString(principal?.apiKeyId);
   const expiresAt = readFilledString(principal?.expiresAt);
@@ -40,7 +40,7 @@ export async function readAccount(
 }
 
 /** Nothing without an id, which some servers number. Who has no name goes by their address. */
-function readUser(fields: unknown): WorkflowAuthUser | undefined {
+export function readAccountUser(fields: unknown): WorkflowAuthUser | undefined {
   if (!isRecord(fields)) return undefined;
   const { userId: id } = fields;
   const userId = readFilledString(id) ?? readNumber(id)?.toString();

@@ -1,5 +1,5 @@
 /** The connection to the Orvanta Server, and who is signed in there. */
-export { checkRefusal, type AccountAnswer } from "./account.ts";
+export { checkRefusal, readAccountUser, type AccountAnswer } from "./account.ts";
 export { setConnection } from "./connection-patch.ts";
 export { greetServer } from "./greeting.ts";
 export {

@@ -1,8 +1,11 @@
 /** The files of the open project. Those of a server project can only be read. */
+import { i18n } from "@orvanta/shared/i18n";
+import { isRecord } from "@orvanta/shared/json";
+import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
 import type { LocalProjectFilesResult } from "../../../host/local-projects/types.ts";
 import { createWorkflowFileSelectionPatch, takeDiskFiles } from "../../model/files/index.ts";
 import { replaceLocalProject } from "../../model/projects/index.ts";
-import { apiClient, isApiSuccess } from "../../server/index.ts";
+import { apiClient } from "../../server/index.ts";
 import { NO_FILES } from "../record/files.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
 import { noteOpenProject } from "../record/open-project.ts";
@@ -30,14 +33,15 @@ export async function loadFiles(projectId: string, target: string): Promise<void
 
   useDesktopStore.setState({ loading: true });
   if (selectedProjectSource === "server") {
-    const answer = await apiClient.getFiles(projectId, target);
-    const { errCode, errMessage, data } = answer;
-    if (!isApiSuccess(answer) || !data) {
-      if (isOpen()) showError(errMessage, errCode, { change: clear() });
+    const { errCode, errMessage, data } = await apiClient.getFiles(projectId, target);
+    const files = errCode === 0 ? readSourceFiles(data?.files) : undefined;
+    if (!files) {
+      const reason = errCode === 0 ? i18n.t("serverUnexpectedJsonResponse") : errMessage;
+      if (isOpen()) showError(reason, errCode || -1, { change: clear() });
       return;
     }
     return show((state) => {
-      const buffers = takeDiskFiles(NO_FILES, { files: data.files });
+      const buffers = takeDiskFiles(NO_FILES, { files });
       return {
         ...buffers,
         ...createWorkflowFileSelectionPatch(state, projectId, buffers.files),
@@ -60,6 +64,15 @@ export async function loadFiles(projectId: string, target: string): Promise<void
       localProjects.some(({ id, problem }) => id === projectId && problem !== undefined);
     showErrorUntil(isListed, error, clear());
   }
+}
+
+/** Those that can be shown; nothing where the server has sent no list. */
+function readSourceFiles(listed: unknown): WorkflowSourceFile[] | undefined {
+  if (!Array.isArray(listed)) return undefined;
+  return listed.filter(
+    (file): file is WorkflowSourceFile =>
+      isRecord(file) && typeof file.path === "string" && typeof file.content === "string",
+  );
 }
 
 /** The open project as it lies on the disk now, with what the user has typed since the texts `sent`. */

@@ -8,6 +8,7 @@ import {
   normalizeWorkflowRunRecord,
   type LocalRunRecord,
 } from "../../model/runs/index.ts";
+import { checkRefusal } from "../connection/index.ts";
 import { showError, useDesktopStore } from "../record/index.ts";
 import type { RunRequest } from "./request.ts";
 import { awaitRunEnd } from "./run-ends.ts";
@@ -64,6 +65,8 @@ export async function followLocalRun(
     normalizeWorkflowRunRecord(stored, request.workflowId, { allowLocalReportStored: true }) ??
     createUnstoredRun(started, result);
   updateRun(request, record);
+  // It may have asked the server for something, with a key that is good no more.
+  if (record.status === "failed") void checkRefusal();
   if (storageFailure) {
     showError(translateDesktop("runNotStored", { reason: storageFailure }));
   }

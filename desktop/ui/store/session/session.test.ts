@@ -4,6 +4,7 @@ import path from "node:path";
 import { test, type TestContext } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import { initI18n } from "@orvanta/shared/i18n";
+import { openNewProject } from "@orvanta/testing/application";
 import { createTemporaryFolder } from "@orvanta/testing/folders";
 import {
   publishProject,
@@ -19,12 +20,14 @@ import {
   completePasswordLogin,
   createServerApplication,
   createWorkflow,
+  hasUnsavedChanges,
   leaveServerWait,
   leaveSignIn,
   loadWorkflows,
   logoutRemoteAccount,
   refreshServerProjects,
   revalidateConnection,
+  run,
   selectWorkflow,
   selectWorkspace,
   setConnection,
@@ -186,6 +189,19 @@ test("of answers with odd fields the page takes what it can use", async (t) => {
   t.mock.method(apiClient, "listWorkflows", answer([null, { id: 3 }, tea]));
   assert.equal(await revalidateConnection(), true);
   assert.deepEqual(state().connection.user, { userId: "17", email: "", displayName: "Ada" });
+  t.mock.method(apiClient, "getFiles", answer({}), { times: 1 });
+  await selectWorkflow("tea", "server");
+  assert.deepEqual(
+    [state().loading, readError()],
+    [false, "Server returned JSON in an unexpected format."],
+  );
+  const files = [
+    { path: null, content: "" },
+    { path: "a", content: "" },
+  ];
+  t.mock.method(apiClient, "getFiles", answer({ files }));
+  await selectWorkflow("tea", "server");
+  assert.deepEqual([state().loading, state().files.length, hasUnsavedChanges()], [false, 1, false]);
   const [project, ...others] = state().workflows;
   assert.deepEqual(
     [getProjectDisplayName(project!, "en"), project!.versions, others],
@@ -326,6 +342,19 @@ test("an expired key asks for a sign-in, and what is open on the server waits fo
   assert.deepEqual([state().selectedWorkflow, readNames()], [open, ["Engine"]]);
   await signIn(server, "bob@example.com");
   assert.deepEqual([state().selectedWorkflow, readNames()], ["", []]);
+});
+
+test("a run of this machine that fails with a refused key asks for a sign-in, too", async (t) => {
+  const { server, store } = await start(t);
+  await signIn(server, "ada@example.com");
+  await openNewProject(store.application, "await workflow.getServerLLMCredentials();");
+  await loadWorkflows();
+  const { apiKey, apiKeyId } = state().connection;
+  await createApiClient(server.url, apiKey).revokeApiKey(apiKeyId!);
+  await run([]);
+  await store.until(({ connection }) => !connection.user);
+  assert.match(readError(), /signing in/);
+  assert.equal(state().selectedRun?.status, "failed");
 });
 
 test("a project whose files were lost on the way has them soon", async (t) => {

@@ -1,9 +1,16 @@
 /** Signing in to the server with a password, and out again. */
 import type { WorkflowAuthSource, WorkflowAuthUser } from "@orvanta/shared/auth-config";
 import { translateDesktop, translateOrvantaError, type MessageKey } from "@orvanta/shared/i18n";
+import { readFilledString } from "@orvanta/shared/json";
 import { isAuthenticatedConnection, type ConnectionState } from "../../model/connection/index.ts";
 import { createApiClient, validateApiConnection } from "../../server/index.ts";
-import { askToSignIn, greetServer, setConnection, storeSignIn } from "../connection/index.ts";
+import {
+  askToSignIn,
+  greetServer,
+  readAccountUser,
+  setConnection,
+  storeSignIn,
+} from "../connection/index.ts";
 import {
   loadOpenProject,
   loadWorkflows,
@@ -55,19 +62,15 @@ export async function completePasswordLogin({
   if (errCode !== 0 || data?.authenticated !== true) {
     return errMessage ? { ok: false, message: errMessage } : fail("loginInvalidCredentials");
   }
-  const { accessToken, expiresAt, user, apiKey } = data;
+  const accessToken = readFilledString(data.accessToken);
   if (!accessToken) return fail("loginNoApiKeyReturned");
   return completeRemoteLogin({
     serverUrl: address,
     apiKey: accessToken,
-    expiresAt,
-    apiKeyId: apiKey?.id,
+    expiresAt: readFilledString(data.expiresAt),
+    apiKeyId: readFilledString(data.apiKey?.id),
     source: "password",
-    fallbackUser: user && {
-      userId: user.userId,
-      email: user.email,
-      displayName: user.displayName,
-    },
+    fallbackUser: readAccountUser(data.user),
     signal,
   });
 }

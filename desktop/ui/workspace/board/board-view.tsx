@@ -1,5 +1,7 @@
+import { translateDesktop } from "@orvanta/shared/i18n";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
 import { Sheet } from "../../kit/sheets/index.ts";
 import { FailedState, LoadingState } from "../../kit/states/index.ts";
 import { registerUnsavedWork } from "../../kit/unsaved-work/index.ts";
@@ -24,6 +26,18 @@ export function BoardView({ projectName, board, isLoading, error, onRetry }: Boa
     const leave = registerUnsavedWork({ save: drafts.flush, kind: ConfigurationDrafts });
     return () => void leave();
   }, [drafts]);
+  const hasFailed = useStore(drafts.store, ({ status }) => status === "failed");
+  useEffect(() => {
+    if (!hasFailed) return undefined;
+    const leave = registerUnsavedWork({
+      draft: {
+        lostWith: "view",
+        title: translateDesktop("discardBoardSettingsTitle"),
+        describe: (action) => translateDesktop("discardBoardSettingsDescription", { action }),
+      },
+    });
+    return () => void leave();
+  }, [hasFailed]);
 
   if (isLoading) {
     return (

@@ -670,6 +670,7 @@ export const messages = {
 
   // Server client and streams
   serverEmptyResponse: "Server returned an empty response.",
+  serverAnswerCutShort: "The server's answer was cut short. Try again.",
   serverUnexpectedJsonResponse: "Server returned JSON in an unexpected format.",
   serverNonJsonResponse: "Server returned a non-JSON response: {{body}}",
   serverNonJsonErrorResponse: "Server returned a non-JSON error response: {{body}}",

@@ -600,6 +600,9 @@ export const messages = {
   developerAssistantLabel: "Developer assistant",
   developerAssistantSubtitle: "Workspace development assistant",
   diagramDiagnosticLabel: "Flowchart diagnostics",
+  discardBoardSettingsDescription:
+    "Settings of the board could not be saved. These changes will be discarded after {{action}}.",
+  discardBoardSettingsTitle: "Discard unsaved board settings?",
   discardKnowledgeConfirm: "Discard and continue",
   discardKnowledgeDescription:
     "The current knowledge base document has unsaved changes. These changes will be discarded after {{action}}.",

@@ -640,6 +640,7 @@ export const messages: SameKeys<typeof english> = {
 
   // Server client and streams
   serverEmptyResponse: "服务器返回了空响应。",
+  serverAnswerCutShort: "服务器的响应不完整，请重试。",
   serverUnexpectedJsonResponse: "服务器返回的 JSON 格式不符合预期。",
   serverNonJsonResponse: "服务器返回了非 JSON 响应：{{body}}",
   serverNonJsonErrorResponse: "服务器返回了非 JSON 错误响应：{{body}}",

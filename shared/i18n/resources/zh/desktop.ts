@@ -570,6 +570,8 @@ export const messages: SameKeys<typeof english> = {
   developerAssistantLabel: "小助手",
   developerAssistantSubtitle: "工作区开发助手",
   diagramDiagnosticLabel: "流程图诊断",
+  discardBoardSettingsDescription: "看板配置未能保存。{{action}}后这些修改将被丢弃。",
+  discardBoardSettingsTitle: "放弃未保存的看板配置？",
   discardKnowledgeConfirm: "放弃并继续",
   discardKnowledgeDescription: "当前知识库文档有未保存的修改。{{action}}后这些修改将被丢弃。",
   discardKnowledgeTitle: "放弃未保存的知识库更改？",

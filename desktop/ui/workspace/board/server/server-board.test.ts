@@ -123,6 +123,22 @@ describe("the board of a server project", inBrowser, () => {
     await page.until("document.querySelectorAll('iframe').length === 1");
   });
 
+  test("is not left without a question while a setting could not be saved", async () => {
+    const address = "/api/workflows/:workflowId/kanban/configurations/:configurationId";
+    server.faults.set({ [`PATCH ${address}`]: 503 });
+    await page.write("Size", "huge");
+    await page.shows("This fails with 503");
+    await page.click("Files");
+    await page.shows("Discard unsaved board settings?");
+    await page.click("Keep editing");
+    server.faults.set({});
+    await page.write("Size", "vast");
+    await untilStored("shown", (size) => size === "vast");
+    await page.until(`!document.body.innerText.includes("This fails with 503")`);
+    await page.click("Files");
+    await page.click("Preview");
+  });
+
   test("hears of new data at once, also after the connection was lost", async () => {
     await pour();
     await untilStored("cups", (count) => count === 1);
