@@ -88,6 +88,16 @@ const SIGNED_OUT: Record<string, Trouble> = {
   },
 };
 
+const isBusy = `document.querySelector("dialog[aria-busy]")`;
+
+/** The first press ends the wait, and what was typed is still there; the second one closes the dialog. */
+async function cancelTwice(): Promise<void> {
+  await page.until(isBusy);
+  await page.click("Cancel");
+  await page.until(`!${isBusy}`);
+  await page.click("Cancel");
+}
+
 const SIGNED_IN: Record<string, Trouble> = {
   "a list that never comes": {
     faults: { "GET /api/workflows": 502 },
@@ -131,6 +141,40 @@ const SIGNED_IN: Record<string, Trouble> = {
       await page.click("Cancel");
       await page.click("Open local project");
     },
+  },
+  "a new schedule that the server doesn't take": {
+    faults: { "POST /api/workflows/:workflowId/schedules": "hold" },
+    async enter() {
+      await openCloudProject();
+      await page.click("Schedules");
+      await page.click("New schedule");
+      await page.click("Save schedule");
+    },
+    leave: cancelTwice,
+  },
+  "a new document that the server doesn't take": {
+    faults: { "POST /api/workflows/:workflowId/knowledge-documents": "hold" },
+    async enter() {
+      await openCloudProject();
+      await page.click("Knowledge base");
+      await page.click("New document");
+      await page.write("Title", "Pier");
+      await page.click("Create");
+    },
+    async leave() {
+      await cancelTwice();
+      await page.click("Discard changes");
+    },
+  },
+  "a new name that the server doesn't take": {
+    faults: { "PATCH /api/auth/me": "hold" },
+    async enter() {
+      await page.click("Settings");
+      await page.click("Edit profile");
+      await page.write("Display name", "Ada");
+      await page.click("Save changes");
+    },
+    leave: cancelTwice,
   },
   "an assistant whose download has stopped": {
     faults: {},

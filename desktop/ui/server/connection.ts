@@ -104,7 +104,8 @@ export class ServerConnection {
       });
       return await read(response, watch.follow(response));
     } catch (error) {
-      throw nameConnectionFailure(error);
+      // Of an answer that is given up halfway, the browser says what it says of a lost server.
+      throw nameConnectionFailure(options.signal?.aborted ? options.signal.reason : error);
     } finally {
       watch.end();
     }

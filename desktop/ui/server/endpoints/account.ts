@@ -91,14 +91,19 @@ export const accountEndpoints = {
     signal: limitWait(options),
   }),
   /** Sends the changed fields alone. */
-  updateMe: (changes: { email?: string; displayName?: string }): Exchange<unknown> => ({
+  updateMe: (
+    changes: { email?: string; displayName?: string },
+    { signal }: Cancellable = {},
+  ): Exchange<unknown> => ({
     path: "/api/auth/me",
     ...withJson("PATCH", changes),
+    signal,
   }),
-  uploadMyAvatar: (image: Blob): Exchange<{ avatarUrl: string }> => ({
+  uploadMyAvatar: (image: Blob, { signal }: Cancellable = {}): Exchange<{ avatarUrl: string }> => ({
     path: "/api/auth/me/avatar",
     method: "POST",
     body: image,
+    signal,
   }),
   getSub2ApiCatalog: ({ signal }: Cancellable = {}): Exchange<ProviderCatalog> => ({
     path: "/api/auth/sub2api/catalog",

@@ -2,8 +2,16 @@
 import type { WorkflowAuthUser } from "@orvanta/shared/auth-config";
 import { translateDesktop, type MessageKey } from "@orvanta/shared/i18n";
 import { readFilledString } from "@orvanta/shared/json";
-import { createApiClient, type ApiClient, type ApiResponse } from "../../server/index.ts";
-import { setConnection, useDesktopStore } from "../../store/index.ts";
+import {
+  createApiClient,
+  type ApiClient,
+  type ApiResponse,
+  type Cancellable,
+} from "../../server/index.ts";
+import { createServerWait, setConnection, useDesktopStore } from "../../store/index.ts";
+
+const [beginChange, leaveAccountChange] = createServerWait();
+export { leaveAccountChange };
 
 /** What its owner may change in words. */
 export type AccountDetails = Pick<WorkflowAuthUser, "displayName" | "email">;
@@ -11,7 +19,7 @@ export type AccountDetails = Pick<WorkflowAuthUser, "displayName" | "email">;
 /** Takes effect at once. Answers what has gone wrong, if anything has. */
 export function uploadAvatar(image: File): Promise<string | undefined> {
   return changeAccount(
-    (server) => server.uploadMyAvatar(image),
+    (server, options) => server.uploadMyAvatar(image, options),
     (answer) => {
       const avatarUrl = readFilledString(answer?.avatarUrl);
       return avatarUrl ? { avatarUrl } : {};
@@ -23,19 +31,20 @@ export function uploadAvatar(image: File): Promise<string | undefined> {
 /** Sends only what is given. Answers what has gone wrong, if anything has. */
 export function saveDetails(change: Partial<AccountDetails>): Promise<string | undefined> {
   return changeAccount(
-    (server) => server.updateMe(change),
+    (server, options) => server.updateMe(change, options),
     () => change,
     "profileSaveFailedFallback",
   );
 }
 
 async function changeAccount<Data>(
-  send: (server: ApiClient) => Promise<ApiResponse<Data>>,
+  send: (server: ApiClient, options: Cancellable) => Promise<ApiResponse<Data>>,
   readChange: (answer: Data | undefined) => Partial<WorkflowAuthUser>,
   failure: MessageKey<"desktop">,
 ): Promise<string | undefined> {
   const { serverUrl, apiKey, user: asked } = useDesktopStore.getState().connection;
-  const { errCode, errMessage, data } = await send(createApiClient(serverUrl, apiKey));
+  const answer = await send(createApiClient(serverUrl, apiKey), { signal: beginChange() });
+  const { errCode, errMessage, data } = answer;
   if (errCode !== 0) return errMessage || translateDesktop(failure);
   const { user } = useDesktopStore.getState().connection;
   // Somebody else may have signed in since.

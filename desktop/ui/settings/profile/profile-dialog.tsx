@@ -14,7 +14,12 @@ import {
 import { Alert } from "../../kit/states/index.ts";
 import { isEmailAddress } from "../email-address.ts";
 import { AvatarField } from "./avatar-field.tsx";
-import { saveDetails, uploadAvatar, type AccountDetails } from "./change-account.ts";
+import {
+  leaveAccountChange,
+  saveDetails,
+  uploadAvatar,
+  type AccountDetails,
+} from "./change-account.ts";
 
 interface ProfileDialogProps {
   user: WorkflowAuthUser;
@@ -73,8 +78,9 @@ export function ProfileDialog({ user, onClose }: ProfileDialogProps) {
     onBlur: () => setLeft((fields) => ({ ...fields, [name]: true })),
   });
 
+  const cancel = busy ? leaveAccountChange : onClose;
   return (
-    <Dialog onOpenChange={onClose} isBusy={busy !== false}>
+    <Dialog onOpenChange={cancel} isBusy={busy !== false} canLeave>
       <DialogContent width="520px" initialFocusRef={nameInput} onSubmit={() => void save()}>
         <DialogHeader>
           <DialogTitle>{t("editAccountProfile")}</DialogTitle>
@@ -116,9 +122,7 @@ export function ProfileDialog({ user, onClose }: ProfileDialogProps) {
           {detailsError && <Alert message={detailsError} />}
         </DialogBody>
         <DialogFooter>
-          <Button disabled={busy !== false} onClick={onClose}>
-            {t("cancel")}
-          </Button>
+          <Button onClick={cancel}>{t("cancel")}</Button>
           <Button variant="primary" type="submit" disabled={!canSave} isBusy={busy === "details"}>
             {t("saveChanges")}
           </Button>

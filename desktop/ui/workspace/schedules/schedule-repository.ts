@@ -10,9 +10,13 @@ import { apiClient, readApiData } from "../../server/index.ts";
 
 /** The schedules of one project, wherever they are kept. A failure says what the user is to read. */
 export interface WorkflowScheduleRepository {
-  list(): Promise<WorkflowScheduleRecord[]>;
-  create(input: WorkflowScheduleInput): Promise<WorkflowScheduleRecord>;
-  update(scheduleId: string, input: WorkflowScheduleInput): Promise<WorkflowScheduleRecord>;
+  list(signal?: AbortSignal): Promise<WorkflowScheduleRecord[]>;
+  create(input: WorkflowScheduleInput, signal?: AbortSignal): Promise<WorkflowScheduleRecord>;
+  update(
+    scheduleId: string,
+    input: WorkflowScheduleInput,
+    signal?: AbortSignal,
+  ): Promise<WorkflowScheduleRecord>;
   delete(scheduleId: string): Promise<void>;
   runNow(scheduleId: string): Promise<WorkflowScheduleFire>;
   /** Newest first. */
@@ -43,10 +47,11 @@ function createLocalRepository(workflowId: string): WorkflowScheduleRepository {
 
 function createServerRepository(workflowId: string): WorkflowScheduleRepository {
   return {
-    list: () => apiClient.listWorkflowSchedules(workflowId).then(readApiData),
-    create: (input) => apiClient.createWorkflowSchedule(workflowId, input).then(readApiData),
-    update: (id, input) =>
-      apiClient.updateWorkflowSchedule(workflowId, id, input).then(readApiData),
+    list: (signal) => apiClient.listWorkflowSchedules(workflowId, { signal }).then(readApiData),
+    create: (input, signal) =>
+      apiClient.createWorkflowSchedule(workflowId, input, { signal }).then(readApiData),
+    update: (id, input, signal) =>
+      apiClient.updateWorkflowSchedule(workflowId, id, input, { signal }).then(readApiData),
     delete: async (id) => void readApiData(await apiClient.deleteWorkflowSchedule(workflowId, id)),
     runNow: (id) => apiClient.runWorkflowScheduleNow(workflowId, id).then(readApiData),
     listFires: (id, limit) =>

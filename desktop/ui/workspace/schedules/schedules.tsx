@@ -1,5 +1,5 @@
 import { i18n, translateOrvantaError } from "@orvanta/shared/i18n";
-import type { WorkflowScheduleInput, WorkflowSchedulePreset } from "@orvanta/shared/schedules";
+import type { WorkflowSchedulePreset } from "@orvanta/shared/schedules";
 import { CalendarClock, Plus, RefreshCw } from "lucide-react";
 import { useMemo, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -13,6 +13,7 @@ import type { ProjectSource, ProjectSummary } from "../../model/projects/index.t
 import { useDesktopStore } from "../../store/index.ts";
 import { ScheduleEditorDialog } from "./editor/index.ts";
 import { PresetCard } from "./preset-card.tsx";
+import { changeSchedule, createScheduleMaker, type SaveSchedule } from "./save-schedule.ts";
 import { ScheduleCard } from "./schedule-card.tsx";
 import { ScheduleHistoryDialog } from "./schedule-history-dialog.tsx";
 import {
@@ -25,7 +26,7 @@ import { useSchedules } from "./use-schedules.ts";
 
 /** What the open dialog is about. */
 type Opened =
-  | { dialog: "create"; preset?: WorkflowSchedulePreset }
+  | { dialog: "create"; preset?: WorkflowSchedulePreset; make: SaveSchedule }
   | { dialog: "edit" | "history"; schedule: WorkflowScheduleRecord };
 
 interface SchedulesProps {
@@ -52,25 +53,19 @@ export function Schedules({ project, source }: SchedulesProps) {
   const { busyKey, work } = useExclusiveWork();
   const create = useRef<HTMLButtonElement>(null);
 
-  /** Fails with what the page shows, too. */
-  const change = (key: string, mutate: () => Promise<unknown>) =>
+  /** Answers whether it was done; the page shows why not. */
+  const changeFromCard = (key: string, mutate: () => Promise<unknown>) =>
     work(key, async () => {
       showError(undefined);
       try {
         await mutate();
         await refresh();
+        return true;
       } catch (failure) {
         showError(translateOrvantaError(failure, i18n.t("schedule.operationFailed")));
-        throw failure;
+        return false;
       }
     });
-
-  /** Fails with nothing: the page shows it. Answers whether it was done. */
-  const changeFromCard = (key: string, mutate: () => Promise<unknown>) =>
-    change(key, mutate).then(
-      () => true,
-      () => false,
-    );
 
   async function remove({ id, name }: WorkflowScheduleRecord): Promise<void> {
     const isConfirmed = await requestDesktopConfirm({
@@ -86,11 +81,18 @@ export function Schedules({ project, source }: SchedulesProps) {
     if (isGone) focusWithoutScrolling(create.current);
   }
 
-  async function save(input: WorkflowScheduleInput, id?: string): Promise<void> {
-    await change(id === undefined ? "create" : `${id}:save`, () =>
-      id === undefined ? repository.create(input) : repository.update(id, input),
-    );
-    setOpened(undefined);
+  const openNew = (preset?: WorkflowSchedulePreset) =>
+    setOpened({ dialog: "create", preset, make: createScheduleMaker(repository) });
+
+  /** Fails with what the dialog shows. */
+  async function saveFromDialog(save: () => Promise<void>): Promise<void> {
+    try {
+      await work("save", save);
+      setOpened(undefined);
+    } finally {
+      // A server may have done also what nobody has waited for.
+      void refresh();
+    }
   }
 
   const isLoading = !schedules && !error;
@@ -119,7 +121,7 @@ export function Schedules({ project, source }: SchedulesProps) {
               ref={create}
               variant="primary"
               disabled={isLoading || !hasTarget || busyKey !== undefined}
-              onClick={() => setOpened({ dialog: "create" })}
+              onClick={() => openNew()}
             >
               <Plus />
               {t("create")}
@@ -142,7 +144,7 @@ export function Schedules({ project, source }: SchedulesProps) {
                     key={preset.id}
                     preset={preset}
                     isDisabled={!hasTarget || busyKey !== undefined}
-                    onUse={() => setOpened({ dialog: "create", preset })}
+                    onUse={() => openNew(preset)}
                   />
                 ))}
               </div>
@@ -156,10 +158,7 @@ export function Schedules({ project, source }: SchedulesProps) {
               description={t("desktopEmptyDescription")}
               actions={
                 hasTarget && (
-                  <Button
-                    disabled={busyKey !== undefined}
-                    onClick={() => setOpened({ dialog: "create" })}
-                  >
+                  <Button disabled={busyKey !== undefined} onClick={() => openNew()}>
                     <Plus />
                     {t("create")}
                   </Button>
@@ -180,7 +179,9 @@ export function Schedules({ project, source }: SchedulesProps) {
                     busyKey={busyKey}
                     onToggle={() =>
                       void changeFromCard(`${id}:toggle`, () =>
-                        repository.update(id, { ...toScheduleInput(schedule), enabled: !enabled }),
+                        changeSchedule(repository, schedule, {
+                          input: { ...toScheduleInput(schedule), enabled: !enabled },
+                        }),
                       )
                     }
                     onRun={() => void changeFromCard(`${id}:run`, () => repository.runNow(id))}
@@ -209,7 +210,13 @@ export function Schedules({ project, source }: SchedulesProps) {
           schedule={opened.dialog === "edit" ? opened.schedule : undefined}
           preset={opened.dialog === "create" ? opened.preset : undefined}
           isBusy={busyKey !== undefined}
-          onSave={save}
+          onSave={(edit) =>
+            saveFromDialog(() =>
+              opened.dialog === "create"
+                ? opened.make(edit)
+                : changeSchedule(repository, opened.schedule, edit),
+            )
+          }
           onClose={() => setOpened(undefined)}
         />
       )}

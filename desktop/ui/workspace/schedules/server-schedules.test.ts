@@ -1,7 +1,11 @@
+import assert from "node:assert/strict";
 import { after, before, describe, test } from "node:test";
+import type { WorkflowScheduleInput } from "@orvanta/shared/schedules";
 import { inBrowser } from "@orvanta/testing/browser";
 import { controlOf, PageTestHome, type TestPage } from "@orvanta/testing/page";
 import { publishProject, startServer, type StandInServer } from "@orvanta/testing/server";
+import { createApiClient, readApiData, type ApiClient } from "../../server/index.ts";
+import { toScheduleInput } from "./schedule-repository.ts";
 
 const pourFor = (guest: string) => `
   const show = workflow.createOutputNode({ name: "shown" });
@@ -30,10 +34,13 @@ describe("the schedules of a server project", inBrowser, () => {
   let server: StandInServer;
   let home: PageTestHome;
   let page: TestPage;
+  let device: ApiClient;
+  let id: string;
   before(async () => {
     server = await startServer();
+    device = createApiClient(server.url, server.apiKey);
     const tea = { name: "tea", projectType: "workflow" } as const;
-    const id = await publishProject(server, { ...tea, files: { "index.ts": pourFor("Ada") } });
+    id = await publishProject(server, { ...tea, files: { "index.ts": pourFor("Ada") } });
     await publishProject(server, { ...tea, id, files: { "index.ts": pourFor("Grace") } });
     const files = { "index.ts": pourFor("nobody") };
     await publishProject(server, { name: "draft", projectType: "workflow", files, isDraft: true });
@@ -47,6 +54,7 @@ describe("the schedules of a server project", inBrowser, () => {
     await server.close();
   });
 
+  const list = async () => readApiData(await device.listWorkflowSchedules(id));
   const showsGuest = (guest: string) => page.until(`${controlOf("Guest")}?.value === "${guest}"`);
 
   test("run exactly the version that was chosen, with its own parameters", async () => {
@@ -63,6 +71,50 @@ describe("the schedules of a server project", inBrowser, () => {
     await page.click("View trigger history");
     await page.until(`document.querySelectorAll("dialog li").length === 1`);
     await page.click("Close");
+  });
+
+  test("keep what another device has changed since they were shown", async () => {
+    const read = async () => (await list())[0]!;
+    const change = async (changes: Partial<WorkflowScheduleInput>) => {
+      const schedule = await read();
+      const input = { ...toScheduleInput(schedule), ...changes };
+      readApiData(await device.updateWorkflowSchedule(id, schedule.id, input));
+    };
+    await page.click("Edit New schedule");
+    await showsGuest("Ada");
+    const trigger = { kind: "cron", expression: "0 7 * * *" } as const;
+    await change({ enabled: false, trigger, paramValues: {} });
+    await page.write("Schedule name", "Tea time");
+    await page.click("Save schedule");
+    await page.shows("Cron 0 7 * * *");
+    assert.partialDeepStrictEqual(await read(), { name: "Tea time", enabled: false, trigger });
+    assert.deepEqual((await read()).paramValues, {});
+
+    await change({ timezone: "Asia/Tokyo" });
+    await page.click("Enable");
+    await page.shows("Asia/Tokyo");
+    assert.equal((await read()).enabled, true);
+  });
+
+  test("are made once, also when nobody has waited for the server's answer", async () => {
+    await page.evaluate(`void (window.fetch = ((send) => async (address, options) => {
+      const answer = await send(address, options);
+      if (options?.method !== "POST") return answer;
+      window.fetch = send;
+      window.isAnswerLost = true;
+      return new Promise((_, reject) => (options.signal.onabort = () => reject(options.signal.reason)));
+    })(fetch))`);
+    await page.click("New schedule");
+    await showsGuest("Grace");
+    await page.write("Schedule name", "Supper");
+    await page.click("Save schedule");
+    await page.until("window.isAnswerLost");
+    await page.press("Escape");
+    await page.shows("Request cancelled.");
+    await page.write("Schedule name", "Late supper");
+    await page.click("Save schedule");
+    await page.until(`!document.querySelector("dialog")`);
+    assert.deepEqual((await list()).map(({ name }) => name).sort(), ["Late supper", "Tea time"]);
   });
 
   test("are not made before there is an online version", async () => {

@@ -38,6 +38,7 @@ export function CreateDocumentDialog(props: CreateDocumentDialogProps) {
   useEffect(() => onDirtyChange(isDirty), [isDirty, onDirtyChange]);
 
   async function close(): Promise<void> {
+    if (isBusy) return base.leaveMutation();
     if (!isDirty || (await askToDiscard())) onClose();
   }
 
@@ -46,7 +47,7 @@ export function CreateDocumentDialog(props: CreateDocumentDialogProps) {
   }
 
   return (
-    <Dialog isBusy={isBusy} onOpenChange={() => void close()}>
+    <Dialog isBusy={isBusy} canLeave onOpenChange={() => void close()}>
       <DialogContent
         width="720px"
         initialFocusRef={title}
@@ -67,9 +68,7 @@ export function CreateDocumentDialog(props: CreateDocumentDialogProps) {
           />
         </DialogBody>
         <DialogFooter>
-          <Button disabled={isBusy} onClick={() => void close()}>
-            {t("cancel")}
-          </Button>
+          <Button onClick={() => void close()}>{t("cancel")}</Button>
           <Button
             type="submit"
             variant="primary"

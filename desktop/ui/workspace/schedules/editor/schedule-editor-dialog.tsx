@@ -29,9 +29,11 @@ import {
 import { PanelSection } from "../../../kit/sheets/index.ts";
 import { Alert } from "../../../kit/states/index.ts";
 import { changeParamFormValue, type ParamFormValues } from "../../../model/params/index.ts";
-import type { ProjectSource } from "../../../model/projects/index.ts";
-import { uploadParamFiles } from "../../../store/index.ts";
+import { hasSameContent, type ProjectSource } from "../../../model/projects/index.ts";
+import { createServerWait, uploadParamFiles } from "../../../store/index.ts";
 import { ParamsForm, useParamIssues } from "../../input/params-form/index.ts";
+import type { SaveSchedule } from "../save-schedule.ts";
+import { toScheduleInput } from "../schedule-repository.ts";
 import styles from "./editor.module.css";
 import { createScheduleDraft, DEFAULT_TRIGGERS, readPreview } from "./schedule-draft.ts";
 import { createFormValues, formValuesToScheduleInputs } from "./schedule-values.ts";
@@ -49,10 +51,11 @@ interface ScheduleEditorDialogProps {
   /** What a new one begins with. */
   preset?: WorkflowSchedulePreset;
   isBusy: boolean;
-  /** Fails with what the user is to read. */
-  onSave(input: WorkflowScheduleInput, scheduleId?: string): Promise<void>;
+  onSave: SaveSchedule;
   onClose(): void;
 }
+
+const [beginSave, leaveSave] = createServerWait();
 
 /** What runs, when, and with which parameters. The next runs show at once whether that can be. */
 export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
@@ -104,20 +107,34 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
     if (!name.trim() || !entrypoint || !check()) return;
     try {
       const paramValues = formValuesToScheduleInputs(params, values);
-      await onSave({ ...draft, entrypointId: entrypoint.id, paramValues }, schedule?.id);
+      const input = { ...draft, entrypointId: entrypoint.id, paramValues };
+      // What the form has filled in by itself is no change.
+      const isUntouched = hasSameContent(
+        values,
+        createFormValues(params, schedule?.paramValues ?? {}),
+      );
+      const opened = schedule && {
+        ...toScheduleInput(schedule),
+        ...(isUntouched && { paramValues }),
+      };
+      await onSave({ input, opened, signal: beginSave() });
     } catch (failure) {
       setError(translateOrvantaError(failure, t("saveFailed")));
     }
   }
 
+  // This machine always answers.
+  const canLeave = source === "server";
+  const cancel = isBusy ? leaveSave : onClose;
   const title = preset ? t("editorPresetTitle", { title: preset.title }) : t("editorCreateTitle");
   const missing = isLoading ? t("loadingEntrypoints") : t("noEntrypoints");
   const failure = error ?? target.error;
   return (
     <Dialog
       isBusy={isBusy}
+      canLeave={canLeave}
       // A press beside it must not lose what the user has written.
-      onOpenChange={(_, reason) => reason !== "outside" && onClose()}
+      onOpenChange={(_, reason) => reason !== "outside" && cancel()}
     >
       <DialogContent width="760px" onSubmit={() => void save()}>
         <DialogHeader icon={<CalendarClock />}>
@@ -221,7 +238,7 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
         </DialogBody>
         {failure && <Alert message={failure} className={styles.failure} />}
         <DialogFooter>
-          <Button disabled={isBusy} onClick={onClose}>
+          <Button disabled={isBusy && !canLeave} onClick={cancel}>
             {t("cancel")}
           </Button>
           <Button

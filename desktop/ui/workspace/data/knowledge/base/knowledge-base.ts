@@ -233,6 +233,13 @@ export class KnowledgeBase {
     );
   }
 
+  /** Ends the wait for a change that nobody answers. It may have been made all the same: the list tells. */
+  leaveMutation(): void {
+    this.#mutations.cancel();
+    void this.reload({ readsSelected: false });
+    this.#change({ mutation: undefined, error: i18n.t("requestCancelled") });
+  }
+
   dismissError(): void {
     this.#change({ error: undefined });
   }
