@@ -137,6 +137,45 @@ test(
   },
 );
 
+/** Presses a button of the mouse at the upper left, with or without a key. */
+async function pressMouse(button: string, modifiers = 0): Promise<void> {
+  const press = { x: 5, y: 5, button, modifiers, clickCount: 1 };
+  await page.window.command("Input.dispatchMouseEvent", { type: "mousePressed", ...press });
+  await page.window.command("Input.dispatchMouseEvent", { type: "mouseReleased", ...press });
+}
+
+test("a link that leads out opens with every press that opens links", inBrowser, async () => {
+  await page.evaluate(`{
+    window.opened = 0;
+    window.open = () => void (opened += 1);
+    const link = '<a id="out" href="https://example.com" target="_blank" style="position: fixed; inset: 0">Out</a>';
+    document.body.insertAdjacentHTML("beforeend", link);
+  }`);
+  await pressMouse("right");
+  const [CONTROL, SHIFT] = [2, 8];
+  await pressMouse("left");
+  await pressMouse("middle");
+  await pressMouse("left", CONTROL);
+  await pressMouse("left", SHIFT);
+  await page.until("opened === 4");
+  await page.evaluate("out.remove()");
+});
+
+test("the mouse's back button leaves an open dialog alone", inBrowser, async () => {
+  await page.evaluate(`location.hash = "#/settings"`);
+  await page.shows("Appearance");
+  await page.click("Back to previous page");
+  await showsView("files");
+  await page.click("Environment");
+  await page.shows("Custom variables");
+  await page.evaluate(`navigation.addEventListener("navigate", (event) =>
+    setTimeout(() => (window.isKept = event.defaultPrevented)), { once: true })`);
+  await pressMouse("back");
+  await page.until("window.isKept === true");
+  await page.press("Escape");
+  await showsView("files");
+});
+
 test("the address follows an open project to the id that its package gets", inBrowser, async () => {
   const file = path.join(project, "package.json");
   const id = crypto.randomUUID();

@@ -11,12 +11,14 @@ import {
   type DesktopState,
 } from "../../store/index.ts";
 import { confirmDiscardDrafts, flushEditorToStore } from "./drafts.ts";
+import { useFrame } from "./frame-state.ts";
 
 /** Called once for each page. */
 export function watchUnsavedWork(): void {
   window.addEventListener("keydown", saveWithKeys, true);
   useDesktopStore.subscribe(saveWhenWanted);
   window.addEventListener("beforeunload", keepWindow);
+  navigation.addEventListener("navigate", keepDialog);
   window.orvantaDesktop?.onQuitRequested(() => void quitWhenSaved());
 }
 
@@ -28,6 +30,14 @@ function keepWindow(event: BeforeUnloadEvent): void {
   event.preventDefault();
   // It stays without a word, so the user is asked what has kept it.
   setTimeout(() => void confirmLeaveWindow());
+}
+
+/** The mouse's back button works beside an open dialog, too, and would take it away with its place. */
+function keepDialog(event: NavigateEvent): void {
+  // The way back from a project that is being opened ends that.
+  const isOpening = useFrame.getState().projectOpening !== undefined;
+  const isWayBack = event.navigationType === "traverse" && !isOpening;
+  if (isWayBack && document.querySelector("dialog:modal")) event.preventDefault();
 }
 
 async function quitWhenSaved(): Promise<void> {

@@ -27,6 +27,7 @@ import {
 } from "../navigation/index.ts";
 import { followAddress, parseDesktopRoute } from "../routes/index.ts";
 import { markPlatform } from "./mark-platform.ts";
+import { openLinks } from "./open-links.ts";
 
 interface StartState {
   /** "failed" holds for the life of the page. */
@@ -47,6 +48,7 @@ const PLACE_PATIENCE_MS = 400;
 /** Called once for each page. */
 export async function startDesktop(): Promise<void> {
   markPlatform();
+  openLinks();
   setActiveWorkspaceId("local");
   watchUnsavedWork();
   followOpenProjectId();

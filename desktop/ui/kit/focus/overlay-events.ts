@@ -30,7 +30,8 @@ export function useOverlayEvents(overlay: OverlayEvents): void {
   });
   const onMouseDown = useEffectEvent((event: MouseEvent) => {
     const container = containerRef.current;
-    if (!container || !isTopmost() || isWithin(event, container)) return;
+    // The buttons beside the first three lead back and forward, wherever the pointer is.
+    if (event.button > 2 || !container || !isTopmost() || isWithin(event, container)) return;
     // Nothing behind a dialog can take the focus, which returns to what opened it.
     if (event.target === container) event.preventDefault();
     // The second half of a double click belongs to what has opened the overlay.

@@ -2,6 +2,7 @@ import { Check, Download } from "lucide-react";
 import { useRef, useState, type KeyboardEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { Button, SearchField } from "../../kit/controls/index.ts";
+import { isComposing } from "../../kit/focus/index.ts";
 import { Dialog, DialogContent, DialogFooter } from "../../kit/overlays/index.ts";
 import { requestDesktopConfirm } from "../../kit/question/index.ts";
 import { Alert } from "../../kit/states/index.ts";
@@ -37,7 +38,7 @@ export function PullCodeDialog(props: PullCodeDialogProps) {
   const target = options.find(({ value }) => value === chosenTarget) ?? options[0];
 
   function chooseFirst(event: KeyboardEvent): void {
-    if (event.key !== "Enter") return;
+    if (event.key !== "Enter" || isComposing(event.nativeEvent)) return;
     event.preventDefault();
     if (matches[0]) setChosenTarget(matches[0].value);
   }

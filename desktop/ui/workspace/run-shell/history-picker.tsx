@@ -2,7 +2,7 @@ import { ArrowLeft, Check, History as HistoryIcon, Plus } from "lucide-react";
 import { useRef, useState, type KeyboardEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { DesktopIconButton, SearchField } from "../../kit/controls/index.ts";
-import { walkWithinEnds } from "../../kit/focus/index.ts";
+import { isComposing, walkWithinEnds } from "../../kit/focus/index.ts";
 import { List, ListEntry } from "../../kit/lists/index.ts";
 import { SheetPicker } from "../../kit/sheets/index.ts";
 import { Ring } from "../../kit/states/index.ts";
@@ -79,6 +79,7 @@ function Choice({ kind, history, onClose }: ChoiceProps) {
   }
 
   function walk(event: KeyboardEvent): void {
+    if (isComposing(event.nativeEvent)) return;
     const options = [...choice.current!.querySelectorAll<HTMLElement>("[role=option]:enabled")];
     // In the search field, Home and End belong to the text.
     if (!options.includes(event.target as HTMLElement) && !event.key.startsWith("Arrow")) return;

@@ -74,6 +74,10 @@ test(
     }
     await page.write("Search run records", "failed");
     await page.shows("No matching run records");
+    // This one chooses among the words that an input method offers.
+    await page.evaluate(`document.activeElement.dispatchEvent(
+      new KeyboardEvent("keydown", { key: "ArrowDown", keyCode: 229, bubbles: true }))`);
+    await page.until(`document.activeElement.matches("input")`);
     await page.press("ArrowDown");
     await page.press("Enter");
     await page.until(`document.querySelector("form")`);
