@@ -249,6 +249,12 @@ describe("a run is laid onto the steps that it has done", () => {
       "diagram-result Result": "waiting",
     };
     assert.deepEqual(readSteps(buildDiagramGraph(structure, waiting.report)), waitingSteps);
+    const withoutAnswer = { ...waiting.report, status: "aborted", pendingUserInput: undefined };
+    const givenUp = buildDiagramGraph(structure, withoutAnswer as RunReport);
+    const failedSteps = JSON.stringify(waitingSteps).replaceAll("waiting", "failed");
+    assert.deepEqual(readSteps(givenUp), JSON.parse(failedSteps));
+    assert.ok(givenUp.nodes.every(({ error }) => error === undefined));
+
     const live = follow(waiting.events);
     assert.deepEqual(readSteps(buildDiagramGraph(structure, live?.report)), waitingSteps);
 
