@@ -37,3 +37,9 @@ function readScope(key: string): string[] {
   const scope = tryParseJson(key);
   return Array.isArray(scope) && scope.length > 0 ? scope.map(String) : [key];
 }
+
+/** Whether it is kept for a version on the server. What lies on this machine is "dev". */
+export function isServerScopeKey(key: string): boolean {
+  const [, target] = readScope(key);
+  return target !== undefined && target !== "dev";
+}

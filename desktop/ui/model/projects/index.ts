@@ -6,6 +6,7 @@ export {
 } from "./cli-response.ts";
 export {
   createWorkflowEntrypointScopeKey,
+  isServerScopeKey,
   readScopeWorkflowId,
   rebindEntrypointScopes,
 } from "./entrypoint-scope.ts";

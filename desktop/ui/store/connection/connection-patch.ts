@@ -1,13 +1,16 @@
+import { storeText } from "@orvanta/shared/browser-storage";
 import {
   isSameDataOwner,
   mergeConnectionState,
   type ConnectionState,
 } from "../../model/connection/index.ts";
+import { isServerScopeKey } from "../../model/projects/index.ts";
 import { abortServerRuns } from "../../model/runs/index.ts";
 import { apiClient } from "../../server/index.ts";
 import { createProjectListsPatch, listOpenServerProject } from "../record/list-patches.ts";
 import { clearSelectedWorkflowState, useDesktopStore, type DesktopState } from "../record/index.ts";
 import { NO_PROJECT } from "../record/projects.ts";
+import { TOOL_PERMISSION_POLICIES_STORAGE_KEY } from "../record/runs.ts";
 import { leaveServerWait } from "../record/server-wait.ts";
 
 /**
@@ -55,10 +58,24 @@ function endServerWork(state: DesktopState): Partial<DesktopState> {
       Object.entries(conversationDrafts).filter(([conversationId]) => !ended.has(conversationId)),
     ),
     serverRuntimeRunMemory: {},
+    entrypointDrafts: forgetServerScopes(state.entrypointDrafts),
+    // At the start there was nobody, and what is stored may be the user's own.
+    ...(state.connection.dataOwner && forgetServerPolicies(state)),
     ...(selectedProjectSource === "server"
       ? clearSelectedWorkflowState()
       : // Those that the server has of a project of this machine.
         { versions, latestVersion, nextVersion }),
     ...(projectAction?.key.startsWith("server:") && { loading: false, projectAction: null }),
   };
+}
+
+/** What a tool may do without asking was allowed to the runs of one user. */
+function forgetServerPolicies(state: DesktopState): Partial<DesktopState> {
+  const toolPermissionPolicies = forgetServerScopes(state.toolPermissionPolicies);
+  storeText(TOOL_PERMISSION_POLICIES_STORAGE_KEY, JSON.stringify(toolPermissionPolicies));
+  return { toolPermissionPolicies };
+}
+
+function forgetServerScopes<Value>(values: Record<string, Value>): Record<string, Value> {
+  return Object.fromEntries(Object.entries(values).filter(([scope]) => !isServerScopeKey(scope)));
 }

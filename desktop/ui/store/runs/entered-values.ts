@@ -6,12 +6,6 @@ import {
 } from "../../model/params/index.ts";
 import { useDesktopStore, type DesktopState } from "../record/index.ts";
 
-/** A part of the keys below: what somebody has entered for a project of the server is not there for the next user. */
-export function selectEnteredValuesOwner(state: DesktopState): string {
-  const { selectedProjectSource, connection } = state;
-  return (selectedProjectSource === "server" && connection.dataOwner) || "";
-}
-
 /** The scope is the key of an entrypoint of one version of a project. */
 export function changeEntrypointDraft(
   scope: string,
@@ -20,6 +14,11 @@ export function changeEntrypointDraft(
   useDesktopStore.setState(({ entrypointDrafts: drafts }) => ({
     entrypointDrafts: { ...drafts, [scope]: change(drafts[scope] ?? EMPTY_PARAMS_DRAFT) },
   }));
+}
+
+/** A part of the key below: the same question of a server may be asked of the next who signs in. */
+export function selectQuestionOwner(state: DesktopState): string | undefined {
+  return state.selectedProjectSource === "server" ? state.connection.dataOwner : undefined;
 }
 
 /** The key tells a question from every other one, and from the same one with other fields. */

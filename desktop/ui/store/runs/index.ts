@@ -4,7 +4,7 @@ export { cancelWorkflowRun, stopRun } from "./cancel-run.ts";
 export {
   changeEntrypointDraft,
   changeQuestionDraft,
-  selectEnteredValuesOwner,
+  selectQuestionOwner,
   setExpandedEntrypoints,
 } from "./entered-values.ts";
 export { loadRunLogs } from "./run-logs.ts";

@@ -4,6 +4,8 @@ import { initI18n } from "@orvanta/shared/i18n";
 import { createLiveLocalRunRecord, type RuntimeEvent } from "@orvanta/shared/live-runs";
 import { startServer } from "@orvanta/testing/server";
 import { startTestStore } from "@orvanta/testing/store";
+import { EMPTY_PARAMS_DRAFT } from "../../model/params/index.ts";
+import { createWorkflowEntrypointScopeKey } from "../../model/projects/index.ts";
 import { createPublishProgress, type PublishProgress } from "../../model/publishing/index.ts";
 import { apiClient, createApiClient, type RunStreamCallbacks } from "../../server/index.ts";
 import {
@@ -24,6 +26,9 @@ import {
 initI18n({ preference: "en" });
 
 const state = () => useDesktopStore.getState();
+
+const SERVER_SCOPE = createWorkflowEntrypointScopeKey("w", "1.0.0", "main");
+const LOCAL_SCOPE = createWorkflowEntrypointScopeKey("w", "dev", "main");
 
 const question = { requestId: "q", nodeName: "ask", title: "?", params: [], createdAt: "" };
 
@@ -70,12 +75,14 @@ async function begin(t: TestContext) {
   useDesktopStore.setState(({ serverRuntimeRunMemory: runs }) => ({
     serverRuntimeRunMemory: { ...runs, [id]: [...runs[id]!, waiting] },
     selectedRun: waiting,
+    toolPermissionPolicies: { [SERVER_SCOPE]: {}, [LOCAL_SCOPE]: {} },
+    entrypointDrafts: { [SERVER_SCOPE]: EMPTY_PARAMS_DRAFT, [LOCAL_SCOPE]: EMPTY_PARAMS_DRAFT },
     publishProgress: createPublishProgress({ requestId: "p" } as PublishProgress),
   }));
 
   const readAll = () => {
-    const { serverConversations, conversationDrafts, serverRuntimeRunMemory, selectedRun } =
-      state();
+    const { serverConversations, conversationDrafts, serverRuntimeRunMemory } = state();
+    const { selectedRun, entrypointDrafts, toolPermissionPolicies } = state();
     return {
       said: serverConversations[id]?.sessions[0]?.messages.map(({ content }) => content).join(),
       draft: conversationDrafts[conversationId]?.messageText,
@@ -84,13 +91,26 @@ async function begin(t: TestContext) {
         .sort()
         .join(),
       shown: selectedRun?.runId,
+      entered: Object.keys({ ...entrypointDrafts, ...toolPermissionPolicies }),
     };
   };
   return { server, store, signIn, end, stream, runStream, readAll, apiKey };
 }
 
-const ALL = { said: "Hello,", draft: "And then", runs: "r,w", shown: "w" };
-const NOTHING = { said: undefined, draft: undefined, runs: "", shown: undefined };
+const ALL = {
+  said: "Hello,",
+  draft: "And then",
+  runs: "r,w",
+  shown: "w",
+  entered: [SERVER_SCOPE, LOCAL_SCOPE],
+};
+const NOTHING = {
+  said: undefined,
+  draft: undefined,
+  runs: "",
+  shown: undefined,
+  entered: [LOCAL_SCOPE],
+};
 
 test("what somebody does on a server outlives their key", async (t) => {
   const { server, store, signIn, end, stream, runStream, readAll, apiKey } = await begin(t);

@@ -2,12 +2,7 @@ import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import type { WorkflowProjectStructure } from "orvanta";
 import { EMPTY_PARAMS_DRAFT } from "../../../model/params/index.ts";
 import { createWorkflowEntrypointScopeKey } from "../../../model/projects/index.ts";
-import {
-  changeEntrypointDraft,
-  resolveParams,
-  selectEnteredValuesOwner,
-  useDesktopStore,
-} from "../../../store/index.ts";
+import { changeEntrypointDraft, resolveParams, useDesktopStore } from "../../../store/index.ts";
 import { useParamsInput } from "../params-input/index.ts";
 
 export type Entrypoint = NonNullable<WorkflowProjectStructure["entrypoints"]>[number];
@@ -26,8 +21,7 @@ export function useEntrypointInput(
   entrypoint: Entrypoint,
 ) {
   const { id: entrypointId, params = NO_PARAMS, paramResolver } = entrypoint;
-  const owner = useDesktopStore(selectEnteredValuesOwner);
-  const scope = owner + createWorkflowEntrypointScopeKey(workflowId, target, entrypointId);
+  const scope = createWorkflowEntrypointScopeKey(workflowId, target, entrypointId);
   const draft = useDesktopStore((state) => state.entrypointDrafts[scope] ?? EMPTY_PARAMS_DRAFT);
   return useParamsInput({
     draft,

@@ -20,7 +20,7 @@ import {
   changeQuestionDraft,
   openAttachment,
   resolveAttachmentPreview,
-  selectEnteredValuesOwner,
+  selectQuestionOwner,
   uploadParamFiles,
   useDesktopStore,
 } from "../../../store/index.ts";
@@ -54,7 +54,7 @@ interface UserInputRequestPanelProps {
 /** Asks the user for values, or whether a tool may be called. */
 export function UserInputRequestPanel(props: UserInputRequestPanelProps) {
   const { requestId, createdAt, params, defaultValues } = props.request;
-  const owner = useDesktopStore(selectEnteredValuesOwner);
+  const owner = useDesktopStore(selectQuestionOwner);
   // The same question comes as another record whenever its run is read again: what was written stays.
   // Another run may use the same id.
   const id = JSON.stringify([owner, requestId, createdAt, params, defaultValues]);
