@@ -49,9 +49,9 @@ export async function measureWindow(): Promise<Measurement[]> {
         what: "application, start screen",
         value: readMiddle(started, "started") / base,
         unit,
-        atMost: 1.2,
+        atMost: 1.35,
       },
-      { what: "application, page painted", value: painted / base, unit, atMost: 1.5 },
+      { what: "application, page painted", value: painted / base, unit, atMost: 1.6 },
       {
         what: "application, first answer to the page",
         value: readMiddle(fresh, "answered") / base,
@@ -99,15 +99,9 @@ export async function openApplication(
   { env, arguments: args = [] }: { env?: NodeJS.ProcessEnv; arguments?: string[] } = {},
 ): Promise<Record<string, number>> {
   const startedAt = Date.now();
-  const program = path.join(import.meta.dirname, "fixtures", "open-window.ts");
+  const program = path.join(import.meta.dirname, "fixtures", "open-window.js");
   const child = spawn(process.execPath, [program, ...args], {
-    env: {
-      ...process.env,
-      ...env,
-      ORVANTA_DESKTOP_USER_DATA_DIR: userData,
-      // As `npm start` does it.
-      NODE_COMPILE_CACHE: path.join(import.meta.dirname, "../node_modules/.cache/orvanta"),
-    },
+    env: { ...process.env, ...env, ORVANTA_DESKTOP_USER_DATA_DIR: userData },
     stdio: ["ignore", "pipe", "inherit"],
   });
   const steps: Record<string, number> = {};

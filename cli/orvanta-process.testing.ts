@@ -16,6 +16,9 @@ import type { WorkflowExecutionReport, WorkflowRuntimeEvent } from "orvanta/runn
 
 const COMMAND = path.resolve(import.meta.dirname, "bin/orvanta.js");
 
+/** Whatever was built before. */
+const FROM_SOURCES = { WORKFLOW_LOCAL_SOURCE_MODE: "1" };
+
 /** Home, folder for temporary files and working directory of every process that a test file starts. */
 const home = mkdtempSync(path.join(tmpdir(), "orvanta-home-"));
 process.once("exit", () => rmSync(home, { recursive: true, force: true }));
@@ -45,6 +48,7 @@ export function startOrvanta(args: string[], { cwd = home, env, input }: Orvanta
       USERPROFILE: home,
       TEMP: home,
       ORVANTA_LOCALE: "en",
+      ...FROM_SOURCES,
       // As the desktop starts it.
       [ORVANTA_HOST_PIPE_ENV]: "3",
       ...env,
@@ -98,6 +102,7 @@ export async function typeInTerminal(
       HOME: home,
       TMPDIR: home,
       ORVANTA_LOCALE: "en",
+      ...FROM_SOURCES,
     },
   });
   let screen = "";

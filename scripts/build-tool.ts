@@ -2,47 +2,60 @@
  * Builds the command-line tool with the library into a few files when their sources changed. Every run of
  * a workflow starts a process, and most of its start goes into finding and loading modules.
  */
-import { globSync, readFileSync, writeFileSync } from "node:fs";
+import { globSync, mkdirSync, readFileSync } from "node:fs";
 import path from "node:path";
+import { writeFileAtomically } from "@orvanta/shared/project-files";
 import type { Plugin } from "rolldown";
 import { importNative } from "./import-native.ts";
-import { isOutdated, root } from "./is-outdated.ts";
+import {
+  forgetSources,
+  isOutdated,
+  noteSources,
+  PACKAGES,
+  root,
+  writeSources,
+} from "./is-outdated.ts";
 
-const SOURCES = [
-  "cli/{bin,src}/**/*",
-  "{runtime,shared}/**/*.ts",
-  "runtime/package.json",
-  "scripts/build-tool.ts",
-  "package-lock.json",
-];
+const SOURCES = ["cli/bin", "cli/src", "runtime", "shared", "scripts/build-tool.ts", PACKAGES];
+
+const folder = path.join(root, "cli", "out");
+
+export const isToolOutdated = () => isOutdated(folder, SOURCES);
 
 /** Prints nothing: what the application prints may be read by a program. */
 export async function buildTool(): Promise<void> {
-  if (isOutdated("cli/out/package.json", SOURCES)) await writeTool(path.join(root, "cli", "out"));
+  if (isToolOutdated()) await writeTool(folder);
 }
 
 export async function writeTool(folder: string): Promise<void> {
   const { build } = await importNative(import("rolldown"));
+  const sources = noteSources(SOURCES);
   const library = JSON.parse(readFileSync(path.join(root, "runtime", "package.json"), "utf8"));
   const doors = Object.entries<string>(library.exports).map(([door, source]) => ({
     door,
     name: `door-${path.basename(door.replace(/^\.$/, "index"))}`,
     source: path.join(root, "runtime", source),
   }));
-  await build({
+  const { output } = await build({
     input: {
-      index: path.join(root, "cli", "bin", "orvanta.js"),
+      index: path.join(root, "cli", "bin", "start.js"),
       ...Object.fromEntries(doors.map(({ name, source }) => [name, source])),
     },
     platform: "node",
     external: [/^typescript\b/, "oxc-transform"],
     plugins: [lateModules],
     logLevel: "warn",
+    write: false,
     output: {
       dir: folder,
+      // Errors name the lines of the sources, which lie beside it anyway.
+      sourcemap: true,
+      sourcemapExcludeSources: true,
       // Modules find each other, and the library its own folder, by their place: one for all of them.
       entryFileNames: ({ name }) => (name === "index" ? "index.js" : "chunks/[name].js"),
       chunkFileNames: "chunks/[name].js",
+      // A run that goes on meanwhile may load one of the new files: it asks for the same names.
+      minifyInternalExports: false,
       codeSplitting: {
         groups: [
           // All that a run needs until its first event, and what it needs after that.
@@ -54,13 +67,21 @@ export async function writeTool(folder: string): Promise<void> {
   });
 
   // Makes the folder the library's own package, so that a project's `import "orvanta"` finds the modules
-  // that run it. Written last, because a build that was interrupted is none.
+  // that run it.
   const { name, version, type, dependencies } = library;
   const exports = Object.fromEntries(doors.map(({ door, name }) => [door, `./chunks/${name}.js`]));
-  writeFileSync(
-    path.join(folder, "package.json"),
-    JSON.stringify({ name, version, type, exports, dependencies }),
-  );
+  const packageJson = JSON.stringify({ name, version, type, exports, dependencies });
+
+  // Of two builds at once, the second leaves the first alone: it may be running by now.
+  if (!isOutdated(folder, SOURCES)) return;
+  forgetSources(folder);
+  mkdirSync(path.join(folder, "chunks"), { recursive: true });
+  for (const file of output) {
+    const content = file.type === "chunk" ? file.code : String(file.source);
+    await writeFileAtomically(path.join(folder, file.fileName), content);
+  }
+  await writeFileAtomically(path.join(folder, "package.json"), packageJson);
+  writeSources(folder, sources);
 }
 
 /**
@@ -72,7 +93,7 @@ const lateModules: Plugin = {
   transform: {
     filter: { code: "createRequire(import.meta.url)" },
     handler(code, importer) {
-      return code.replace(
+      const changed = code.replace(
         /\b(load|require)\((["`])(\.{1,2}\/.+?)\.ts\2\)/g,
         (_, call: string, quote: string, specifier: string) => {
           const source = path.relative(root, path.resolve(path.dirname(importer), specifier));
@@ -86,6 +107,8 @@ const lateModules: Plugin = {
           return `${call}(${quote}./${toName(source)}.js${quote})`;
         },
       );
+      // Every line stays where it was.
+      return { code: changed, map: null };
     },
   },
 };

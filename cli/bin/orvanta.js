@@ -1,11 +1,11 @@
 #!/usr/bin/env node
-import module from "node:module";
-import { homedir } from "node:os";
+import path from "node:path";
+import { readUnchangedSources } from "./sources.js";
+
+const root = path.resolve(import.meta.dirname, "../..");
 
 if (process.features.typescript) {
-  keepCompiledModules();
-  const { runCommandLine } = await import("../src/index.ts");
-  await runCommandLine();
+  await import(isToolBuilt() ? "../out/index.js" : "./start.js");
 } else {
   process.stderr.write(
     `Orvanta brings its own Node.js, but this is ${process.version}. Start it with: npx orvanta\n`,
@@ -13,15 +13,8 @@ if (process.features.typescript) {
   process.exitCode = 1;
 }
 
-/**
- * Without a cache, every start would strip the types of every module again, which takes longer than
- * all that a small run does. Whoever may write there decides what runs, so it is never the folder for
- * temporary files, which all users share.
- */
-function keepCompiledModules() {
-  const folder = `${import.meta.dirname}/../../node_modules/.cache/orvanta`;
-  const { status } = module.enableCompileCache(folder);
-  if (status === module.constants.compileCacheStatus.FAILED) {
-    module.enableCompileCache(`${homedir()}/.cache/orvanta`);
-  }
+/** The built tool starts faster, but only the sources know what was changed in them since. */
+function isToolBuilt() {
+  const isAskedForSources = process.env["WORKFLOW_LOCAL_SOURCE_MODE"] === "1";
+  return !isAskedForSources && readUnchangedSources(path.join(root, "cli/out"), root) !== undefined;
 }
