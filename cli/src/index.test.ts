@@ -37,6 +37,12 @@ suite("the command line", { concurrency: true }, () => {
       [[], { ...english, ORVANTA_LOCALE: "fr" }, /^Unsupported locale "fr"\. .*\n$/],
       [["run", ".", "--run-id"], english, "Missing value for --run-id.\n"],
       [["json", "--resolved-user-inputs-json", "x"], english, /^Unexpected token .*\n$/],
+      // As a Node.js that is too old for the sources.
+      [
+        ["run", "a b"],
+        { NODE_OPTIONS: "--no-strip-types" },
+        /npx --prefix .+ orvanta run "a b"\n$/,
+      ],
     ];
     await Promise.all(
       cases.map(async ([args, env, line]) => {
