@@ -1,19 +1,23 @@
 import { isDeveloperAssistantProject } from "@orvanta/shared/developer-assistant";
 import { translateDesktop } from "@orvanta/shared/i18n";
 import { useEffect, useState } from "react";
+import { isSameDataOwner } from "../model/connection/index.ts";
 import { findSettledRuns, formatRunStatusLabel, type LocalRunRecord } from "../model/runs/index.ts";
 import { useDesktopStore, type DesktopState } from "../store/index.ts";
 import { useFrame } from "./navigation/index.ts";
 
 /** Long enough to be heard. Whoever reads the page later must not find it at its end. */
 const TOLD_MS = 10_000;
+const NO_NEWS = { number: 0, text: "" };
 
 /** Tells those who don't see it that a run has ended, failed or asks. Stands in the frame and in every dialog. */
 export function RunNews() {
-  const [news, setNews] = useState({ number: 0, text: "" });
+  const [news, setNews] = useState(NO_NEWS);
   useEffect(
     () =>
       useDesktopStore.subscribe((state, before) => {
+        // What was told to one user is not there for the next.
+        if (!isSameDataOwner(before.connection, state.connection)) setNews(NO_NEWS);
         const settled = findSettledRuns(state, before).filter(({ run }) => !isInSight(state, run));
         if (settled.length === 0) return;
         const text = settled

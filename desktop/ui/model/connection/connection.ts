@@ -93,6 +93,7 @@ function readDataOwner(
 
 /** Whether the server still shows the same user's data, whichever key they come with. */
 export function isSameDataOwner(before: ConnectionState, now: ConnectionState): boolean {
+  if (before === now) return true;
   // Who has the key may have been learned since.
   if (before.dataOwner === undefined) return isSameServer(before, now) && isSameKey(before, now);
   return before.dataOwner === now.dataOwner;
