@@ -20,6 +20,7 @@ let page: TestPage;
 let folder: string;
 let cloudProject: string;
 let cloudConversation: string;
+let cloudBoard: string;
 
 before(async () => {
   if (inBrowser.skip) return;
@@ -37,6 +38,12 @@ before(async () => {
     name: "Duck",
     projectType: "conversation",
     files: { "index.ts": await read("index.ts", duck) },
+  });
+  const params = [{ name: "size", type: "string", label: "Size", defaultValue: "small" }];
+  cloudBoard = await publishProject(server, {
+    name: "Cups",
+    projectType: "kanban",
+    files: { "index.html": "", "kanban.json": JSON.stringify({ version: 1, params }) },
   });
   page = await home.open({
     env: {
@@ -165,6 +172,17 @@ const SIGNED_IN: Record<string, Trouble> = {
       await cancelTwice();
       await page.click("Discard changes");
     },
+  },
+  "a board's configuration that the server doesn't take": {
+    faults: { "PATCH /api/workflows/:workflowId/kanban/configurations/:configurationId": "hold" },
+    async enter() {
+      await openCloudProject(cloudBoard);
+      await page.click("Configuration actions");
+      await page.click("Rename");
+      await page.write("Configuration name", "Mine");
+      await page.click("Save");
+    },
+    leave: cancelTwice,
   },
   "a new name that the server doesn't take": {
     faults: { "PATCH /api/auth/me": "hold" },

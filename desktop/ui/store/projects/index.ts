@@ -21,7 +21,12 @@ export {
 } from "./opening.ts";
 export { readOpenProjectKey } from "../record/open-project.ts";
 export { beginProjectAction, isSaveHeldUp } from "../record/project-action.ts";
-export { beginServerWait, createServerWait, leaveServerWait } from "../record/server-wait.ts";
+export {
+  beginServerWait,
+  createServerWait,
+  leaveServerWait,
+  waitFor,
+} from "../record/server-wait.ts";
 export { refreshLocalProjects, refreshServerProjects } from "./project-lists.ts";
 export { pullServerVersionToLocal } from "./pulling.ts";
 export { refreshCurrentFiles } from "./refreshing.ts";

@@ -13,7 +13,7 @@ interface BoardViewProps {
   /** Absent until it has been opened. */
   board?: OpenBoard;
   isLoading: boolean;
-  /** Why it could not be opened. */
+  /** Why it could not be opened, or may not go on for long. */
   error?: string;
   onRetry(): void;
 }
@@ -56,7 +56,13 @@ export function BoardView({ projectName, board, isLoading, error, onRetry }: Boa
         />
       </Sheet>
     ) : (
-      <OpenBoardView projectName={projectName} board={board} drafts={drafts} onRetry={onRetry} />
+      <OpenBoardView
+        projectName={projectName}
+        board={board}
+        error={error}
+        drafts={drafts}
+        onRetry={onRetry}
+      />
     );
   }
   return (

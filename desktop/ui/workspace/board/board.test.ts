@@ -5,6 +5,7 @@ import { after, before, describe, test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
+import type { KanbanConfigurationState } from "../../../host/store/types.ts";
 
 /** What the board writes of itself: nobody else can look into its frame. */
 const BOARD = `<!doctype html>
@@ -148,6 +149,49 @@ describe("a board", inBrowser, () => {
     await page.until(
       `document.activeElement.matches("[aria-haspopup=listbox]") && document.activeElement.innerText === "默认配置"`,
     );
+  });
+
+  test("lets the assistant work in its configurations while a dialog is open or somebody types", async () => {
+    /** Answers all configurations; a new one is shown at once. */
+    const asAssistant = (change: string, id = "") =>
+      page.evaluate(`(async () => {
+        const [project] = await orvantaDesktop.listLocalProjects();
+        return orvantaDesktop.${change}KanbanConfiguration(project.id, ${JSON.stringify(id)});
+      })()`) as Promise<KanbanConfigurationState>;
+    const showsName = (name: string) =>
+      page.until(`document.querySelector("[aria-haspopup=listbox]").innerText === "${name}"`);
+
+    await page.click("Configuration actions");
+    await page.click("Rename");
+    await page.write("Configuration name", "Mine");
+    await asAssistant("create");
+    await page.click("Save");
+    await page.until("!document.querySelector('dialog')");
+    await showsName("配置 2");
+
+    await page.click("Configuration actions");
+    await page.click("Delete");
+    await page.shows("配置 2");
+    const { configurations } = await asAssistant("create");
+    assert.deepEqual(
+      configurations.map(({ name }) => name),
+      ["Mine", "配置 1", "配置 2", "配置 3"],
+    );
+    await page.click("Delete configuration");
+    await page.until("!document.querySelector('dialog')");
+    await showsName("Mine");
+
+    const { activeConfigurationId } = await asAssistant("create");
+    await showsName("配置 2");
+    await page.write("Size", "lost");
+    await asAssistant("delete", activeConfigurationId);
+    await showsName("Mine");
+    await page.click("Select configuration");
+    await page.click("配置 3");
+    await showsName("配置 3");
+    await page.click("Select configuration");
+    await page.click("Mine");
+    await showsName("Mine");
   });
 
   let pageCount = 0;

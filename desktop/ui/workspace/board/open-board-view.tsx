@@ -33,6 +33,8 @@ export interface OpenBoard {
 interface OpenBoardViewProps {
   projectName: string;
   board: OpenBoard;
+  /** Why its page may not go on for long. */
+  error?: string;
   drafts: ConfigurationDrafts;
   onRetry(): void;
 }
@@ -40,7 +42,8 @@ interface OpenBoardViewProps {
 /** Up to this width of its own, the board covers the view and its parameters come on request. */
 const NARROW_PX = 760;
 
-export function OpenBoardView({ projectName, board, drafts, onRetry }: OpenBoardViewProps) {
+export function OpenBoardView(props: OpenBoardViewProps) {
+  const { projectName, board, error, drafts, onRetry } = props;
   const { t } = useTranslation("common");
   const draftsState = useStore(drafts.store);
   const [view, setView] = useState<HTMLElement | null>(null);
@@ -48,6 +51,7 @@ export function OpenBoardView({ projectName, board, drafts, onRetry }: OpenBoard
   const [isDrawerOpen, setIsDrawerOpen] = useState(false);
 
   const { params, configurations, activeConfigurationId } = board.configurations;
+  useEffect(() => drafts.forgetUnlisted(configurations), [drafts, draftsState, configurations]);
   const active = configurations.find(({ id }) => id === activeConfigurationId);
   const values = sanitizeKanbanValues(
     params,
@@ -70,6 +74,9 @@ export function OpenBoardView({ projectName, board, drafts, onRetry }: OpenBoard
     />
   );
   const title = t("kanbanPreviewTitle", { name: projectName });
+  const { dataSourceWarning } = board;
+  const warning =
+    error ?? (dataSourceWarning && translateOrvantaI18nDescriptor(dataSourceWarning, ""));
   return (
     <div ref={setView} className={styles.view}>
       {panel && !isNarrow && (
@@ -94,12 +101,8 @@ export function OpenBoardView({ projectName, board, drafts, onRetry }: OpenBoard
           onRetry={onRetry}
         />
         {/* Below the page, which must not jump under the user's hand: a lost connection comes and goes. */}
-        {board.dataSourceWarning && (
-          <Alert
-            tone="warning"
-            message={translateOrvantaI18nDescriptor(board.dataSourceWarning, "")}
-            className={styles.warning}
-          >
+        {warning && (
+          <Alert tone="warning" message={warning} className={styles.warning}>
             <Button size="sm" onClick={onRetry}>
               <RotateCw />
               {t("retry")}

@@ -14,12 +14,15 @@ export function changeStoredValues(
 /** The parameters of a board with their named values, and what keeps them: this machine or a server. */
 export interface BoardConfigurations extends KanbanConfigurationState {
   params: KanbanParam[];
-  /** Each settles when the new state is here, and fails with what the user is to read. */
+  /**
+   * Each settles when the new state is here, and fails with what the user is to read. The signal ends it on a
+   * server; this machine always answers.
+   */
   operations: {
     create(): Promise<unknown>;
     duplicate(configurationId: string): Promise<unknown>;
-    rename(configurationId: string, name: string): Promise<unknown>;
-    remove(configurationId: string): Promise<unknown>;
+    rename(configurationId: string, name: string, signal: AbortSignal): Promise<unknown>;
+    remove(configurationId: string, signal: AbortSignal): Promise<unknown>;
     select(configurationId: string): Promise<unknown>;
     save: SaveConfiguration;
   };

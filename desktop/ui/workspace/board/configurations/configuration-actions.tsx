@@ -14,11 +14,16 @@ export function ConfigurationActions(props: ConfigurationControlProps) {
   const { t } = useTranslation("common");
   const opener = useRef<HTMLButtonElement>(null);
   const [opened, setOpened] = useState<"menu" | "rename" | "delete">();
+  /** The one that the open dialog is about: meanwhile another may be shown, or this one be removed. */
+  const [configuration, setConfiguration] = useState(active);
   const { pendingKey } = actions;
   const isBusy = pendingKey !== undefined;
   const close = () => setOpened(undefined);
+  const isGone = !configurations.configurations.some(({ id }) => id === configuration.id);
+  if ((opened === "rename" || opened === "delete") && isGone && !isBusy) close();
   const openDialog = (dialog: "rename" | "delete") => () => {
     actions.forgetFailure();
+    setConfiguration(active);
     setOpened(dialog);
   };
 
@@ -31,6 +36,7 @@ export function ConfigurationActions(props: ConfigurationControlProps) {
       run: async () => (await drafts.flush()) && operations.duplicate(active.id),
     });
 
+  const dialogProps = { configurations, configuration, drafts, actions, returnFocusRef: opener };
   return (
     <>
       <DesktopIconButton
@@ -76,12 +82,8 @@ export function ConfigurationActions(props: ConfigurationControlProps) {
           </MenuItem>
         </Menu>
       )}
-      {opened === "rename" && (
-        <RenameConfigurationDialog {...props} returnFocusRef={opener} onClose={close} />
-      )}
-      {opened === "delete" && (
-        <DeleteConfigurationDialog {...props} returnFocusRef={opener} onClose={close} />
-      )}
+      {opened === "rename" && <RenameConfigurationDialog {...dialogProps} onClose={close} />}
+      {opened === "delete" && <DeleteConfigurationDialog {...dialogProps} onClose={close} />}
     </>
   );
 }

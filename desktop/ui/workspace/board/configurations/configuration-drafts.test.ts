@@ -47,7 +47,7 @@ test("a burst of changes is one save, and the next waits for it", async (t) => {
   assert.deepEqual(drafts.store.getState(), { edited: new Map(), status: "saved" });
 });
 
-test("what could not be saved waits for the next save, whatever else is changed meanwhile", async (t) => {
+test("what could not be saved waits for the next save, or until its configuration is gone", async (t) => {
   t.mock.timers.enable({ apis: ["setTimeout"] });
   const drafts = new ConfigurationDrafts();
   const stored: Record<string, object> = { a: { size: "0", colour: "red" }, b: { size: "0" } };
@@ -66,4 +66,10 @@ test("what could not be saved waits for the next save, whatever else is changed 
   await settle();
   assert.deepEqual(stored, { a: { size: "1", colour: "blue" }, b: { size: "2" } });
   assert.equal(drafts.store.getState().status, "saved");
+
+  isFull = true;
+  drafts.edit("a", { size: "3" }, save);
+  assert.equal(await drafts.flush(), false);
+  drafts.forgetUnlisted([{ id: "b" }]);
+  assert.equal(await drafts.flush(), true);
 });

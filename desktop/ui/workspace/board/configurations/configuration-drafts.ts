@@ -33,7 +33,7 @@ export class ConfigurationDrafts {
   /** By configuration: what waits for its moment, and what could not be saved. */
   readonly #unsaved = new Map<string, Draft>();
   #timer: ReturnType<typeof setTimeout> | undefined;
-  #lastSave: Promise<boolean> = Promise.resolve(true);
+  #lastSave = Promise.resolve();
 
   get #state(): DraftsState {
     return this.store.getState();
@@ -49,30 +49,35 @@ export class ConfigurationDrafts {
   }
 
   /** Saves at once what waits or has failed. Answers whether everything is stored. */
-  readonly flush = (): Promise<boolean> => {
+  readonly flush = async (): Promise<boolean> => {
     clearTimeout(this.#timer);
-    if (this.#unsaved.size === 0) return this.#lastSave;
-    const drafts = [...this.#unsaved];
-    this.#unsaved.clear();
-    this.#change({ edited: this.#state.edited, status: "saving" });
-    return (this.#lastSave = this.#lastSave.then(() => this.#saveAll(drafts)));
+    if (this.#unsaved.size > 0) {
+      const drafts = [...this.#unsaved];
+      this.#unsaved.clear();
+      this.#change({ edited: this.#state.edited, status: "saving" });
+      this.#lastSave = this.#lastSave.then(() => this.#saveAll(drafts));
+    }
+    await this.#lastSave;
+    return this.#unsaved.size === 0;
   };
 
-  /** For a configuration that is no more. */
+  /** For configurations that are no more: what could not be saved of them must not hold up the others. */
+  forgetUnlisted(configurations: { id: string }[]): void {
+    for (const id of this.#state.edited.keys()) {
+      if (!configurations.some((listed) => listed.id === id)) this.forget(id);
+    }
+  }
+
   forget(configurationId: string): void {
     this.#unsaved.delete(configurationId);
     this.#settle(configurationId);
   }
 
-  async #saveAll(drafts: [string, Draft][]): Promise<boolean> {
-    let areStored = true;
-    for (const [configurationId, draft] of drafts) {
-      if (!(await this.#save(configurationId, draft))) areStored = false;
-    }
-    return areStored;
+  async #saveAll(drafts: [string, Draft][]): Promise<void> {
+    for (const [configurationId, draft] of drafts) await this.#save(configurationId, draft);
   }
 
-  async #save(configurationId: string, draft: Draft): Promise<boolean> {
+  async #save(configurationId: string, draft: Draft): Promise<void> {
     // A later change is saved with all that this one holds, and tells of itself.
     const isNewest = () => this.#state.edited.get(configurationId) === draft.changes;
     try {
@@ -83,10 +88,9 @@ export class ConfigurationDrafts {
         const error = translateOrvantaError(reason);
         this.#change({ edited: this.#state.edited, status: "failed", error });
       }
-      return false;
+      return;
     }
     if (isNewest()) this.#settle(configurationId);
-    return true;
   }
 
   /** What the host knows is no draft any more. */

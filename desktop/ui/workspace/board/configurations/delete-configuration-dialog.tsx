@@ -15,7 +15,7 @@ import { Alert } from "../../../kit/states/index.ts";
 import type { ConfigurationDialogProps } from "./rename-configuration-dialog.tsx";
 
 export function DeleteConfigurationDialog(props: ConfigurationDialogProps) {
-  const { configurations, active, drafts, actions, returnFocusRef, onClose } = props;
+  const { configurations, configuration, drafts, actions, returnFocusRef, onClose } = props;
   const { t } = useTranslation("common");
   const cancel = useRef<HTMLButtonElement>(null);
   const isBusy = actions.pendingKey !== undefined;
@@ -24,18 +24,20 @@ export function DeleteConfigurationDialog(props: ConfigurationDialogProps) {
     const isDone = await actions.start({
       key: "delete",
       label: t("deleteConfiguration"),
-      async run() {
+      async run(signal) {
         // Nothing of it may be saved afterwards, whether it could be before or not.
         await drafts.flush();
-        await configurations.operations.remove(active.id);
-        drafts.forget(active.id);
+        signal.throwIfAborted();
+        await configurations.operations.remove(configuration.id, signal);
+        drafts.forget(configuration.id);
       },
     });
     if (isDone) onClose();
   }
 
+  const leave = isBusy ? actions.leave : onClose;
   return (
-    <Dialog isBusy={isBusy} onOpenChange={onClose}>
+    <Dialog isBusy={isBusy} canLeave onOpenChange={leave}>
       <DialogContent
         role="alertdialog"
         initialFocusRef={cancel}
@@ -43,7 +45,7 @@ export function DeleteConfigurationDialog(props: ConfigurationDialogProps) {
         data-tone="danger"
       >
         <DialogHeader icon={<Trash2 />}>
-          <DialogTitle>{t("deleteConfigurationConfirm", { name: active.name })}</DialogTitle>
+          <DialogTitle>{t("deleteConfigurationConfirm", { name: configuration.name })}</DialogTitle>
           <DialogDescription>{t("deleteConfigurationWarning")}</DialogDescription>
         </DialogHeader>
         {actions.failure && (
@@ -52,7 +54,7 @@ export function DeleteConfigurationDialog(props: ConfigurationDialogProps) {
           </DialogBody>
         )}
         <DialogFooter>
-          <Button ref={cancel} disabled={isBusy} onClick={onClose}>
+          <Button ref={cancel} onClick={leave}>
             {t("cancel")}
           </Button>
           <Button variant="danger" disabled={isBusy} isBusy={isBusy} onClick={() => void remove()}>

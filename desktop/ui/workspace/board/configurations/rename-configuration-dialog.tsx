@@ -11,35 +11,39 @@ import {
   DialogHeader,
   DialogTitle,
 } from "../../../kit/overlays/index.ts";
+import type { KanbanConfiguration } from "../../../../host/store/types.ts";
 import type { ConfigurationControlProps } from "./configuration-picker.tsx";
 
-export interface ConfigurationDialogProps extends ConfigurationControlProps {
+export interface ConfigurationDialogProps extends Omit<ConfigurationControlProps, "active"> {
+  /** The one for which the dialog was opened: another one may be shown by now. */
+  configuration: KanbanConfiguration;
   returnFocusRef: ElementRef;
   onClose(): void;
 }
 
 export function RenameConfigurationDialog(props: ConfigurationDialogProps) {
-  const { configurations, active, actions, returnFocusRef, onClose } = props;
+  const { configurations, configuration, actions, returnFocusRef, onClose } = props;
   const { t } = useTranslation("common");
   const field = useRef<HTMLInputElement>(null);
-  const [draft, setDraft] = useState(active.name);
+  const [draft, setDraft] = useState(configuration.name);
   const name = draft.trim();
   const isBusy = actions.pendingKey !== undefined;
 
   async function rename(): Promise<void> {
     if (!name) return;
     const isDone =
-      name === active.name ||
+      name === configuration.name ||
       (await actions.start({
         key: "rename",
         label: t("rename"),
-        run: () => configurations.operations.rename(active.id, name),
+        run: (signal) => configurations.operations.rename(configuration.id, name, signal),
       }));
     if (isDone) onClose();
   }
 
+  const cancel = isBusy ? actions.leave : onClose;
   return (
-    <Dialog isBusy={isBusy} onOpenChange={onClose}>
+    <Dialog isBusy={isBusy} canLeave onOpenChange={cancel}>
       <DialogContent
         initialFocusRef={field}
         returnFocusRef={returnFocusRef}
@@ -59,9 +63,7 @@ export function RenameConfigurationDialog(props: ConfigurationDialogProps) {
           </Field>
         </DialogBody>
         <DialogFooter>
-          <Button disabled={isBusy} onClick={onClose}>
-            {t("cancel")}
-          </Button>
+          <Button onClick={cancel}>{t("cancel")}</Button>
           <Button type="submit" variant="primary" disabled={isBusy || !name} isBusy={isBusy}>
             {t("save")}
           </Button>

@@ -1,13 +1,14 @@
-import { translateOrvantaError } from "@orvanta/shared/i18n";
+import { i18n, translateOrvantaError } from "@orvanta/shared/i18n";
 import { useState } from "react";
 import { useExclusiveWork } from "../../../kit/focus/index.ts";
+import { createServerWait, waitFor } from "../../../store/index.ts";
 
 interface Action {
   /** Tells which control is at work. */
   key: string;
   label: string;
   /** Answers false when it has not come about, for a reason that is told elsewhere. */
-  run(): Promise<unknown>;
+  run(signal: AbortSignal): Promise<unknown>;
 }
 
 export interface Actions {
@@ -16,6 +17,8 @@ export interface Actions {
   failure?: Action & { message: string };
   /** Answers whether it has come about. */
   start(action: Action): Promise<boolean>;
+  /** Ends the one under way as failed: nobody has to wait for a server. */
+  leave(): void;
   forgetFailure(): void;
 }
 
@@ -23,12 +26,16 @@ export interface Actions {
 export function useActions(): Actions {
   const { busyKey, work } = useExclusiveWork();
   const [failure, setFailure] = useState<Actions["failure"]>();
+  const [[begin, leave]] = useState(createServerWait);
 
   async function start(action: Action): Promise<boolean> {
     const isDone = await work(action.key, async () => {
       setFailure(undefined);
+      const signal = begin();
       try {
-        return (await action.run()) !== false;
+        const result = await waitFor(action.run(signal), signal);
+        if (signal.aborted) throw new Error(i18n.t("requestCancelled"));
+        return result !== false;
       } catch (error) {
         setFailure({ ...action, message: translateOrvantaError(error) });
         return false;
@@ -37,5 +44,6 @@ export function useActions(): Actions {
     return isDone ?? false;
   }
 
-  return { pendingKey: busyKey, failure, start, forgetFailure: () => setFailure(undefined) };
+  const forgetFailure = () => setFailure(undefined);
+  return { pendingKey: busyKey, failure, start, leave, forgetFailure };
 }

@@ -62,6 +62,7 @@ export class BoardFrame {
   readonly #page: BoardPage;
   readonly #element = document.createElement("iframe");
   readonly #listening = new AbortController();
+  readonly #hasHadKeyboard: () => boolean;
   readonly #leaveWork: () => Promise<void>;
   #isLeft = false;
   #readyTimer: ReturnType<typeof setTimeout> | undefined;
@@ -83,7 +84,7 @@ export class BoardFrame {
     this.#element.addEventListener("error", () => this.#stop());
     const { signal } = this.#listening;
     window.addEventListener("message", (event) => this.#onMessage(event), { signal });
-    keepKeyboardFrom(this.#element, signal);
+    this.#hasHadKeyboard = keepKeyboardFrom(this.#element, signal);
     document.body.append(this.#element);
     this.hide();
     this.#leaveWork = registerUnsavedWork({ save: () => this.#save(), kind: BoardFrame });
@@ -101,6 +102,11 @@ export class BoardFrame {
   /** Whether its page has ended without being left. */
   get isStopped(): boolean {
     return !this.#element.isConnected;
+  }
+
+  /** Whether somebody has been at work in its page: a new one would not know what they have begun. */
+  get isInUse(): boolean {
+    return this.#hasHadKeyboard() && this.store.getState() === "ready";
   }
 
   setTitle(title: string): void {

@@ -2,11 +2,13 @@ import { focusWithoutScrolling } from "../../../kit/focus/index.ts";
 
 /**
  * Lets a frame have the keyboard only by a press in it or by Tab. The browser allows its scripts to take it for
- * some seconds after a press there, also when a password is typed in the page by then.
+ * some seconds after a press there, also when a password is typed in the page by then. Answers how to ask whether
+ * the frame has ever had it.
  */
-export function keepKeyboardFrom(frame: HTMLIFrameElement, signal: AbortSignal): void {
+export function keepKeyboardFrom(frame: HTMLIFrameElement, signal: AbortSignal): () => boolean {
   /** Has the keyboard in the page, or had it last. */
   let holder: Element | undefined;
+  let hasHadKeyboard = false;
   let isPressing = false;
 
   /** Showing the choices of an input uses up what the last press allows, in every frame. This one has none. */
@@ -47,6 +49,7 @@ export function keepKeyboardFrom(frame: HTMLIFrameElement, signal: AbortSignal):
     if (event.target !== window || document.activeElement !== frame || holder === frame) return;
     if (navigator.userActivation.isActive && !isPressing) {
       holder = frame;
+      hasHadKeyboard = true;
       return;
     }
     // For menus and dialogs it would be a press beside them, which closes them.
@@ -58,4 +61,5 @@ export function keepKeyboardFrom(frame: HTMLIFrameElement, signal: AbortSignal):
       focusWithoutScrolling(holder);
     });
   });
+  return () => hasHadKeyboard;
 }

@@ -2,9 +2,9 @@ import assert from "node:assert/strict";
 import { after, before, describe, test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import { inBrowser } from "@orvanta/testing/browser";
-import { PageTestHome, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
+import { controlOf, PageTestHome, PATIENCE_MS, type TestPage } from "@orvanta/testing/page";
 import { publishProject, startServer, type StandInServer } from "@orvanta/testing/server";
-import { createApiClient, type ApiClient } from "../../../server/index.ts";
+import { createApiClient, readApiData, type ApiClient } from "../../../server/index.ts";
 
 /** What the board writes of itself: nobody else can look into its frame. */
 const BOARD = `<!doctype html>
@@ -67,12 +67,13 @@ describe("the board of a server project", inBrowser, () => {
       keyPrefixes: ["cup:", "pot:"],
     };
     const size = { name: "size", type: "string", label: "Size", defaultValue: "small" };
+    const colour = { name: "colour", type: "string", label: "Colour", defaultValue: "blue" };
     board = await publishProject(server, {
       name: "cups",
       projectType: "kanban",
       files: {
         "index.html": BOARD,
-        "kanban.json": JSON.stringify({ version: 1, params: [size] }),
+        "kanban.json": JSON.stringify({ version: 1, params: [size, colour] }),
       },
       packageJson: { orvanta: { projectType: "kanban", kanban: { dataSources: [source] } } },
     });
@@ -139,6 +140,27 @@ describe("the board of a server project", inBrowser, () => {
     await page.click("Preview");
   });
 
+  test("leaves alone what another device has changed in the same configuration", async () => {
+    const read = async () => readApiData(await client.getKanbanWorkspace(board, "draft"));
+    const [configuration] = (await read()).configurations;
+    const { id, values } = configuration!;
+    const change = { target: "draft", values: { ...values, colour: "red" } };
+    readApiData(await client.patchKanbanConfiguration(board, id, change));
+    readApiData(await client.createKanbanConfiguration(board, "draft"));
+    await page.evaluate("void (window.frameThen = document.querySelector('iframe'))");
+    await page.write("Size", "huge");
+    await page.until(`document.body.innerText.includes("Saved")`);
+    await page.until(`${controlOf("Colour")}.value === "red"`);
+    const saved = (await read()).configurations.find((one) => one.id === id);
+    assert.deepEqual(saved?.values, { size: "huge", colour: "red" });
+    assert.ok(await page.evaluate("frameThen.isConnected"));
+
+    readApiData(await client.deleteKanbanConfiguration(board, "draft", id));
+    await page.write("Size", "lost");
+    await page.until(`document.querySelector("[aria-haspopup=listbox]").innerText === "配置 1"`);
+    await page.until(`document.body.innerText.includes("Saved")`);
+  });
+
   test("hears of new data at once, also after the connection was lost", async () => {
     await pour();
     await untilStored("cups", (count) => count === 1);
@@ -152,5 +174,32 @@ describe("the board of a server project", inBrowser, () => {
     await untilStored("loads", (count) => count >= 3);
     await pour();
     await untilStored("cups", (count) => count === 3);
+  });
+
+  test("keeps its page while somebody is at work there, also when its address has expired", async () => {
+    await page.click("Files");
+    await page.click("Preview");
+    await page.until("document.querySelector('[data-state=ready]')");
+    // Until the browser has drawn the frame in its place, a press there is none in it.
+    const isAtWork = `document.activeElement.matches("iframe")`;
+    for (; !(await page.evaluate(isAtWork)); await pause(50)) await page.drag("iframe");
+    await page.evaluate(`{
+      window.frameThen = document.querySelector("iframe");
+      window.renewals = 0;
+      const send = fetch;
+      window.fetch = (address, options) => {
+        if (String(address).includes("/kanban?")) window.renewals += 1;
+        return send(address, options);
+      };
+      // The address has expired long ago.
+      const { now } = Date;
+      Date.now = () => now() + 600_000;
+    }`);
+    server.faults.set({ "GET /api/workflows/:workflowId/kanban": 503 });
+    await page.shows("Failed to renew");
+    server.faults.set({});
+    await page.click("Retry");
+    await page.until(`!document.body.innerText.includes("Failed to renew")`);
+    assert.ok(await page.evaluate("frameThen.isConnected"));
   });
 });

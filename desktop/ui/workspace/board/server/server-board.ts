@@ -9,6 +9,7 @@ import {
   readApiData,
   type ApiClient,
   type ApiResponse,
+  type Cancellable,
   type ServerKanbanConfigurations,
   type ServerKanbanWorkspace,
 } from "../../../server/index.ts";
@@ -31,6 +32,7 @@ type Preview = ServerKanbanWorkspace["preview"];
 interface ServerBoardState {
   board?: OpenBoard;
   isLoading: boolean;
+  /** Why there is none, or why the address of its page could not be renewed. */
   error?: string;
 }
 
@@ -55,6 +57,8 @@ export class ServerBoard {
   /** Grows with every load and when the board is closed: what began before comes too late. */
   #generation = 0;
   #lastExchange: Promise<unknown> = Promise.resolve();
+  /** Ends when a change tells the same. */
+  #configurationsReading = new AbortController();
   #cancelRenewal = () => {};
   #isRenewalFailed = false;
   /** While one goes on, whoever wants another waits for it. */
@@ -67,7 +71,12 @@ export class ServerBoard {
     this.#operations = this.#createOperations();
   }
 
-  async load(): Promise<void> {
+  /** Also for a project that has changed. Whoever is at work in its page goes on with what is there. */
+  open(): void {
+    if (!this.#frame?.isInUse) void this.#load();
+  }
+
+  async #load(): Promise<void> {
     const generation = this.#begin();
     this.#change({ isLoading: true });
     const answer = await this.#inTurn(async () => {
@@ -86,7 +95,7 @@ export class ServerBoard {
   readonly retry = (): void => {
     // A failure leaves what is shown.
     if (this.#isRenewalFailed) this.#renew().catch(() => {});
-    else void this.load();
+    else void this.#load();
   };
 
   /** A later load opens it again. */
@@ -122,12 +131,18 @@ export class ServerBoard {
   #changeContent(changes: Partial<Omit<OpenBoard, "frame">>): void {
     if (!this.#content) return;
     this.#content = { ...this.#content, ...changes };
-    if (this.#frame) this.#showFrame(this.#frame);
+    if (this.#frame) this.#showBoard();
   }
 
-  #showFrame(frame: BoardFrame): void {
-    this.#frame = frame;
-    this.#change({ isLoading: false, board: { ...this.#content!, frame } });
+  #showBoard(): void {
+    const frame = this.#frame;
+    this.#change({
+      isLoading: false,
+      board: frame && { ...this.#content!, frame },
+      error: this.#isRenewalFailed
+        ? translateDesktop("kanbanPreviewCredentialRenewalFailed")
+        : undefined,
+    });
   }
 
   #inTurn<Answer>(exchange: () => Promise<Answer>): Promise<Answer> {
@@ -136,13 +151,13 @@ export class ServerBoard {
     return answer;
   }
 
-  #askForBoard(): Promise<ApiResponse<ServerKanbanWorkspace>> {
-    return this.#client.getKanbanWorkspace(this.#projectId, this.#target);
+  #askForBoard(options: Cancellable = {}): Promise<ApiResponse<ServerKanbanWorkspace>> {
+    return this.#client.getKanbanWorkspace(this.#projectId, this.#target, options);
   }
 
   #show(workspace: ServerKanbanWorkspace): void {
     const { manifest, configurations, activeConfigurationId, preview, resolvedTarget } = workspace;
-    const frame = this.#createFrame(preview);
+    this.#openPage(preview);
     this.#content = {
       revisions: [],
       ...this.#content,
@@ -153,17 +168,17 @@ export class ServerBoard {
         operations: this.#operations,
       },
     };
-    this.#showFrame(frame);
+    this.#showBoard();
     this.#renewBeforeEnd(preview);
     this.#follow(resolvedTarget);
   }
 
-  #createFrame(preview: Preview): BoardFrame {
+  #openPage(preview: Preview): void {
     const url = resolvePreviewUrl(preview.url, this.#ownClient.baseUrl);
     // First, for the new page waits until the one before it has saved.
     this.#leaveFrame();
     this.#preview = preview;
-    return new BoardFrame({
+    this.#frame = new BoardFrame({
       url,
       nonce: preview.nonce,
       carryOut: async (call) => {
@@ -184,9 +199,8 @@ export class ServerBoard {
       onFailure: ({ expired }) => {
         if (!expired || this.#isRenewalFailed) return;
         this.#isRenewalFailed = true;
-        this.#leaveFrame();
-        const error = translateDesktop("kanbanPreviewCredentialRenewalFailed");
-        this.#change({ isLoading: false, error });
+        if (!this.#frame?.isInUse) this.#leaveFrame();
+        this.#showBoard();
       },
     });
   }
@@ -201,10 +215,11 @@ export class ServerBoard {
     if (generation !== this.#generation) return;
     const { preview } = readApiData(answer);
     const { url, nonce } = this.#preview!;
-    if (!this.#frame || preview.url !== url || preview.nonce !== nonce) {
-      this.#showFrame(this.#createFrame(preview));
-    }
+    const isSame = preview.url === url && preview.nonce === nonce;
+    // What is begun there counts for more than what the page may load later.
+    if (!this.#frame || !(isSame || this.#frame.isInUse)) this.#openPage(preview);
     this.#isRenewalFailed = false;
+    this.#showBoard();
     // Where the clocks differ, or no address is good for long, the page must not be loaded without end.
     this.#renewBeforeEnd(preview, KANBAN_PREVIEW_CAPABILITY_REFRESH_LEAD_MS);
   }
@@ -224,32 +239,58 @@ export class ServerBoard {
   #createOperations(): BoardConfigurations["operations"] {
     const id = this.#projectId;
     const target = this.#target;
-    const change = (ask: () => Promise<ApiResponse<ServerKanbanConfigurations>>) =>
-      this.#inTurn(async () => this.#takeConfigurations(readApiData(await ask())));
+    type Ask = () => Promise<ApiResponse<ServerKanbanConfigurations>>;
+    const change = (ask: Ask, isChoice = false) => {
+      this.#configurationsReading.abort();
+      return this.#inTurn(async () => {
+        try {
+          this.#takeConfigurations(readApiData(await ask()), isChoice);
+        } catch (failure) {
+          this.#readConfigurations();
+          throw failure;
+        }
+      });
+    };
+    const choose = (ask: Ask) => change(ask, true);
     return {
-      create: () => change(() => this.#client.createKanbanConfiguration(id, target)),
+      create: () => choose(() => this.#client.createKanbanConfiguration(id, target)),
       duplicate: (source) =>
-        change(() => this.#client.createKanbanConfiguration(id, target, source)),
-      rename: (configuration, name) =>
-        change(() => this.#client.patchKanbanConfiguration(id, configuration, { target, name })),
-      remove: (configuration) =>
-        change(() => this.#client.deleteKanbanConfiguration(id, target, configuration)),
+        choose(() => this.#client.createKanbanConfiguration(id, target, source)),
       select: (configuration) =>
-        change(() => this.#client.selectKanbanConfiguration(id, target, configuration)),
+        choose(() => this.#client.selectKanbanConfiguration(id, target, configuration)),
+      rename: (configuration, name, signal) =>
+        change(() =>
+          this.#client.patchKanbanConfiguration(id, configuration, { target, name }, { signal }),
+        ),
+      remove: (configuration, signal) =>
+        change(() => this.#client.deleteKanbanConfiguration(id, target, configuration, { signal })),
       save: (configuration, changes) =>
-        change(() => {
-          const values = changeStoredValues(this.#content!.configurations, configuration, changes);
+        change(async () => {
+          // Another device may have changed other values of it.
+          const stored = readApiData(await this.#askForBoard());
+          const values = changeStoredValues(stored, configuration, changes);
           return this.#client.patchKanbanConfiguration(id, configuration, { target, values });
         }),
     };
   }
 
-  #takeConfigurations(answer: ServerKanbanConfigurations): void {
+  /** After a failed change: the server may have made it all the same, or what it was for is gone. */
+  #readConfigurations(): void {
+    this.#configurationsReading = new AbortController();
+    const { signal } = this.#configurationsReading;
+    this.#inTurn(async () =>
+      this.#takeConfigurations(readApiData(await this.#askForBoard({ signal }))),
+    ).catch(() => {}); // Those that are shown stay.
+  }
+
+  /** The one that is shown stays until this window chooses another: other devices choose for themselves. */
+  #takeConfigurations(answer: ServerKanbanConfigurations, isChoice = false): void {
     if (!this.#content) return;
-    const { resolvedTarget, configurations, activeConfigurationId } = answer;
-    this.#changeContent({
-      configurations: { ...this.#content.configurations, configurations, activeConfigurationId },
-    });
+    const { resolvedTarget, configurations } = answer;
+    const shown = this.#content.configurations;
+    const isShownListed = configurations.some(({ id }) => id === shown.activeConfigurationId);
+    const { activeConfigurationId } = isChoice || !isShownListed ? answer : shown;
+    this.#changeContent({ configurations: { ...shown, configurations, activeConfigurationId } });
     if (this.#revisions) this.#follow(resolvedTarget);
   }
 }

@@ -23,7 +23,7 @@ export function ServerKanbanProjectWorkspace({ project }: ServerBoardProps) {
 function ServerBoardView({ project }: ServerBoardProps) {
   const [board] = useState(() => new ServerBoard(project.id, readTarget(project)));
   const state = useStore(board.store);
-  useEffect(() => void board.load(), [board, project.updatedAt]);
+  useEffect(() => board.open(), [board, project.updatedAt]);
   useEffect(() => () => board.close(), [board]);
   useServerReturn(state.error !== undefined, board.retry);
   return <BoardView projectName={project.name} onRetry={board.retry} {...state} />;
