@@ -1,5 +1,5 @@
 import { createOrvantaLocalizedError } from "@orvanta/shared/i18n";
-import { readRuntimeFailureMessage } from "@orvanta/shared/live-runs";
+import { readRuntimeFailureMessage, withFailureDetails } from "@orvanta/shared/live-runs";
 import type { LocalProjectRuntimeEvent, LocalRunResult, ProcessHost } from "./types.ts";
 
 /**
@@ -22,8 +22,10 @@ export async function continueRun(
   });
   if (!failure) return result;
   const { event } = failure;
-  if (result.report?.nodes.length === 0) {
-    throw createOrvantaLocalizedError(readRuntimeFailureMessage(event), event);
+  const { report } = result;
+  if (report?.nodes.length === 0) {
+    const reason = withFailureDetails(readRuntimeFailureMessage(event), report);
+    throw createOrvantaLocalizedError(reason, event);
   }
   host.send("onLocalProjectRuntimeEvent", failure);
   return result;

@@ -103,12 +103,17 @@ test("a mistake that is saved while a question waits takes neither the question 
   };
   const source = path.join(folderPath, "index.ts");
   const text = await readFile(source, "utf8");
-  await writeFile(source, `${text}const = 1;`);
-  await assert.rejects(
-    call("submitLocalWorkflowUserInput", id, runId, answer),
-    /index\.ts:\d+:\d+/,
-  );
-  assert.equal((await call("getLocalRunRecord", id, runId))!.status, "waiting_for_input");
+  for (const [mistake, reason] of [
+    ["const = 1;", /index\.ts:\d+:\d+: Unexpected token/],
+    [
+      `workflow.createOutputNode({ name: "crossroads" });`,
+      /\nDuplicate node name "crossroads"\. \(index\.ts/,
+    ],
+  ] as const) {
+    await writeFile(source, text + mistake);
+    await assert.rejects(call("submitLocalWorkflowUserInput", id, runId, answer), reason);
+    assert.equal((await call("getLocalRunRecord", id, runId))!.status, "waiting_for_input");
+  }
   await writeFile(source, text);
   const goesOn = await call("submitLocalWorkflowUserInput", id, runId, answer);
   assert.notEqual(goesOn.runRecord!.pendingUserInput!.requestId, answer.requestId);

@@ -78,3 +78,12 @@ export function readRuntimeFailureMessage(event: RuntimeEvent): string {
       return UNKNOWN_FAILURE;
   }
 }
+
+/** Behind the message stands what was said around it, and the place in the author's own sources. */
+export function withFailureDetails(
+  message: string,
+  { failure }: Pick<RunReport, "failure">,
+): string {
+  const { outerMessages = [], place } = failure ?? {};
+  return [message, ...outerMessages, ...(place ? [place] : [])].join("\n");
+}

@@ -14,6 +14,7 @@ export {
   readReportWorkflowError,
   readRuntimeFailureMessage,
   readWorkflowErrorMessage,
+  withFailureDetails,
 } from "./failure-messages.ts";
 export { finalizeRunningRuntimeNodes } from "./nodes.ts";
 export { createFallbackLocalRunReport, withRunReport } from "./reported-run.ts";

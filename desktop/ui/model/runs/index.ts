@@ -17,6 +17,7 @@ export {
   readReportConversationTitle,
   readReportWorkflowError,
   readWorkflowRunRequestId,
+  withFailureDetails,
 } from "@orvanta/shared/live-runs";
 export { hydrateLocalRunRecordIfNeeded } from "./hydrate-record.ts";
 export {

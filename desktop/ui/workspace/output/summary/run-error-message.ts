@@ -6,6 +6,7 @@ import {
 import {
   formatRunFallbackMessage,
   isCancellationReason,
+  withFailureDetails,
   type LocalRunRecord,
 } from "../../../model/runs/index.ts";
 
@@ -23,8 +24,5 @@ export function readRunErrorMessage(run?: LocalRunRecord | null): string {
   // The host notes behind what a process has printed that the user has stopped it.
   const isCancelled = [message, printed.at(-1)].some((text) => isCancellationReason(text));
   if (status === "aborted" && (!message || isCancelled)) return i18n.t("runCancelledFallback");
-  const { outerMessages = [], place } = report.failure ?? {};
-  return [message ?? formatRunFallbackMessage(), ...outerMessages, ...(place ? [place] : [])].join(
-    "\n",
-  );
+  return withFailureDetails(message ?? formatRunFallbackMessage(), report);
 }
