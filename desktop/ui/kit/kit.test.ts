@@ -103,8 +103,13 @@ test(
 );
 
 test("a double click belongs to what its first half has hit", inBrowser, async () => {
-  await page.doubleClick("Pressed 0");
-  await page.shows("Pressed 2");
+  const isOn = `document.querySelector("[aria-label='Auto approve']").ariaChecked === "true"`;
+  const wasOn = await page.evaluate(isOn);
+  await page.doubleClick("Auto approve", `${isOn} !== ${wasOn}`);
+  assert.equal(await page.evaluate(isOn), wasOn);
+  // What the same button says by then may be something else that it does.
+  await page.doubleClick("Pressed 0", `document.body.innerText.includes("Pressed 1")`);
+  await page.shows("Pressed 1");
   // The dialog doesn't reach as far down: its second half is a press beside it.
   await page.evaluate(`[...document.querySelectorAll("button")]
     .find(({ innerText }) => innerText === "Open dialog").scrollIntoView({ block: "end" })`);

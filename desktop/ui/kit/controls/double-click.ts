@@ -1,22 +1,33 @@
 /**
  * A double click belongs to what its first half has hit. By the second half something else may stand there: the
- * next question, or "Cancel" in the place of "Send".
+ * next question, or "Cancel" in the place of "Send". The same button may also mean something else by then:
+ * "Accept" what "Check" has found.
  */
 const PRESSABLE = "button, a, summary, label, input, [role=option]";
 
-/** What the last presses have hit, the newest first. The browser counts up to three clicks as one. */
-let pressed: (Element | null)[] = [];
+interface Press {
+  hit: Element | null;
+  name?: string | null;
+}
+
+/** The last presses, the newest first. The browser counts up to three clicks as one. */
+let presses: Press[] = [];
 
 function findPressable(target: EventTarget | null): Element | null {
   const element = (target as Element).closest(PRESSABLE);
   return element instanceof HTMLLabelElement ? element.control : element;
 }
 
+function readName(element: Element | null): string | null | undefined {
+  return element?.ariaLabel ?? element?.textContent;
+}
+
 // Of a press on a disabled button there is no more than this: the next one may find it enabled.
 document.addEventListener(
   "pointerdown",
   ({ target }) => {
-    pressed = [findPressable(target), ...pressed.slice(0, 2)];
+    const hit = findPressable(target);
+    presses = [{ hit, name: readName(hit) }, ...presses.slice(0, 2)];
   },
   true,
 );
@@ -27,7 +38,9 @@ document.addEventListener(
   (event) => {
     const { detail, target } = event;
     const hit = findPressable(target);
-    if (detail < 2 || !hit || hit === pressed[Math.min(detail, 3) - 1]) return;
+    if (detail < 2 || !hit) return;
+    const first = presses[Math.min(detail, 3) - 1];
+    if (hit === first?.hit && readName(hit) === first.name) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   },
