@@ -180,3 +180,19 @@ test("a message takes files, no folders, and of copied cells the text", inBrowse
   })()`);
   assert.equal(isLeftToBrowser, true);
 });
+
+test("a project hears the message while it is written", inBrowser, async (t) => {
+  const home = await PageTestHome.create();
+  t.after(() => home.close());
+  const page = await home.open();
+  const source = SOURCE.replace(`flag: "--message"`, `$&, resolveOnInput: true`).replace(
+    /resolveParams: .*/,
+    `resolveParams: ({ draftText }) => ({ params: { mode: { visible: draftText !== "hi" } } }),`,
+  );
+  await page.openProject(await home.copyExample("rubber-duck", { "index.ts": source }));
+  const choice = `document.querySelector("[aria-label^=mode]")`;
+  await page.until(choice);
+  await page.evaluate(`${BOX}.focus()`);
+  for (const key of "hi") await page.press(key);
+  await page.until(`!${choice}`);
+});

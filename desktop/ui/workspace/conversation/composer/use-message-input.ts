@@ -15,6 +15,7 @@ import {
   readConversationMessageText,
   replaceFileParamArgs,
   restoreConversationParamValues,
+  shouldResolveParamsOnInput,
   type ParamFormValues,
 } from "../../../model/params/index.ts";
 import {
@@ -80,6 +81,8 @@ export function useMessageInput(
     onResolveParams: paramResolver?.enabled
       ? (request, { signal }) => resolveParams(request, { signal, project: place })
       : undefined,
+    // That may stand at the message itself.
+    resolveOnInput: shouldResolveParamsOnInput(declared),
     createArgs:
       accepted &&
       ((values) =>

@@ -23,6 +23,8 @@ import { useParamResolver, type ResolveParams, type ResolveTrigger } from "../re
 interface ParamsInputOptions extends WorkspaceComposerOptions {
   /** Absent where the project has no code for it. */
   onResolveParams?: ResolveParams;
+  /** Whether it is asked with each key. Unless told otherwise, one of the parameters says so. */
+  resolveOnInput?: boolean;
   /** What the resolver is told that the user has written; the arguments without it. */
   readDraftText?(entered: EnteredParams): string;
   /** For an input of which the parameters are only a part, and which nobody types as arguments. */
@@ -86,7 +88,7 @@ export function useParamsInput(options: ParamsInputOptions) {
     draftText: options.readDraftText?.(entered) ?? argsText,
     inputMode,
     signature: composer.paramsSignature,
-    resolveOnInput: shouldResolveParamsOnInput(params),
+    resolveOnInput: options.resolveOnInput ?? shouldResolveParamsOnInput(params),
     params,
     onResolveParams,
     onApplyResult: applyResolved,
