@@ -138,6 +138,7 @@ describe("the board of a server project", inBrowser, () => {
     await page.until(`!document.body.innerText.includes("This fails with 503")`);
     await page.click("Files");
     await page.click("Preview");
+    await page.until(`${controlOf("Size")}.value === "vast"`);
   });
 
   test("leaves alone what another device has changed in the same configuration", async () => {
