@@ -14,6 +14,7 @@ test("a shortcut has the same letter on every keyboard, or its place where there
       ["Arabic", "س", 83, true],
       ["Dvorak", "s", 83, true],
       ["Dvorak, in the place of S", "o", 79, false],
+      ["any", "F4", 115, false],
       ["Polish, with Alt and Control for AltGr", "ś", 83, false, true],
       ["Russian, the same", "₽", 83, false, true],
     ];

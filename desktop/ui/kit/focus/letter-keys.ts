@@ -5,7 +5,7 @@
  */
 export function isLetterKey({ key, keyCode, altKey }: KeyboardEvent, letter: string): boolean {
   const isLatin = /^\p{Script=Latin}$/u.test(key);
-  // Browsers fill the code from the Latin keyboard where the key has no Latin letter.
-  const pressed = isLatin || altKey ? key : String.fromCharCode(keyCode);
-  return pressed.toLowerCase() === letter;
+  if (isLatin || altKey) return key.toLowerCase() === letter;
+  // Browsers fill the code from the Latin keyboard where the key has no Latin letter. That of "s" is F4.
+  return keyCode === letter.toUpperCase().charCodeAt(0);
 }
