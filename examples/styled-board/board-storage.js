@@ -40,6 +40,19 @@ function isTask(value) {
   );
 }
 
+/** What others have stored meanwhile, with what this page has changed since it knew the board as `before`. */
+function mergeBoards(before, mine, stored) {
+  const find = (board, id) => board.tasks.find((task) => task.id === id);
+  const isChanged = (task) => JSON.stringify(task) !== JSON.stringify(find(before, task.id));
+  const isDeleted = ({ id }) => find(before, id) && !find(mine, id);
+
+  const kept = stored.tasks.filter((task) => !isDeleted(task));
+  const changed = mine.tasks.filter(isChanged);
+  // Of two with the same id the later one counts, in the place of the first.
+  const tasks = new Map([...kept, ...changed].map((task) => [task.id, task]));
+  return { ...mine, tasks: [...tasks.values()] };
+}
+
 const FAILED_SAVE = { state: "error", message: "保存失败，可重试" };
 
 /**
@@ -62,8 +75,8 @@ export function createBoardStorageController({
   let lastWrite = Promise.resolve();
   const newestVersions = new Map();
   const failedSaves = new Map();
-  /** What was found and could not be read, by key, until it was set aside. */
-  const unreadable = new Map();
+  /** The boards as this page knew them when it last read or saved them, by key. */
+  const knownBoards = new Map();
 
   const tell = (state, message) => onStatus({ state, message });
 
@@ -87,10 +100,10 @@ export function createBoardStorageController({
       const value = await kv.getValue(key);
       if (current !== generation) return { applied: false };
       const stored = value !== undefined;
-      if (stored && !isBoardRecord(value)) unreadable.set(key, value);
-      else unreadable.delete(key);
+      const state = restoreBoardState(value, fallbackState);
+      knownBoards.set(key, serializeBoardState(state));
       tell("saved", stored ? "已恢复" : "尚未保存");
-      return { applied: true, state: restoreBoardState(value, fallbackState), stored };
+      return { applied: true, state, stored };
     } catch {
       if (current !== generation) return { applied: false };
       tell("error", "加载失败，可重试");
@@ -147,18 +160,24 @@ export function createBoardStorageController({
     return written;
   }
 
+  /** Another page may have saved the same board since this one has read it. */
+  async function addOthersChanges({ key, value }) {
+    const stored = await kv.getValue(key);
+    if (stored === undefined) return value;
+    if (isBoardRecord(stored)) return mergeBoards(knownBoards.get(key), value, stored);
+    // Somebody may still make sense of it.
+    await kv.setValue(`${key}.unreadable`, stored);
+    return value;
+  }
+
   async function writeNow(record) {
     const isNewestOfKey = () => newestVersions.get(record.key) === record.version;
     const isShown = () =>
       record.generation === generation && record.key === key && record.version === lastVersion;
     tell("saving", "保存中");
     try {
-      if (unreadable.has(record.key)) {
-        // Somebody may still make sense of it.
-        await kv.setValue(`${record.key}.unreadable`, unreadable.get(record.key));
-        unreadable.delete(record.key);
-      }
-      await kv.setValue(record.key, record.value);
+      await kv.setValue(record.key, await addOthersChanges(record));
+      knownBoards.set(record.key, record.value);
     } catch {
       if (isNewestOfKey()) failedSaves.set(record.key, record);
       if (isNewestOfKey() && isShown()) onStatus(FAILED_SAVE);

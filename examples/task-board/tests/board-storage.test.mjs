@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import test from "node:test";
-import { createInitialState, moveTask } from "../board-state.js";
+import { addTask, createInitialState, moveTask, removeTask } from "../board-state.js";
 import {
   createBoardStorageController,
   createBoardStorageKey,
@@ -11,7 +11,7 @@ import {
 const board = createInitialState("看板");
 const moved = moveTask(board, "sample-requirements", "done");
 
-/** 读写由测试决定何时完成。 */
+/** 写入由测试决定何时完成；读取也是，除非测试给出了已保存的内容。 */
 function createKv(values = {}) {
   const calls = [];
   const begin = (call) =>
@@ -22,6 +22,12 @@ function createKv(values = {}) {
     setValue: (key, value) => begin({ key, value }),
   };
 }
+
+const EMPTY = {
+  "kanban.board-state.v1:default": undefined,
+  "kanban.board-state.v1:a": undefined,
+  "kanban.board-state.v1:b": undefined,
+};
 
 const settle = () => new Promise((resolve) => setImmediate(resolve));
 
@@ -68,7 +74,7 @@ test("每个配置有自己的键，过期的读取会被丢弃", async () => {
 });
 
 test("写入按调用顺序逐个进行", async () => {
-  const kv = createKv();
+  const kv = createKv(EMPTY);
   const { save } = createController(kv);
   const saves = [save(board), save(moved)];
   await settle();
@@ -82,7 +88,7 @@ test("写入按调用顺序逐个进行", async () => {
 });
 
 test("还有更新的保存在等待时，不显示已保存", async () => {
-  const kv = createKv();
+  const kv = createKv(EMPTY);
   const { save, scheduleSave, statuses, runTimer } = createController(kv);
   const saved = save(board);
   await settle();
@@ -98,7 +104,7 @@ test("还有更新的保存在等待时，不显示已保存", async () => {
 });
 
 test("保存失败的内容会保留，并可以重试", async () => {
-  const kv = createKv();
+  const kv = createKv(EMPTY);
   const { save, retrySave, statuses } = createController(kv);
   const saved = save(moved);
   await settle();
@@ -114,10 +120,7 @@ test("保存失败的内容会保留，并可以重试", async () => {
 });
 
 test("切换配置后返回，仍然保留失败的保存", async () => {
-  const kv = createKv({
-    "kanban.board-state.v1:a": undefined,
-    "kanban.board-state.v1:b": undefined,
-  });
+  const kv = createKv(EMPTY);
   const { load, save, retrySave } = createController(kv);
   await load("a", board);
   const saved = save(moved);
@@ -135,6 +138,37 @@ test("切换配置后返回，仍然保留失败的保存", async () => {
     kv.calls.map(({ key }) => key),
     ["kanban.board-state.v1:a", "kanban.board-state.v1:a"],
   );
+});
+
+test("两个页面各自保存时，彼此的改动都会保留", async () => {
+  const stored = new Map();
+  const kv = {
+    getValue: async (key) => stored.get(key),
+    setValue: async (key, value) => void stored.set(key, value),
+  };
+  const open = async () => {
+    const { load, save } = createController(kv);
+    return { save, state: (await load("a", board)).state };
+  };
+  const readTasks = async () =>
+    (await open()).state.tasks.map(({ id, status }) => `${id} ${status}`);
+  const [mine, theirs] = [await open(), await open()];
+  const add = (state, id) => addTask(state, { title: id, status: "todo" }, () => id);
+
+  await theirs.save(removeTask(add(theirs.state, "theirs"), "sample-project-type"));
+  const added = add(mine.state, "mine");
+  await mine.save(added);
+  const expected = ["sample-requirements todo", "sample-implementation doing", "theirs todo"];
+  assert.deepEqual(await readTasks(), [...expected, "mine todo"]);
+
+  const later = await open();
+  await later.save(removeTask(moveTask(later.state, "sample-requirements", "done"), "mine"));
+  await mine.save(moveTask(added, "sample-implementation", "done"));
+  assert.deepEqual(await readTasks(), [
+    "sample-requirements done",
+    "sample-implementation done",
+    "theirs todo",
+  ]);
 });
 
 test("无法读取的内容在覆盖之前先另存", async () => {
