@@ -164,7 +164,7 @@ export class ServerBoards {
       }
     } finally {
       clearInterval(heartbeat);
-      await this.#revisions.releaseSession(stream);
+      // The data is watched on, for a reader that comes back asks what has changed meanwhile.
     }
   }
 

@@ -9,7 +9,14 @@ import type {
   LocalWorkflowKVEntryDetail,
   LocalWorkflowKVEntryPage,
 } from "orvanta";
-import { path, withJson, withQuery, type Cancellable, type Exchange } from "../exchange.ts";
+import {
+  limitWait,
+  path,
+  withJson,
+  withQuery,
+  type Cancellable,
+  type Exchange,
+} from "../exchange.ts";
 
 export interface KVListOptions extends Cancellable {
   pageSize?: number;
@@ -36,7 +43,10 @@ const documentOf = (workflow: string, id: string) => documentsOf(workflow) + pat
 
 const unlessAll = (value?: string) => (value === "all" ? undefined : value);
 
-/** The values and the documents that a project's workflows keep. */
+/**
+ * The values and the documents that a project's workflows keep. What is done to a document ends after a while: until
+ * then its text can't be touched.
+ */
 export const dataEndpoints = {
   listWorkflowKVEntries: (
     workflow: string,
@@ -73,7 +83,7 @@ export const dataEndpoints = {
     { signal }: Cancellable = {},
   ): Exchange<KnowledgeDocument> => ({
     path: documentOf(workflow, documentId),
-    signal,
+    signal: limitWait({ signal }),
   }),
   createKnowledgeDocument: (
     workflow: string,
@@ -82,7 +92,7 @@ export const dataEndpoints = {
   ): Exchange<KnowledgeDocument | KnowledgeDocumentSummary> => ({
     path: withQuery(documentsOf(workflow), { response }),
     ...withJson("POST", { id, title, markdown }),
-    signal,
+    signal: limitWait({ signal }),
   }),
   editKnowledgeDocument: (
     workflow: string,
@@ -92,7 +102,7 @@ export const dataEndpoints = {
   ): Exchange<KnowledgeDocument | KnowledgeDocumentSummary> => ({
     path: withQuery(documentOf(workflow, documentId), { response }),
     ...withJson("PUT", { title, markdown }),
-    signal,
+    signal: limitWait({ signal }),
   }),
   deleteKnowledgeDocument: (
     workflow: string,
@@ -101,7 +111,7 @@ export const dataEndpoints = {
   ): Exchange<unknown> => ({
     path: documentOf(workflow, documentId),
     method: "DELETE",
-    signal,
+    signal: limitWait({ signal }),
   }),
   searchKnowledgeDocuments: (
     workflow: string,

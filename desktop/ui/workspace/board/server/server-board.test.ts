@@ -201,6 +201,12 @@ describe("the board of a server project", inBrowser, () => {
     server.faults.set({});
     await page.click("Retry");
     await page.until(`!document.body.innerText.includes("Failed to renew")`);
+    server.faults.set({ "GET /api/workflows/:workflowId/kanban/data-source-revisions": 503 });
+    server.dropConnections();
+    await page.shows("subscription was interrupted");
+    await page.click("Retry");
+    server.faults.set({});
+    await page.until(`!document.body.innerText.includes("subscription was interrupted")`);
     assert.ok(await page.evaluate("frameThen.isConnected"));
   });
 });

@@ -94,7 +94,7 @@ export class ServerBoard {
 
   readonly retry = (): void => {
     // A failure leaves what is shown.
-    if (this.#isRenewalFailed) this.#renew().catch(() => {});
+    if (this.#isRenewalFailed || this.#frame?.isInUse) this.#renew().catch(() => {});
     else void this.#load();
   };
 
@@ -213,13 +213,14 @@ export class ServerBoard {
     const generation = this.#generation;
     const answer = await this.#askForBoard();
     if (generation !== this.#generation) return;
-    const { preview } = readApiData(answer);
+    const { preview, resolvedTarget } = readApiData(answer);
     const { url, nonce } = this.#preview!;
     const isSame = preview.url === url && preview.nonce === nonce;
     // What is begun there counts for more than what the page may load later.
     if (!this.#frame || !(isSame || this.#frame.isInUse)) this.#openPage(preview);
     this.#isRenewalFailed = false;
     this.#showBoard();
+    this.#follow(resolvedTarget);
     // Where the clocks differ, or no address is good for long, the page must not be loaded without end.
     this.#renewBeforeEnd(preview, KANBAN_PREVIEW_CAPABILITY_REFRESH_LEAD_MS);
   }
