@@ -18,8 +18,9 @@ function findPressable(target: EventTarget | null): Element | null {
   return element instanceof HTMLLabelElement ? element.control : element;
 }
 
+/** What the user reads on it. A name for screen readers also tells what is chosen, as that of a calendar's day. */
 function readName(element: Element | null): string | null | undefined {
-  return element?.ariaLabel ?? element?.textContent;
+  return element?.textContent || element?.ariaLabel;
 }
 
 // Of a press on a disabled button there is no more than this: the next one may find it enabled.
