@@ -138,6 +138,8 @@ test(
     // At 400 %, too, there is room to read it.
     await page.resize(320, 256);
     await page.until(`${pane}.clientHeight > 100 && ${isAtEnd}`);
+    await page.evaluate(`${pane}.parentElement.scrollTop = 30`);
+    await page.until(`${pane}.parentElement.scrollTop === 0`);
     await page.resize(1440, 900);
 
     // A choice stays with its conversation, also when the window goes at once.
