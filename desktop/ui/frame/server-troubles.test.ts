@@ -43,7 +43,7 @@ before(async () => {
   cloudBoard = await publishProject(server, {
     name: "Cups",
     projectType: "kanban",
-    files: { "index.html": "", "kanban.json": JSON.stringify({ version: 1, params }) },
+    files: { "index.html": "<p>Tea</p>", "kanban.json": JSON.stringify({ version: 1, params }) },
   });
   page = await home.open({
     env: {
@@ -240,6 +240,7 @@ test("a save that is asked for while a cloud app is made comes afterwards", inBr
 
 const REFUSED_KEY: Record<string, Fault> = {
   "GET /api/auth/me": 401,
+  "GET /api/workflows/:workflowId/kanban": 401,
   "POST /api/workflows/:workflowId/run/stream": 401,
   "POST /api/workflows/:workflowId/runs/:runId/user-input/stream": 401,
 };
@@ -293,6 +294,17 @@ const CLOUD_WORK: Record<string, CloudWork> = {
       await page.click("Continue");
       await page.shows("Something breathes, slowly");
     },
+  },
+  "a board": {
+    async begin() {
+      await openCloudProject(cloudBoard);
+      await page.click("Files");
+    },
+    async goOn() {
+      await page.click("Preview");
+      await page.shows("Could not load Kanban");
+    },
+    isThere: () => page.until(`document.querySelector("iframe")`),
   },
 };
 

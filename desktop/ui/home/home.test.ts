@@ -213,15 +213,13 @@ test(
     await page.click("Local");
     await page.resize(360, 225);
     await page.until(`document.querySelector("[aria-label='Open project treasure']")`);
-    await page.window.command("Input.dispatchMouseEvent", {
-      type: "mouseWheel",
-      x: 180,
-      y: 100,
-      deltaX: 0,
-      deltaY: 5000,
-    });
-    await page.until(`(({ top, bottom }) => top >= 0 && bottom <= innerHeight)
-    ([...document.querySelectorAll("article")].at(-1).getBoundingClientRect())`);
+    // A page that is still being laid out doesn't hear the wheel.
+    const isInReach = `(({ top, bottom }) => top >= 0 && bottom <= innerHeight)
+      ([...document.querySelectorAll("article")].at(-1).getBoundingClientRect())`;
+    const turn = { type: "mouseWheel", x: 180, y: 100, deltaX: 0, deltaY: 500 };
+    while (!(await page.evaluate(isInReach))) {
+      await page.window.command("Input.dispatchMouseEvent", turn);
+    }
 
     await page.click("Settings");
     await page.shows("Personal info");

@@ -1,13 +1,15 @@
 import { useEffect, useEffectEvent } from "react";
 import { useDesktopStore } from "../record/index.ts";
 
-/** Asks again for what a lost server could not answer, as soon as it is back. */
+/** Asks again for what the server could not answer, or not without its user, as soon as both are there. */
 export function useServerReturn(hasFailed: boolean, ask: () => void): void {
-  const isConnected = useDesktopStore(({ connection }) => connection.status === "connected");
+  const isThere = useDesktopStore(
+    ({ connection: { status, user } }) => status === "connected" && user !== undefined,
+  );
   const askAgain = useEffectEvent(() => {
     if (hasFailed) ask();
   });
   useEffect(() => {
-    if (isConnected) askAgain();
-  }, [isConnected]);
+    if (isThere) askAgain();
+  }, [isThere]);
 }

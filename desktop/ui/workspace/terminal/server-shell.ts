@@ -1,6 +1,7 @@
 import { translateDesktop } from "@orvanta/shared/i18n";
 import { isRecord, tryParseJson } from "@orvanta/shared/json";
 import { apiClient, isApiSuccess } from "../../server/index.ts";
+import { checkRefusal } from "../../store/index.ts";
 import type { Shell, ShellListener, TerminalSize } from "./shell.ts";
 
 /** What the server says. Any other type is a failure. */
@@ -58,6 +59,8 @@ export function openServerShell(
   /** The browser doesn't tell how a server refuses a socket, but any other question may meet the same cause. */
   async function createRefusal(): Promise<Error> {
     const end = await socket?.closed.catch(() => undefined);
+    // It may be the key that the server no longer takes.
+    void checkRefusal();
     const reason = end?.reason || (await askForReason());
     return new Error(`${translateDesktop("remoteTerminalConnectionFailed")}\n${reason}`);
   }
