@@ -95,14 +95,14 @@ async function followToProject(
     warn("project_not_imported", `Linked project "${id}" is not imported.`);
     return;
   }
-  const { name, folderPath } = project;
+  const { name, folderPath, isDisplaced } = project;
   if (!isEditableUserProject(project)) {
     warn("project_not_editable", `Linked project "${name}" is not an editable user project.`);
     return;
   }
   let rootPath: string;
   try {
-    await assertFolderHolds(project, { mayBeCopy: true });
+    if (isDisplaced) throw new Error("another project lies in its folder now.");
     rootPath = await resolveCanonicalRoot(folderPath, "project");
   } catch (error) {
     const reason = (error as Error).message;

@@ -1,3 +1,4 @@
+import { statSync } from "node:fs";
 import { realpath, stat } from "node:fs/promises";
 import path from "node:path";
 
@@ -20,13 +21,26 @@ export function createWorkspacePathComparisonKey(directory: string): string {
   return process.platform === "win32" ? key.toLocaleLowerCase("en-US") : key;
 }
 
+/** Stays with a folder that is renamed. Nothing for one that is gone, or can't be looked at. */
+export function readFolderKey(folder: string): string | undefined {
+  try {
+    const { ino, birthtimeMs } = statSync(folder, { bigint: true });
+    return `${ino}-${birthtimeMs}`;
+  } catch {
+    return undefined;
+  }
+}
+
 /** The entry whose folder is the given one, also where it is registered through a link. */
 export async function findByFolder<Entry extends { folderPath: string }>(
   entries: Iterable<Entry>,
   directory: string,
 ): Promise<Entry | undefined> {
   const key = createWorkspacePathComparisonKey(directory);
-  for (const entry of entries) {
+  const all = [...entries];
+  const named = all.find(({ folderPath }) => createWorkspacePathComparisonKey(folderPath) === key);
+  if (named) return named;
+  for (const entry of all) {
     const real = await realpath(entry.folderPath).catch(() => entry.folderPath); // It may be gone.
     if (createWorkspacePathComparisonKey(real) === key) return entry;
   }

@@ -141,6 +141,15 @@ const CHANGES: {
     others: { old: "new" },
   },
   {
+    what: "exchanged with that of a project of the same name",
+    async change(home) {
+      await addProject(home, "new", { name: "old" });
+      await rotate(home, "old", "new");
+    },
+    goesOn: true,
+    others: { old: "new" },
+  },
+  {
     what: "exchanged, of a server, with that of another project, which is opened first",
     packageId: SERVER_ID,
     async change(home) {

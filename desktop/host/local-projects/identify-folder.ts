@@ -14,13 +14,15 @@ type FolderIdentity = (
   /** A project that is on record there, one from elsewhere, or the copy of this one. */
   | { kind: "known" | "moved" | "copy"; project: KnownProject }
 ) & {
-  /** The one that has been there so far. */
+  /** The one that is on record there. */
   previous?: KnownProject;
+  /** The one whose folder it has been, wherever that was. */
+  resident?: KnownProject;
 };
 
 /**
- * The package's id tells, and without one its name. A project stays in its folder while its package is edited,
- * until another one that is on record lies there.
+ * The package's id tells; without one, the folder itself does, and after that its name. A project stays in its folder
+ * while its package is edited.
  */
 export async function identifyFolder(
   registry: LocalProjectRegistry,
@@ -29,15 +31,18 @@ export async function identifyFolder(
 ): Promise<FolderIdentity> {
   const inPlace = listKnownProjects(registry).filter(({ isDisplaced }) => !isDisplaced);
   const previous = await findByFolder(inPlace, folder);
+  const resident = findResident(registry, found, previous);
   const project = findProject(registry, found, previous);
-  if (!project) return { kind: "new", previous };
+  if (!project) return { kind: "new", previous, resident };
   // Several may be on record for the folder.
   const isHere = inPlace.includes(project) && (await findByFolder([project], folder)) !== undefined;
-  if (isHere) return { kind: "known", project, previous };
+  if (isHere) return { kind: "known", project, previous, resident };
+  // Git gives its id back to a copy that was opened as a project of its own.
+  const hasGotIdBack = resident?.packageId === null && registry.projects.has(resident.id);
   const isCopy =
-    (registry.projects.has(project.id) && isInOwnFolder(registry, project)) ||
-    hasGotIdBack(registry, found, previous);
-  return { kind: isCopy ? "copy" : "moved", project, previous };
+    !isFolderOf(project, found) &&
+    (hasGotIdBack || (registry.projects.has(project.id) && isInOwnFolder(registry, project)));
+  return { kind: isCopy ? "copy" : "moved", project, previous, resident };
 }
 
 /**
@@ -45,18 +50,26 @@ export async function identifyFolder(
  * has got the id of its original back can be read and edited all the same.
  */
 export async function assertFolderHolds(
-  { id, packageId, name, folderPath, isDisplaced }: LocalProjectSummary,
-  { mayBeCopy = false, found = readPackageIdentity(folderPath) } = {},
+  project: LocalProjectSummary,
+  { mayBeCopy = false, found = readPackageIdentity(project.folderPath) } = {},
 ): Promise<void> {
+  const { id, packageId, name, folderPath, folderKey, isDisplaced } = project;
   // What else is wrong with the package, its readers say.
   if (!found) return;
-  if (!isDisplaced && found.packageId === packageId && found.name === name) return;
-  const { kind, project } = await identifyFolder(await readRegistry(), folderPath, found);
-  if (project?.id === id || (!isDisplaced && (kind === "new" || (kind === "copy" && mayBeCopy)))) {
-    return;
-  }
-  if (kind === "copy" && !isDisplaced) {
-    const values = { folder: folderPath, original: project.folderPath };
+  const isSameFolder = !folderKey || found.folderKey === folderKey;
+  const isAsBefore =
+    found.packageId === packageId && (packageId !== null || (found.name === name && isSameFolder));
+  if (isAsBefore && !isDisplaced) return;
+  const {
+    kind,
+    project: held,
+    resident,
+  } = await identifyFolder(await readRegistry(), folderPath, found);
+  if (held?.id === id) return;
+  if (kind === "new" && found.packageId !== null && !isDisplaced) return;
+  if (kind === "copy" && (resident ? resident.id === id : !folderKey && !isDisplaced)) {
+    if (mayBeCopy) return;
+    const values = { folder: folderPath, original: held.folderPath };
     throw new OrvantaLocalizedError(
       `${values.folder} holds the same project as ${values.original}. Open the folder again, and choose what it is to be.`,
       { namespace: "desktop", key: "localFolderHoldsCopy", values },
@@ -80,23 +93,42 @@ export function listKnownProjects(registry: LocalProjectRegistry): KnownProject[
 
 function findProject(
   registry: LocalProjectRegistry,
-  { packageId, name }: PackageIdentity,
+  found: PackageIdentity,
   previous: KnownProject | undefined,
 ): KnownProject | undefined {
   const known = listKnownProjects(registry);
+  const { packageId, name } = found;
+  const owner = known.find(({ id }) => id === packageId);
+  if (owner) return owner;
+  const resident = findResident(registry, found, previous);
   if (packageId !== null) {
-    const owner = known.find(({ id }) => id === packageId);
-    return owner ?? (previous && mayGainPackageId(previous, packageId) ? previous : undefined);
+    const project = resident ?? previous;
+    return project && mayGainPackageId(project, packageId) ? project : undefined;
   }
-  if (previous?.name === name) return previous;
-  // One that left the list long ago doesn't keep others from taking its name.
-  const candidates = previous ? [...registry.projects.values()] : known;
-  const away = candidates.filter(
-    (project) =>
-      project.packageId === null && project.name === name && !isNamedInFolder(registry, project),
+  if (resident) return resident;
+  // It may come from another disk. Where two have the name, nobody knows which of them this is, or a copy of.
+  const [named, ...others] = known.filter(
+    (project) => project.packageId === null && project.name === name,
   );
-  // Where two have the name, nobody knows which of them this is.
-  return away.length === 1 ? away[0] : previous;
+  if (!named) return previous;
+  if (others.length === 0 && !isNamedInFolder(registry, named)) return named;
+  return previous?.folderKey ? undefined : previous;
+}
+
+function findResident(
+  registry: LocalProjectRegistry,
+  found: PackageIdentity,
+  previous: KnownProject | undefined,
+): KnownProject | undefined {
+  const candidates = [...(previous ? [previous] : []), ...listKnownProjects(registry)];
+  const residents = candidates.filter((project) => isFolderOf(project, found));
+  const isNamed = (project?: KnownProject) => project?.name === found.name;
+  return residents.find(isNamed) ?? residents[0] ?? (isNamed(previous) ? previous : undefined);
+}
+
+/** Whether it is the very folder that a project had, whatever its name is now. */
+function isFolderOf(project: KnownProject, { folderKey }: PackageIdentity): boolean {
+  return folderKey !== undefined && project.folderKey === folderKey;
 }
 
 function isInOwnFolder(registry: LocalProjectRegistry, project: KnownProject): boolean {
@@ -109,18 +141,4 @@ function isNamedInFolder({ projects }: LocalProjectRegistry, project: KnownProje
   const found = project.isDisplaced ? undefined : readPackageIdentity(project.folderPath);
   if (!found || (found.packageId !== null && projects.has(found.packageId))) return false;
   return found.name === undefined || found.name === project.name;
-}
-
-/** As git does it to a copy that was opened as a project of its own. */
-function hasGotIdBack(
-  { projects }: LocalProjectRegistry,
-  found: PackageIdentity,
-  previous: KnownProject | undefined,
-): boolean {
-  return (
-    found.packageId !== null &&
-    previous?.packageId === null &&
-    previous.name === found.name &&
-    projects.has(previous.id)
-  );
 }

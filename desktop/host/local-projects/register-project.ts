@@ -3,12 +3,12 @@ import path from "node:path";
 import type { ExpectedPackageId, ProjectPackageMetadata } from "@orvanta/shared/project-package";
 import { updatePackageJson } from "@orvanta/shared/project-files";
 import type { WorkflowProjectType } from "@orvanta/shared/project-types";
-import { resolveCanonicalWorkspaceDirectory } from "./canonical-directory.ts";
+import { readFolderKey, resolveCanonicalWorkspaceDirectory } from "./canonical-directory.ts";
 import { adoptPackageId } from "./current-project.ts";
 import { listProjectFiles } from "./files/listing.ts";
 import { readPackageIdentity } from "./files/package-json.ts";
 import { readLocalProjectFileSnapshot } from "./files/snapshot.ts";
-import { identifyFolder, type KnownProject } from "./identify-folder.ts";
+import { identifyFolder } from "./identify-folder.ts";
 import { readLocalPackageMetadata } from "./package-metadata.ts";
 import { chooseValuesFolder, displaceProject } from "./project-places.ts";
 import {
@@ -58,15 +58,12 @@ export async function registerLocalProjectFolder(
   const folder = builtin
     ? path.resolve(folderPath)
     : await resolveCanonicalWorkspaceDirectory(folderPath);
-  let known: KnownProject | undefined;
-  if (localProjectId === undefined) {
-    const registry = await readRegistry();
-    const { kind, project } = await identifyFolder(registry, folder, readPackageIdentity(folder));
-    const listed = kind === "known" && registry.projects.get(project.id);
-    if (listed) await adoptPackageId(listed);
-    known = project;
-  }
-  return inTurn(folder, async () => {
+  const found = readPackageIdentity(folder);
+  const known =
+    localProjectId === undefined
+      ? (await identifyFolder(await readRegistry(), folder, found)).project
+      : undefined;
+  const registered = await inTurn(folder, async () => {
     const files = await listProjectFiles(folder);
     const metadata = await readLocalPackageMetadata(folder, expectedPackageId, {
       files,
@@ -79,6 +76,7 @@ export async function registerLocalProjectFolder(
     );
     return { project, ...snapshot };
   });
+  return { ...registered, project: await adoptPackageId(registered.project) };
 }
 
 /** Puts a project on record. For use within `updateRegistry`. */
@@ -90,9 +88,13 @@ export async function addProjectRecord(
 ): Promise<LocalProjectSummary> {
   const { projects } = registry;
   const isNew = localProjectId !== undefined;
-  const { project, previous: replaced } = await identifyFolder(registry, folder, metadata);
+  const folderKey = readFolderKey(folder);
+  const found = { ...metadata, folderKey };
+  const { project, previous: replaced } = await identifyFolder(registry, folder, found);
+  // Where the package has got an id, all that the project has follows to that afterwards.
+  const { packageId } = project && !isNew && !builtin ? project : metadata;
   const newId = builtin ? undefined : randomUUID();
-  const id = localProjectId ?? metadata.packageId ?? project?.id ?? newId;
+  const id = localProjectId ?? packageId ?? project?.id ?? newId;
   if (id === undefined) {
     throw new Error("A local registration id is required when package.json.id is empty.");
   }
@@ -105,8 +107,10 @@ export async function addProjectRecord(
   const record: LocalProjectSummary = {
     id,
     ...metadata,
+    packageId,
     formerIds: previous?.formerIds,
     folderPath: folder,
+    folderKey,
     ...(valuesFolder !== folder && { valuesFolder }),
     dirty: false,
     importedAt: previous?.importedAt ?? now,
@@ -142,7 +146,7 @@ export async function importLocalProjectFolder(
   const folder = await resolveCanonicalWorkspaceDirectory(folderPath);
   const registry = await readRegistry();
   const found = readPackageIdentity(folder);
-  const { kind, project, previous } = await identifyFolder(registry, folder, found);
+  const { kind, project, previous, resident } = await identifyFolder(registry, folder, found);
   const builtin = previous && registry.projects.get(previous.id);
   if (builtin?.builtinId) {
     const { builtinId, projectType, homeVisible, dataNamespace, requiresLogin } = builtin;
@@ -153,7 +157,7 @@ export async function importLocalProjectFolder(
   if (copyPurpose === "own-project" || isBuiltinWorkflowId(found?.packageId ?? "")) {
     await updatePackageJson(folder, (packageJson) => ({ ...packageJson, id: "" }));
     // Git may have given its id back to a project that was made of the copy before.
-    const localProjectId = previous?.packageId === null ? previous.id : randomUUID();
+    const localProjectId = resident?.packageId === null ? resident.id : randomUUID();
     return registerLocalProjectFolder(folder, { localProjectId });
   }
   if (kind === "copy" && !copyPurpose) {

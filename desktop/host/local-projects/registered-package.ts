@@ -14,7 +14,7 @@ import type { LocalProjectSummary } from "./types.ts";
 export async function readRegisteredProjectPackageMetadata(
   project: LocalProjectSummary,
   files?: readonly ListedFile[],
-): Promise<ProjectPackageMetadata> {
+): Promise<ProjectPackageMetadata & Pick<LocalProjectSummary, "folderKey">> {
   const { folderPath, origin, projectType, packageId } = project;
   const found = readPackageIdentity(folderPath);
   await assertFolderHolds(project, { mayBeCopy: true, found });
@@ -30,7 +30,7 @@ export async function readRegisteredProjectPackageMetadata(
     fallbackProjectType: projectType,
     fallbackPackageId: packageId,
   });
-  return isGained ? { ...metadata, packageId } : metadata;
+  return { ...metadata, ...(isGained && { packageId }), folderKey: found?.folderKey };
 }
 
 /** The id of a project's package, if it has got one since the project was registered. */

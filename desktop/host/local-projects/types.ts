@@ -41,6 +41,8 @@ interface StoredLocalProject {
   version: string;
   projectType: WorkflowProjectType;
   folderPath: string;
+  /** Tells the folder from another one that has got its name since. */
+  folderKey?: string;
   /** Set when another project has been opened there since. This one waits until its own folder is opened. */
   isDisplaced?: true;
   /** The folder after which its stored values are named, where that is not its own: it may have moved. */

@@ -5,9 +5,12 @@ import { isRecord, readTrimmedString, tryParseJson } from "@orvanta/shared/json"
 import { formatPackageJson, type PackageJson } from "@orvanta/shared/project-files";
 import { assertPackageJsonRecord, parsePackageJson } from "@orvanta/shared/project-package";
 import { normalizeSlash } from "@orvanta/shared/project-paths";
+import { readFolderKey } from "../canonical-directory.ts";
 
 /** By what a project is known. */
 export interface PackageIdentity {
+  /** Of the folder, once there is one. */
+  folderKey?: string;
   packageId: string | null;
   /** Absent where the file can't be read at the moment: whoever needs it says what is wrong. */
   name?: string;
@@ -15,16 +18,17 @@ export interface PackageIdentity {
 
 /** Nothing without a package. */
 export function readPackageIdentity(folder: string): PackageIdentity | undefined {
+  const folderKey = readFolderKey(folder);
   let text: string;
   try {
     text = readFileSync(path.join(folder, "package.json"), "utf8");
   } catch (error) {
     const isMissing = ["ENOENT", "ENOTDIR"].includes((error as NodeJS.ErrnoException).code!);
-    return isMissing ? undefined : { packageId: null };
+    return isMissing ? undefined : { folderKey, packageId: null };
   }
   const packageJson = tryParseJson(text);
   const { id, name } = isRecord(packageJson) ? packageJson : {};
-  return { packageId: readTrimmedString(id) ?? null, name: readTrimmedString(name) };
+  return { folderKey, packageId: readTrimmedString(id) ?? null, name: readTrimmedString(name) };
 }
 
 /** Nothing without an id. */

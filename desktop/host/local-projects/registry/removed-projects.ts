@@ -6,6 +6,7 @@ export interface RemovedProject {
   packageId: string | null;
   name: string;
   folderPath: string;
+  folderKey?: string;
   isDisplaced?: true;
   valuesFolder?: string;
 }
@@ -30,12 +31,14 @@ export function readRemovedProject(value: unknown): RemovedProject | undefined {
   };
 }
 
-/** What a record tells of a project that has moved, or whose folder another one has taken. */
+/** What helps to find a project that has moved, or whose folder another one has taken. */
 export function readPlace(
   value: Record<string, unknown>,
-): Pick<RemovedProject, "isDisplaced" | "valuesFolder"> {
+): Pick<RemovedProject, "folderKey" | "isDisplaced" | "valuesFolder"> {
+  const folderKey = readRawString(value.folderKey);
   const valuesFolder = readRawString(value.valuesFolder);
   return {
+    ...(folderKey !== undefined && { folderKey }),
     ...(value.isDisplaced === true && { isDisplaced: true }),
     ...(valuesFolder !== undefined && { valuesFolder }),
   };
