@@ -329,7 +329,7 @@ test("tools stay off, and entered values stay, when a project gets another id, a
     else Reflect.deleteProperty(globalThis, "localStorage");
   });
   const store = await startSignedInStore(t);
-  const { id, folderPath } = await openNewProject(store.application, "");
+  const { id } = await openNewProject(store.application, "");
   await loadWorkflows();
   const scope = { resolvedTarget: "dev", entrypointId: "main", tools: [{ name: "write" }] };
   const off = { enabled: false, autoApprove: true };
@@ -341,8 +341,7 @@ test("tools stay off, and entered values stay, when a project gets another id, a
     const stored = JSON.parse(storage.get("orvanta:tool-permissions:v1")!);
     return [state().toolPermissionPolicies[key], stored[key], state().entrypointDrafts[key]];
   };
-  const nextId = await givePackageId(folderPath);
-  await store.until(({ selectedWorkflow }) => selectedWorkflow === nextId);
+  const { id: nextId } = (await createServerApplication(id)).data!;
   assert.deepEqual(readChoices(nextId), [{ write: off }, { write: off }, draft]);
   assert.deepEqual(readChoices(id), [undefined, undefined, undefined]);
 
