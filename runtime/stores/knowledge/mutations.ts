@@ -1,4 +1,5 @@
 /** Creates, edits and deletes documents, each as one step that nobody else can come between. */
+import { createKnowledgeDocumentId } from "@orvanta/shared/knowledge-ids";
 import type { WorkflowKVNamespace } from "../key-values/types.ts";
 import {
   getKnowledgeNamespace,
@@ -10,7 +11,7 @@ import {
   createKnowledgeInputError,
   createMissingKnowledgeDocumentError,
 } from "./errors.ts";
-import { createKnowledgeDocumentId, normalizeKnowledgeDocumentId } from "./ids.ts";
+import { normalizeKnowledgeDocumentId } from "./ids.ts";
 import {
   addToKnowledgeIndex,
   moveToFrontOfKnowledgeIndex,

@@ -34,6 +34,7 @@ export function CreateDocumentDialog(props: CreateDocumentDialogProps) {
   /** In the language in which the dialog was opened. */
   const [seed] = useState(() => t("newDocumentMarkdown"));
   const [draft, setDraft] = useState<DocumentDraft>({ title: "", markdown: seed });
+  const [make] = useState(() => base.createMaker());
   const isDirty = draft.title.trim() !== "" || draft.markdown !== seed;
   useEffect(() => onDirtyChange(isDirty), [isDirty, onDirtyChange]);
 
@@ -43,7 +44,7 @@ export function CreateDocumentDialog(props: CreateDocumentDialogProps) {
   }
 
   async function create(): Promise<void> {
-    if (await base.create(draft)) onClose();
+    if (await make(draft)) onClose();
   }
 
   return (

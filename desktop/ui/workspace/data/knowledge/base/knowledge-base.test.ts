@@ -95,7 +95,7 @@ test("a save leaves alone what a run has written meanwhile, and asks where both 
     const [mine, theirs] = [new KnowledgeBase(), new KnowledgeBase()];
     const state = () => mine.store.getState();
     await mine.connect(repository);
-    await mine.create({ title: "Gate", markdown: "It squeaks." });
+    await mine.createMaker()({ title: "Gate", markdown: "It squeaks." });
     const documentId = state().selectedId!;
     const change = async (changed: { title?: string; markdown?: string }) => {
       await theirs.connect(repository);
@@ -120,6 +120,29 @@ test("a save leaves alone what a run has written meanwhile, and asks where both 
   }
 });
 
+test("a document is made once, also when nobody has waited for the server's answer", async (t) => {
+  const store = await startSignedInStore(t);
+  const { id } = await openExample(store.application, "turnstile");
+  const repository = createProjectKnowledgeRepository({ source: "server", projectId: id });
+  const base = new KnowledgeBase();
+  const makeUnheard: typeof repository.createDocument = async (input, signal) => {
+    const answer = await repository.createDocument(input, signal);
+    base.leaveMutation();
+    return answer;
+  };
+  await base.connect({ ...repository, createDocument: makeUnheard });
+  const make = base.createMaker();
+  assert.equal(await make({ title: "Gate", markdown: "It squeaks." }), false);
+  assert.equal(await make({ title: "The gate", markdown: "It squeaks often." }), true);
+  await base.reload();
+  const { documents, document } = base.store.getState();
+  assert.deepEqual(
+    documents?.map(({ title }) => title),
+    ["The gate"],
+  );
+  assert.equal(document?.markdown, "It squeaks often.");
+});
+
 test("documents of this machine and of a server are written, found and deleted alike", async (t) => {
   const store = await startSignedInStore(t);
   const { id } = await openExample(store.application, "turnstile");
@@ -127,7 +150,10 @@ test("documents of this machine and of a server are written, found and deleted a
     const base = new KnowledgeBase();
     await base.connect(createProjectKnowledgeRepository({ source, projectId: id }));
     const state = () => base.store.getState();
-    assert.equal(await base.create({ title: " Gate ", markdown: "It\nsqueaks.\nOften." }), true);
+    assert.equal(
+      await base.createMaker()({ title: " Gate ", markdown: "It\nsqueaks.\nOften." }),
+      true,
+    );
     assert.deepEqual([state().draft.title, state().error, source], ["Gate", undefined, source]);
     base.edit({ markdown: "It\nsqueaks loudly.\nOften." });
     await base.save();

@@ -1,4 +1,5 @@
 import { i18n, translateDesktop } from "@orvanta/shared/i18n";
+import { createKnowledgeDocumentId } from "@orvanta/shared/knowledge-ids";
 import type { KnowledgeDocument, KnowledgeDocumentSummary } from "orvanta";
 import { createStore } from "zustand/vanilla";
 import type { ApiResponse } from "../../../../server/index.ts";
@@ -185,15 +186,26 @@ export class KnowledgeBase {
     }
   }
 
-  /** Answers whether there is a new document. */
-  async create(draft: DocumentDraft): Promise<boolean> {
-    const input = { ...draft, title: draft.title.trim() };
-    if (!input.title) return false;
-    return this.#mutate(
-      "create",
-      (signal) => this.#repository.createDocument(input, signal),
-      (created) => this.#take(created, input),
-    );
+  /**
+   * Makes one document, however often that is tried: a server may have made it though nobody has waited for the
+   * answer. Each try answers whether it is there.
+   */
+  createMaker(): (draft: DocumentDraft) => Promise<boolean> {
+    let triedId: string | undefined;
+    return async (draft) => {
+      const input = { ...draft, title: draft.title.trim() };
+      if (!input.title) return false;
+      return this.#mutate(
+        "create",
+        async (signal) => {
+          const made = triedId && (await this.#repository.getDocument(triedId, signal)).data;
+          if (made) return this.#repository.updateDocument(made.id, input, signal);
+          const id = (triedId ??= createKnowledgeDocumentId(input.title));
+          return this.#repository.createDocument({ id, ...input }, signal);
+        },
+        (created) => this.#take(created, input),
+      );
+    };
   }
 
   /** A run, or somebody else, may have changed the document since it was opened. */

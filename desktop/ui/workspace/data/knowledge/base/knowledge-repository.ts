@@ -31,7 +31,7 @@ export interface ProjectKnowledgeRepository {
   ): Promise<ApiResponse<KnowledgeDocumentSearchResult>>;
   /** A server answers a change without the text that it was sent. */
   createDocument(
-    draft: DocumentDraft,
+    input: DocumentDraft & { id: string },
     signal: AbortSignal,
   ): Promise<ApiResponse<KnowledgeDocument | KnowledgeDocumentSummary>>;
   updateDocument(
@@ -71,8 +71,8 @@ function createLocal(projectId: string): ProjectKnowledgeRepository {
         () => host.searchLocalProjectKnowledgeDocuments(projectId, { ...CONTEXT, ...options }),
         signal,
       ),
-    createDocument: (draft, signal) =>
-      askLocally(() => host.createLocalProjectKnowledgeDocument(projectId, draft), signal),
+    createDocument: (input, signal) =>
+      askLocally(() => host.createLocalProjectKnowledgeDocument(projectId, input), signal),
     updateDocument: (id, draft, signal) =>
       askLocally(() => host.editLocalProjectKnowledgeDocument(projectId, id, draft), signal),
     deleteDocument: (id, signal) =>
@@ -91,8 +91,8 @@ function createServer(projectId: string): ProjectKnowledgeRepository {
       askServer(apiClient.getKnowledgeDocument(projectId, id, { signal })),
     searchDocuments: (options, signal) =>
       askServer(apiClient.searchKnowledgeDocuments(projectId, { ...CONTEXT, ...options, signal })),
-    createDocument: (draft, signal) =>
-      askServer(apiClient.createKnowledgeDocument(projectId, draft, { response, signal })),
+    createDocument: (input, signal) =>
+      askServer(apiClient.createKnowledgeDocument(projectId, input, { response, signal })),
     updateDocument: (id, draft, signal) =>
       askServer(apiClient.editKnowledgeDocument(projectId, id, draft, { response, signal })),
     deleteDocument: (id, signal) =>
