@@ -121,6 +121,24 @@ const CHANGES: {
     goesOn: true,
     others: { old: undefined },
   },
+  ...[
+    { what: "renamed, and an unknown project put in its place", stranger: {} },
+    { what: "renamed, and one of a server put in its place", stranger: { id: BUILTIN_ID } },
+    {
+      what: "renamed, of a server, and another put in its place",
+      packageId: SERVER_ID,
+      stranger: {},
+    },
+  ].map(({ stranger, ...rest }) => ({
+    ...rest,
+    async change(home: TestHome, old: string, next: string) {
+      await rename(old, next);
+      await home.write("old", workflowFiles({ name: "Stranger", ...stranger }));
+      await listLocalProjects();
+    },
+    goesOn: true,
+    others: { old: undefined },
+  })),
   {
     what: "exchanged with that of another project",
     async change(home) {

@@ -66,7 +66,7 @@ export async function assertFolderHolds(
     resident,
   } = await identifyFolder(await readRegistry(), folderPath, found);
   if (held?.id === id) return;
-  if (kind === "new" && found.packageId !== null && !isDisplaced) return;
+  if (kind === "new" && resident?.id === id) return;
   if (kind === "copy" && (resident ? resident.id === id : !folderKey && !isDisplaced)) {
     if (mayBeCopy) return;
     const values = { folder: folderPath, original: held.folderPath };
@@ -101,8 +101,10 @@ function findProject(
   const owner = known.find(({ id }) => id === packageId);
   if (owner) return owner;
   const resident = findResident(registry, found, previous);
+  // Of older records, the place tells.
+  const unmarked = previous?.folderKey ? undefined : previous;
   if (packageId !== null) {
-    const project = resident ?? previous;
+    const project = resident ?? unmarked;
     return project && mayGainPackageId(project, packageId) ? project : undefined;
   }
   if (resident) return resident;
@@ -110,9 +112,8 @@ function findProject(
   const [named, ...others] = known.filter(
     (project) => project.packageId === null && project.name === name,
   );
-  if (!named) return previous;
-  if (others.length === 0 && !isNamedInFolder(registry, named)) return named;
-  return previous?.folderKey ? undefined : previous;
+  if (named && others.length === 0 && !isNamedInFolder(registry, named)) return named;
+  return unmarked;
 }
 
 function findResident(
@@ -122,7 +123,7 @@ function findResident(
 ): KnownProject | undefined {
   const candidates = [...(previous ? [previous] : []), ...listKnownProjects(registry)];
   const residents = candidates.filter((project) => isFolderOf(project, found));
-  const isNamed = (project?: KnownProject) => project?.name === found.name;
+  const isNamed = (project?: KnownProject) => (found.name ?? project?.name) === project?.name;
   return residents.find(isNamed) ?? residents[0] ?? (isNamed(previous) ? previous : undefined);
 }
 

@@ -123,11 +123,11 @@ test("a project whose files are being replaced when the process is killed has th
   }
   for await (const { call } of restartAfterEachStep(t, application, "replace", id)) {
     const { project, files } = await call("readLocalProjectFiles", id);
-    found.add(`${project.name} ${files.length}`);
+    found.add(`${project.version} ${files.length}`);
     for (const file of ownFiles) assert.equal(await readFile(file, "utf8"), "own");
     assert.deepEqual(await readdir(path.dirname(folderPath)), before);
   }
-  assert.deepEqual(found, new Set(["Test 3", "New 2"]));
+  assert.deepEqual(found, new Set(["1.0.0 3", "2.0.0 2"]));
 });
 
 test("a project is bound when its run has ended", async (t) => {
