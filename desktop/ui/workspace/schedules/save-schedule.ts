@@ -3,6 +3,7 @@ import { i18n } from "@orvanta/shared/i18n";
 import type { WorkflowScheduleInput } from "@orvanta/shared/schedules";
 import type { WorkflowScheduleRecord } from "../../../host/store/types.ts";
 import { hasSameContent } from "../../model/projects/index.ts";
+import { useDesktopStore } from "../../store/index.ts";
 import { toScheduleInput, type WorkflowScheduleRepository } from "./schedule-repository.ts";
 
 export interface ScheduleEdit {
@@ -52,8 +53,11 @@ export function createScheduleMaker(repository: WorkflowScheduleRepository): Sav
   let tried: { name: string; knownIds: string[] } | undefined;
   return async ({ input, signal }) => {
     const schedules = await repository.list(signal);
+    // Others may have made one of the same name meanwhile.
+    const userId = useDesktopStore.getState().connection.user?.userId;
     const made = schedules.find(
-      ({ id, name }) => name === tried?.name && !tried.knownIds.includes(id),
+      ({ id, name, createdByUserId }) =>
+        name === tried?.name && createdByUserId === userId && !tried.knownIds.includes(id),
     );
     const knownIds = tried?.knownIds ?? schedules.map(({ id }) => id);
     tried = { name: input.name.trim(), knownIds };

@@ -117,6 +117,32 @@ describe("the schedules of a server project", inBrowser, () => {
     assert.deepEqual((await list()).map(({ name }) => name).sort(), ["Late supper", "Tea time"]);
   });
 
+  test("are made beside a colleague's of the same name, also at the second try", async () => {
+    const colleague = createApiClient(server.url);
+    const login = { email: "bob@example.com", password: "stand-in" };
+    colleague.token = readApiData(await colleague.loginWithPassword(login)).accessToken!;
+    const invitation = await fetch(`${server.url}/api/workflows/${id}/invitations`, {
+      method: "POST",
+      headers: { authorization: `Bearer ${server.apiKey}` },
+      body: "{}",
+    });
+    const { data } = (await invitation.json()) as { data: { url: string } };
+    readApiData(await colleague.acceptInvitation(data.url.split("/").at(-1)!));
+
+    server.faults.set({ "POST /api/workflows/:workflowId/schedules": 503 });
+    await page.click("New schedule");
+    await showsGuest("Grace");
+    await page.write("Schedule name", "Breakfast");
+    await page.click("Save schedule");
+    await page.shows("This fails with 503");
+    server.faults.set({});
+    const input = { ...toScheduleInput((await list())[0]!), name: "Breakfast" };
+    readApiData(await colleague.createWorkflowSchedule(id, input));
+    await page.click("Save schedule");
+    await page.until(`!document.querySelector("dialog")`);
+    assert.equal((await list()).filter(({ name }) => name === "Breakfast").length, 2);
+  });
+
   test("are not made before there is an online version", async () => {
     await page.click("Back to previous page");
     await page.click("Open project draft");
