@@ -1,6 +1,6 @@
 /** People copy, rename, move and check out folders, and edit them by hand. Nothing may be lost by it. */
 import assert from "node:assert/strict";
-import { cp, readFile, rename, rm, utimes } from "node:fs/promises";
+import { cp, readFile, rename, rm, utimes, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { test } from "node:test";
 import {
@@ -9,6 +9,7 @@ import {
 } from "orvanta/stores";
 import {
   assertLocalProjectDependenciesAvailable,
+  cloneLocalProject,
   configureBuiltinProjectRegistrationTypes,
   configureLocalProjectRegistryNamespace,
   createLocalProjectFromFiles,
@@ -131,10 +132,12 @@ const CHANGES: {
     },
   ].map(({ stranger, ...rest }) => ({
     ...rest,
-    async change(home: TestHome, old: string, next: string) {
+    async change(home: TestHome, old: string, next: string, projectId: string) {
       await rename(old, next);
       await home.write("old", workflowFiles({ name: "Stranger", ...stranger }));
       await listLocalProjects();
+      const copying = cloneLocalProject(projectId, { displayName: "Copy" });
+      await assert.rejects(copying, /Another project lies in /);
     },
     goesOn: true,
     others: { old: undefined },
@@ -320,6 +323,16 @@ test("a copy that gets its id back replaces nothing of an original that left the
   );
   await removeLocalProjectRegistration(project.id);
   assert.equal((await importLocalProjectFolder(copy)).project.id, SERVER_ID);
+});
+
+test("a project can be renamed on a disk that numbers its folders anew", async (context) => {
+  const home = await createTestHome(context);
+  const { id, projectInfo } = await addProject(home, "old");
+  const registry = await home.readRegistryFile();
+  registry.projects[id].folderKey = "former";
+  await writeFile(home.registryFile, JSON.stringify(registry));
+  await updateLocalProjectInfo(id, { name: "new", projectInfo });
+  await assertHoldsProjectOf(home, "old", "old");
 });
 
 test("a copy of a built-in project has an id that no update replaces", async (context) => {

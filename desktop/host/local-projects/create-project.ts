@@ -18,6 +18,7 @@ import {
   readDisplayName,
   updateFilesPackageMetadata,
 } from "./files/package-json.ts";
+import { assertFolderHolds } from "./identify-folder.ts";
 import { addNewProjects } from "./new-projects.ts";
 import { readLocalProjectFiles } from "./read-project.ts";
 import {
@@ -62,6 +63,7 @@ export async function cloneLocalProject(
   const name = readDisplayName(input.displayName);
   const source = resolveLocalProject(sourceProjectId, await readRegistry());
   assertLocalProjectCapability(source, "copy");
+  await assertFolderHolds(source, { mayBeCopy: true });
   const folder = await chooseProjectFolder(name, input.parentDirectoryPath);
   await assertOutside(source.folderPath, folder);
 

@@ -41,7 +41,9 @@ export async function updateLocalProjectInfo(
       const described = writeWorkflowProjectInfo(identity, projectInfo);
       return appCard ? writeProjectCardMetadataToPackageJson(described, appCard) : described;
     });
-    const metadata = await readRegisteredProjectPackageMetadata({ ...project, name });
+    // On some disks, nothing but the name tells that it is still the same folder.
+    const renamed = { ...project, name, folderKey: undefined };
+    const metadata = await readRegisteredProjectPackageMetadata(renamed);
     return updateProjectRecord(project, (record) => ({
       ...withPackageMetadata(record, metadata),
       updatedAt: new Date().toISOString(),
