@@ -110,8 +110,10 @@ class DirectoryTree implements TreeWatcher {
     const file = path.posix.join(directory, name);
     const status = lstatSync(path.join(this.#folder, file), { throwIfNoEntry: false });
     // What happens to the directory itself comes under its own name.
-    if (!status && name === path.basename(path.join(this.#folder, directory))) {
-      return onChange(directory);
+    if (name === path.basename(path.join(this.#folder, directory))) {
+      if (!status) return onChange(directory);
+      // One of its entries may be called the same. Of the others, their parents tell.
+      if (directory === "" && event === "rename") onChange("");
     }
     if (ignores(file)) return;
     onChange(file);

@@ -199,7 +199,9 @@ suite("watchers", { concurrency: true, timeout: 120_000 }, () => {
   });
 
   test("a folder that another one has replaced is followed, also after a while without one", async (context) => {
-    const folder = await home.write("followed", workflowFiles({ id: "followed" }));
+    // One of its files has its name.
+    const files = { ...workflowFiles({ id: "followed" }), followed: "" };
+    const folder = await home.write("followed", files);
     await importLocalProjectFolder(folder);
     const project = await follow<LocalProjectFilesChangedEvent>(context, (onChange) =>
       createLocalProjectWatcher("followed", onChange),
