@@ -350,6 +350,22 @@ test(
 );
 
 test(
+  "whoever turns from a cloud project that still opens to another one gets there",
+  inBrowser,
+  async () => {
+    await beginSignedIn();
+    await openCloudProject();
+    await page.shows("Look for the treasure");
+    server.faults.set({ "GET /api/workflows/:workflowId/files": "hold" });
+    await openCloudProject(cloudConversation);
+    await page.shows("Opening project");
+    await openCloudProject();
+    server.faults.set({});
+    await page.shows("Look for the treasure");
+  },
+);
+
+test(
   "a page that can't be drawn says so, and leaves a way back to local work",
   inBrowser,
   async () => {

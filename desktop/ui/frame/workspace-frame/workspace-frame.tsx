@@ -17,6 +17,7 @@ import {
   openSettings,
   selectWorkspaceView,
   showHomeRoute,
+  useFrame,
 } from "../navigation/index.ts";
 import { useResolvedTheme } from "../preferences/index.ts";
 import { TopBar } from "../top-bar/index.ts";
@@ -38,9 +39,11 @@ export function WorkspaceFrame() {
   // Nobody changes a project of the server, or one that comes with the application.
   const isAssisted = source === "local" && (isFolder || project?.local?.origin === "user");
   const isEmpty = useDesktopStore((state) => !state.selectedWorkflow) && !isFolder;
+  // Whoever has left a project that was still opening may be on the way to another one.
+  const isOpening = useFrame((state) => state.projectOpening !== undefined);
   useEffect(() => {
-    if (isEmpty) showHomeRoute();
-  }, [isEmpty]);
+    if (isEmpty && !isOpening) showHomeRoute();
+  }, [isEmpty, isOpening]);
 
   return (
     <div className={styles.workspace}>
