@@ -15,12 +15,13 @@ export async function buildApart(): Promise<void> {
   if (!isPageOutdated() && !isToolOutdated()) return;
   const cache = getCompileCacheDir();
   const builder = fork(import.meta.filename, {
+    execArgv: [],
     env: { ...process.env, ...(cache && { NODE_COMPILE_CACHE: path.dirname(cache) }) },
   });
   const { reason, code } = await new Promise<Outcome>((resolve, reject) => {
     builder.once("error", reject);
     builder.once("message", resolve);
-    builder.once("disconnect", () => resolve({ reason: "The build was ended." }));
+    builder.once("disconnect", () => resolve({ reason: "The build ended before it was done." }));
   });
   if (reason !== undefined) throw Object.assign(new Error(reason), { code });
 }
