@@ -1,3 +1,4 @@
+import { keepOthersChanges } from "../../../../model/projects/index.ts";
 import type { DocumentDraft } from "./knowledge-repository.ts";
 
 /**
@@ -13,10 +14,7 @@ export function mergeDraft(
   const isTheirs = (field: keyof DocumentDraft) =>
     stored[field] !== opened[field] && stored[field] !== draft[field];
   return {
-    merged: {
-      title: isMine("title") ? draft.title : stored.title,
-      markdown: isMine("markdown") ? draft.markdown : stored.markdown,
-    },
+    merged: keepOthersChanges(opened, draft, { title: stored.title, markdown: stored.markdown }),
     isContested: (["title", "markdown"] as const).some((field) => isMine(field) && isTheirs(field)),
   };
 }
