@@ -62,7 +62,10 @@ export async function startTestStore(
     },
   });
   Object.assign(globalThis, { window: Object.assign(new EventTarget(), { orvantaDesktop }) });
-  useDesktopStore.setState(initialState, true);
+  useDesktopStore.setState(
+    { ...initialState, connection: createNextConnection(useDesktopStore.getState()) },
+    true,
+  );
   bridge.onLocalProjectRuntimeEvent(enqueueLocalRuntimeEvent);
   bridge.onLocalProjectFilesChanged(applyLocalProjectFilesChanged);
   bridge.onLocalWorkspaceFolderFileChanged(applyLocalWorkspaceFolderFileChanged);
@@ -98,6 +101,12 @@ export async function startTestStore(
     }),
   );
   return store;
+}
+
+/** Answers that an earlier test still waits for must not take the connection of this one for theirs. */
+function createNextConnection({ connection }: DesktopState): DesktopState["connection"] {
+  const dataCacheGeneration = connection.dataCacheGeneration + 1;
+  return { ...initialState.connection, dataCacheGeneration };
 }
 
 /** The same, signed in to a server of its own. */
