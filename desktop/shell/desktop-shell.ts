@@ -1,5 +1,6 @@
-import { mkdirSync } from "node:fs";
-import { access } from "node:fs/promises";
+import { mkdirSync, mkdtempSync } from "node:fs";
+import { access, rm } from "node:fs/promises";
+import os from "node:os";
 import path from "node:path";
 import { findBrowser } from "./browser/find-browser.ts";
 import { BrowserWindow } from "./browser/window.ts";
@@ -31,22 +32,31 @@ export function createDesktopShell({ name, headless = false }: DesktopShellOptio
   const schemes = new Map<string, ShellRequestHandler>();
   const windows = new Set<BrowserWindow>();
   const trays = new Set<ShellTray>();
-  let userDataDirectory = path.join(directories.appData, name);
   let instance: InstanceLock | undefined;
+  /** Of the window's browser. The one in the user's data is for their owner alone. */
+  let profileDirectory: string | undefined;
   let browser: string | undefined;
   let profileFree: Promise<unknown> | undefined;
   let stopPower: (() => void) | undefined;
 
-  const { beforeQuit, quit } = createQuitter(
+  const { beforeQuit, quit: end } = createQuitter(
     async () => {
       await Promise.all([...windows].map((window) => window.close()));
       await Promise.all([...trays].map((tray) => tray.destroy()));
       stopPower?.();
       instance?.release();
+      if (!instance && profileDirectory) {
+        await rm(profileDirectory, { recursive: true, maxRetries: 5, retryDelay: 200 });
+      }
     },
     // What was printed leaves first: a pipe may still hold some of it.
     (exitCode) => process.stdout.write("", () => process.exit(exitCode)),
   );
+  const quit: typeof end = (exitCode) => {
+    // Whoever starts the application from now on means the next one.
+    instance?.stopListening();
+    return end(exitCode);
+  };
   quitOnSignals(events.emit, quit);
 
   /** `scheme://host/path` stands at `https://host.scheme.localhost/path`, a site of its own. */
@@ -69,8 +79,8 @@ export function createDesktopShell({ name, headless = false }: DesktopShellOptio
       return [...windows];
     },
     async claimInstance(directory) {
-      userDataDirectory = directory;
       instance = await claimInstance(directory, () => events.emit("second-instance"));
+      if (instance) profileDirectory = path.join(directory, "browser");
       return instance !== undefined;
     },
     readOwnedSince,
@@ -78,7 +88,8 @@ export function createDesktopShell({ name, headless = false }: DesktopShellOptio
       browser = findBrowser();
     },
     createWindow(options) {
-      const profileDirectory = path.join(userDataDirectory, "browser");
+      // A start that fails says so also while another process shows its window.
+      profileDirectory ??= mkdtempSync(path.join(os.tmpdir(), `${name}-`));
       mkdirSync(profileDirectory, { recursive: true, mode: 0o700 });
       const program = (browser ??= findBrowser());
       const window = new BrowserWindow({

@@ -7,8 +7,14 @@ import { DatabaseSync } from "node:sqlite";
 import { setTimeout as sleep } from "node:timers/promises";
 
 export interface InstanceLock {
+  /** For an owner that is about to end: a later instance then waits for that. */
+  stopListening(): void;
   release(): void;
 }
+
+/** An owner that ends may first have to end by force what it has started, and that takes its time. */
+const PATIENCE_MS = 15_000;
+const ATTEMPT_PAUSE_MS = 100;
 
 /** Sockets have short names on most systems, so a long user-data directory is named by its hash. */
 function socketPath(userDataDirectory: string): string {
@@ -28,35 +34,49 @@ const lockFile = (userDataDirectory: string) => path.join(userDataDirectory, "in
  *
  * The lock is the operating system's own lock on a small database file: of two starts at the same
  * moment one gets it, and a process that dies in whatever way gives it back. The owner listens on a
- * socket, where a later instance tells that it was started.
+ * socket, where a later instance tells that it was started. Where nobody answers, the owner has only
+ * just begun or is about to end, and the later one tries for the lock again.
  */
 export async function claimInstance(
   userDataDirectory: string,
   onSecondInstance: () => void,
 ): Promise<InstanceLock | undefined> {
   mkdirSync(userDataDirectory, { recursive: true });
-  const file = lockFile(userDataDirectory);
   const address = socketPath(userDataDirectory);
+  for (const end = Date.now() + PATIENCE_MS; Date.now() < end; await sleep(ATTEMPT_PAUSE_MS)) {
+    const lock = takeLock(userDataDirectory);
+    if (lock) {
+      const server = await listen(address, onSecondInstance);
+      return {
+        stopListening: () => void server.close(),
+        release() {
+          server.close();
+          lock.close();
+        },
+      };
+    }
+    if (await callOwner(address)) return undefined;
+  }
+  throw new Error(
+    `Another Orvanta still works in "${userDataDirectory}" and doesn't answer. ` +
+      "Wait until it has ended, or end its process.",
+  );
+}
+
+/** Nothing while another process has it. */
+function takeLock(userDataDirectory: string): DatabaseSync | undefined {
+  const file = lockFile(userDataDirectory);
   let lock: DatabaseSync | undefined;
   try {
     lock = new DatabaseSync(file);
     lock.exec("PRAGMA busy_timeout = 0; BEGIN EXCLUSIVE");
+    return lock;
   } catch (error) {
     lock?.close();
     const reason = (error as Error).message;
-    if (!/locked|busy/i.test(reason)) {
-      throw new Error(`"${file}" can't be used: ${reason}.`, { cause: error });
-    }
-    await callOwner(address);
-    return undefined;
+    if (/locked|busy/i.test(reason)) return undefined;
+    throw new Error(`"${file}" can't be used: ${reason}.`, { cause: error });
   }
-  const server = await listen(address, onSecondInstance);
-  return {
-    release() {
-      server.close();
-      lock.close();
-    },
-  };
 }
 
 /**
@@ -82,19 +102,13 @@ async function listen(address: string, onSecondInstance: () => void): Promise<Se
   return server.unref();
 }
 
-const CALL_ATTEMPTS = 20;
-
-/** Tells the owner; it may have taken the lock a moment ago and not listen yet. */
-async function callOwner(address: string): Promise<void> {
-  for (let attempt = 0; attempt < CALL_ATTEMPTS; attempt += 1) {
-    const reached = await new Promise<boolean>((resolve) => {
-      const socket = connect(address, () => {
-        socket.end();
-        resolve(true);
-      });
-      socket.on("error", () => resolve(false));
-    });
-    if (reached) return;
-    await sleep(100);
-  }
+/** Tells the owner that this process was started, and answers whether it has heard that. */
+function callOwner(address: string): Promise<boolean> {
+  return new Promise((resolve) => {
+    const socket = connect(address);
+    socket.setTimeout(PATIENCE_MS, () => socket.destroy());
+    socket.on("error", () => {}); // It closes after that, too.
+    socket.on("end", () => resolve(true)).on("close", () => resolve(false));
+    socket.resume();
+  });
 }

@@ -17,7 +17,7 @@ export interface DesktopShell {
 
   /**
    * Claims the user-data directory for this process. False when another instance owns it; that
-   * instance then hears `second-instance`.
+   * instance then hears `second-instance`. One that is quitting is waited for; fails when it doesn't end.
    */
   claimInstance(userDataDirectory: string): Promise<boolean>;
   /** Since when an instance owns the user-data directory, in milliseconds since 1970, while one does. */
