@@ -51,7 +51,12 @@ function createScriptedWindow(options: ShellWindowOptions): ScriptedWindow {
     loaded: Promise.resolve(),
     async call(operation, ...args) {
       const { operations } = await options.page;
-      return operations(operation, args, window);
+      try {
+        return await operations(operation, args, window);
+      } catch (error) {
+        // No more of it reaches a page.
+        throw new Error(error instanceof Error ? error.message : String(error));
+      }
     },
     async show() {},
     send(event, payload) {

@@ -16,6 +16,7 @@ import type { ShellPagePort } from "../../desktop/shell/index.ts";
 import {
   createScriptedShell,
   type ScriptedShell,
+  type ScriptedWindow,
 } from "../../desktop/shell/scripted-shell.testing.ts";
 
 const mainScript = path.resolve(import.meta.dirname, "../../desktop/host/main.ts");
@@ -76,11 +77,12 @@ export async function startTestApplication(
     });
     if (!host) throw new Error("The application did not start.");
     const window = shell.windows[0]!;
+    const bridge = await installBridge(window);
     return {
       home,
       shell,
       host,
-      call: (name, ...args) => window.call(name, ...args) as never,
+      call: (name, ...args) => (bridge[name] as (...args: unknown[]) => never)(...args),
       events: (name) =>
         window.sent.filter(({ event }) => event === name).map(({ payload }) => payload as never),
       async restart() {
@@ -160,24 +162,36 @@ async function openProject(
 /** The bridge as a page of the application finds it, for tests of the page's own code. */
 export async function openTestBridge({ shell }: TestApplication): Promise<DesktopBridge> {
   const window = shell.windows[0]!;
-  const { preload, startArguments } = await window.options.page;
   const listeners = new Map<string, Set<(payload: unknown) => void>>();
   const { send } = window;
   window.send = (event, payload) => {
     send(event, payload);
     for (const listener of listeners.get(event) ?? []) listener(payload);
   };
-  const port: ShellPagePort = {
-    startArguments,
+  return installBridge(window, {
     // A page goes with its window, here its timers go on.
     call: async (operation, args) =>
       window.isClosed ? new Promise(() => {}) : window.call(operation, ...args),
-    send: (operation, args) => void window.call(operation, ...args),
     listen(event, listener) {
       const all = listeners.get(event) ?? new Set();
       listeners.set(event, all.add(listener));
       return () => void all.delete(listener);
     },
+  });
+}
+
+/** Does what the browser does before a page's own scripts. */
+async function installBridge(
+  window: ScriptedWindow,
+  ownPort: Partial<ShellPagePort> = {},
+): Promise<DesktopBridge> {
+  const { preload, startArguments } = await window.options.page;
+  const port: ShellPagePort = {
+    startArguments,
+    call: (operation, args) => window.call(operation, ...args),
+    send: (operation, args) => void window.call(operation, ...args),
+    listen: () => () => {},
+    ...ownPort,
   };
   const page = {} as { orvantaDesktop: DesktopBridge };
   new Function("window", `return ${preload}`)(page)(port);

@@ -31,7 +31,7 @@ export async function answerOperation(
       } catch (error) {
         return { ok: false, error: createKanbanBridgeError(error) };
       }
-    case "localized":
+    default:
       try {
         return await run();
       } catch (error) {
@@ -39,7 +39,5 @@ export async function answerOperation(
         if (failure) return failure;
         throw error;
       }
-    default:
-      return run();
   }
 }

@@ -56,7 +56,6 @@ function installDesktopBridge(port: ShellPagePort, settings: PreloadSettings): v
 
   /** The answer itself, or the failure that it stands for. */
   const unwrap: Record<FailureConvention, (answer: any) => unknown> = {
-    plain: (answer) => answer,
     localized(answer) {
       const isFailure =
         isRecord(answer) &&
@@ -87,7 +86,7 @@ function installDesktopBridge(port: ShellPagePort, settings: PreloadSettings): v
     moveWindowBy: (x: number, y: number) => port.send("moveWindowBy", [{ x, y }]),
   };
   for (const name of settings.operations) {
-    const read = unwrap[settings.conventions[name] ?? "plain"];
+    const read = unwrap[settings.conventions[name] ?? "localized"];
     bridge[name] = async (...args: unknown[]) => read(await port.call(name, args));
   }
   for (const name of settings.events) {

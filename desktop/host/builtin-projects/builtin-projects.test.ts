@@ -303,16 +303,12 @@ test("a project stays as long as another one or a process needs it", async (t) =
   await call("refreshBuiltinProjects");
   assert.equal((await call("installBuiltinProject", "opencode")).installedVersion, "1.1.0");
   assert.deepEqual(await readdir(place("opencode")), ["1.0.0", "1.1.0", "current.json"]);
-  const refusal = async (id: string) => {
-    const { error } = (await call("removeBuiltinProject", id)) as never as {
-      error: { orvantaI18n: unknown };
-    };
-    return error.orvantaI18n;
-  };
-  assert.deepEqual(await refusal("developer-assistant"), {
-    namespace: "desktop",
-    key: "builtinRemoveRunningBlockedDetails",
-    values: { name: "Project Assistant" },
+  const assertKept = (id: string, key: string, values: object) =>
+    assert.rejects(call("removeBuiltinProject", id), {
+      orvantaI18n: { namespace: "desktop", key, values },
+    });
+  await assertKept("developer-assistant", "builtinRemoveRunningBlockedDetails", {
+    name: "Project Assistant",
   });
   run[Symbol.dispose]();
   await feed.publish("opencode");
@@ -320,10 +316,9 @@ test("a project stays as long as another one or a process needs it", async (t) =
   await call("installBuiltinProject", "opencode");
   assert.deepEqual(await readdir(place("opencode")), ["1.2.0", "current.json"]);
 
-  assert.deepEqual(await refusal("opencode"), {
-    namespace: "desktop",
-    key: "builtinRemoveDependencyBlockedDetails",
-    values: { name: "OpenCode", dependent: "Project Assistant" },
+  await assertKept("opencode", "builtinRemoveDependencyBlockedDetails", {
+    name: "OpenCode",
+    dependent: "Project Assistant",
   });
   for (const id of ["developer-assistant", "opencode"]) {
     assert.deepEqual(await call("removeBuiltinProject", id), { id, removed: true });

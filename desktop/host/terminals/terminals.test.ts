@@ -71,8 +71,7 @@ test("a project has one shell, in its folder, until that ends", isPosix, async (
   await call("writeTerminal", next.sessionId, "late");
 
   await rename(folderPath, `${folderPath}-moved`);
-  const failure: any = await open(80, 24);
-  assert.match(failure.error.message, /missing/);
+  await assert.rejects(open(80, 24), /missing/);
 });
 
 test("a shell waits for a page that lags, and for none that has gone", isPosix, async (t) => {

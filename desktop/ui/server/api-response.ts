@@ -1,5 +1,5 @@
 /** What the server answers, and what the page's client answers in its place. */
-import { i18n } from "@orvanta/shared/i18n";
+import { i18n, translateOrvantaError } from "@orvanta/shared/i18n";
 import { isRecord, tryParseJson } from "@orvanta/shared/json";
 
 /**
@@ -80,8 +80,8 @@ export function readApiResponse(response: Response, text: string): ApiResponse {
 /** For a request that ended without an answer. */
 export function createFailedResponse(error: unknown): ApiResponse<never> {
   if (isAbortError(error)) return { errCode: 499, errMessage: i18n.t("requestCancelled") };
-  const message = error instanceof Error ? error.message : "";
-  return { errCode: -1, errMessage: message || i18n.t("networkError"), isUnanswered: true };
+  const errMessage = translateOrvantaError(error, i18n.t("networkError"));
+  return { errCode: -1, errMessage, isUnanswered: true };
 }
 
 export function isAbortError(error: unknown): boolean {

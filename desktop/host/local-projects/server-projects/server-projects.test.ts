@@ -249,9 +249,8 @@ test("what is stored of a project is found at once when its package got an id me
 test("the page can show in its language why a group was not written", async (t) => {
   const { call, home } = await startTestApplication(t);
   const preferredParentDir = path.join(home, "user-data/orvanta.sqlite");
-  const failure: any = await call(
-    "materializeServerProjectGroup",
-    createTestGroup({ preferredParentDir }),
+  await assert.rejects(
+    call("materializeServerProjectGroup", createTestGroup({ preferredParentDir })),
+    ({ orvantaI18n }: any) => orvantaI18n.key === "projectGroupMaterializationFailed",
   );
-  assert.equal(failure.error.orvantaI18n.key, "projectGroupMaterializationFailed");
 });

@@ -23,9 +23,15 @@ test("a project is watched once, however often it is asked for, and again when i
   await pause(200);
 
   await rename(folderPath, `${folderPath}-away`);
-  const { ok } = await next(2);
-  assert.equal(ok, false);
-  await assert.rejects(call("watchLocalProjectFiles", id), /: The folder .+ is missing/);
+  const missing = {
+    orvantaI18n: {
+      namespace: "desktop",
+      key: "localFolderMissing",
+      values: { folder: folderPath },
+    },
+  };
+  assert.partialDeepStrictEqual(await next(2), { ok: false, ...missing });
+  await assert.rejects(call("watchLocalProjectFiles", id), missing);
   await rename(`${folderPath}-away`, folderPath);
   await call("watchLocalProjectFiles", id);
   await writeFile(path.join(folderPath, "a.txt"), "12");

@@ -1,5 +1,4 @@
 import { isDeepStrictEqual } from "node:util";
-import { describeError } from "@orvanta/shared/errors";
 import { KANBAN_MANIFEST_FILE, type KanbanArtifactConfig } from "@orvanta/shared/kanban-project";
 import { isTemporaryFile } from "@orvanta/shared/project-files";
 import {
@@ -56,7 +55,7 @@ export async function createLocalProjectWatcher(
         send({ projectId, ok: true, changedPath, result });
       } catch (error) {
         hasMissedChanges = true;
-        send({ projectId, ok: false, changedPath, errMessage: describeError(error) });
+        send({ projectId, changedPath, ...describeWatchFailure(error) });
       }
     },
     onError: (error) => send({ projectId, changedPath: "", ...describeWatchFailure(error) }),

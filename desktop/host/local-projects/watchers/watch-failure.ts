@@ -1,4 +1,5 @@
 import { describeError } from "@orvanta/shared/errors";
+import { readOrvantaI18nDescriptor } from "@orvanta/shared/i18n";
 import type { FileWatchFailure } from "../types.ts";
 
 /** Whether the system watches as many files as it may, as it often does on Linux beside an editor. */
@@ -7,7 +8,10 @@ export function isWatchLimit(error: unknown): boolean {
 }
 
 export function describeWatchFailure(error: unknown): FileWatchFailure {
-  if (!isWatchLimit(error)) return { ok: false, errMessage: describeError(error) };
+  if (!isWatchLimit(error)) {
+    const orvantaI18n = readOrvantaI18nDescriptor(error);
+    return { ok: false, errMessage: describeError(error), ...(orvantaI18n && { orvantaI18n }) };
+  }
   return {
     ok: false,
     errMessage:
