@@ -21,11 +21,14 @@ export function createWorkspacePathComparisonKey(directory: string): string {
   return process.platform === "win32" ? key.toLocaleLowerCase("en-US") : key;
 }
 
-/** Stays with a folder that is renamed. Nothing for one that is gone, or can't be looked at. */
+/**
+ * Stays with a folder that is renamed. Nothing for one that is gone, or can't be looked at, nor where the disk keeps
+ * no time of creation: the next folder may get the number of a deleted one.
+ */
 export function readFolderKey(folder: string): string | undefined {
   try {
     const { ino, birthtimeMs } = statSync(folder, { bigint: true });
-    return `${ino}-${birthtimeMs}`;
+    return birthtimeMs > 0n ? `${ino}-${birthtimeMs}` : undefined;
   } catch {
     return undefined;
   }

@@ -1,6 +1,8 @@
 /** People copy, rename, move and check out folders, and edit them by hand. Nothing may be lost by it. */
 import assert from "node:assert/strict";
+import fs from "node:fs";
 import { cp, readFile, rename, rm, utimes, writeFile } from "node:fs/promises";
+import { syncBuiltinESMExports } from "node:module";
 import path from "node:path";
 import { test } from "node:test";
 import {
@@ -333,6 +335,25 @@ test("a project can be renamed on a disk that numbers its folders anew", async (
   await writeFile(home.registryFile, JSON.stringify(registry));
   await updateLocalProjectInfo(id, { name: "new", projectInfo });
   await assertHoldsProjectOf(home, "old", "old");
+});
+
+test("a new project gets nothing of a deleted one on a disk that keeps no time of creation", async (context) => {
+  const { statSync } = fs;
+  // It gives the number of a deleted folder to the next one.
+  const sameFolder = { ino: 12n, birthtimeMs: 0n };
+  const look = context.mock.method(fs, "statSync", (folder: string) =>
+    Object.assign(statSync(folder, { bigint: true }), sameFolder),
+  );
+  syncBuiltinESMExports();
+  context.after(() => {
+    look.mock.restore();
+    syncBuiltinESMExports();
+  });
+  const home = await createTestHome(context);
+  const { folderPath } = await addProject(home, "old");
+  await rm(folderPath, { recursive: true });
+  await home.write("new", workflowFiles({ name: "new" }));
+  await assertHoldsProjectOf(home, "new", undefined);
 });
 
 test("a copy of a built-in project has an id that no update replaces", async (context) => {
