@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { execFile, spawn } from "node:child_process";
 import { once } from "node:events";
-import { existsSync, mkdirSync, rmSync, utimesSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, rmSync, statSync, utimesSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import { after, test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
@@ -178,6 +178,7 @@ test("the smoke check prints one line; a start that fails says why, and frees th
     /^\{"errCode":0,"errMessage":"","data":\{"status":"ok","mode":"local","sqliteSchemaVersion":\d+\}\}\n$/,
   );
   assert.equal(stderr, "");
+  if (process.platform !== "win32") assert.equal(statSync(userData).mode & 0o777, 0o700);
 
   const assertFails = (start: Promise<unknown>) =>
     assert.rejects(start, (error: any) => {

@@ -107,6 +107,11 @@ test("a board is shown with its values, asks for data, and hears when that has c
     "KANBAN_DATA_SOURCE_UNAVAILABLE",
   );
   assert.equal(await codeOf(ask("kv.getValue", {})), "KANBAN_BRIDGE_INVALID_REQUEST");
+  const guessed = { ...opened, preview: { ...opened.preview, nonce: "guessed" } };
+  assert.equal(
+    await codeOf(ask("kv.getValue", { key: "tasks" }, guessed)),
+    "KANBAN_BRIDGE_SESSION_INVALID",
+  );
   assert.equal(
     await codeOf(ask("knowledge.createDocument", { id: "?", title: "a", markdown: "" })),
     "KANBAN_DATA_OPERATION_FAILED",

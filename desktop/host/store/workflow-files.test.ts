@@ -156,11 +156,11 @@ describe("the clean-up", () => {
 test("files go with their conversation, and at a start those that were never sent", async (t) => {
   const { store } = openTestStore(t);
   const due = () => store.listPendingMigrationFileCleanup().map((file) => file.id);
-  const [inMessage, inSchedule, inRun, left] = ["d", "e", "f", "g"].map(fileReference);
+  const [inMessage, inSchedule, inRun, left, chosen] = ["d", "e", "f", "g", "h"].map(fileReference);
   for (const file of [a, inSchedule!, inRun!, left!]) {
     store.upsertWorkflowFile({ metadata: file, storagePath: `workflow-files/${file.id}/content` });
   }
-  const attachments = [inMessage!, inSchedule!];
+  const attachments = [inMessage!, inSchedule!, chosen!];
   const message = { id: "m", role: "user", status: "success", content: "", attachments };
   const times = { createdAt: NOON, updatedAt: NOON };
   const session = {
@@ -171,7 +171,13 @@ test("files go with their conversation, and at a start those that were never sen
     ...times,
   };
   const change = { sessions: [], removedConversationIds: [], activeConversationIds: {} };
-  store.saveConversationChanges("w", { ...change, sessions: [session] } as never);
+  const other = {
+    ...session,
+    conversationId: "other",
+    messages: [],
+    composerParamValues: { file: JSON.stringify(chosen) },
+  };
+  store.saveConversationChanges("w", { ...change, sessions: [session, other] } as never);
   store.createWorkflowSchedule({
     id: "s",
     workflowId: "w",
