@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { after, before, test } from "node:test";
+import { setTimeout as pause } from "node:timers/promises";
 import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 
@@ -79,6 +80,21 @@ test("what is typed is completed, checked, and saved with Ctrl+S", inBrowser, as
   await page.press("F12");
   await page.until(isOpen("teas.ts"));
   await page.until(`document.querySelector(".active-line-number").innerText === "7"`);
+});
+
+test("Ctrl+A selects the whole file, however late the browser tells of it", inBrowser, async () => {
+  await openFile("index.ts");
+  await page.press("Control+a");
+  // What comes earlier, the component takes for its own doing.
+  await pause(150);
+  await page.evaluate(`void document.dispatchEvent(new Event("selectionchange"))`);
+  await page.press("Backspace");
+  await page.until(isUnsaved);
+  await save();
+  assert.equal(await read("index.ts"), "");
+  await page.press("Control+z");
+  await page.until(isUnsaved);
+  await save();
 });
 
 test("a screen reader reads the file, and the keyboard leads out of it", inBrowser, async () => {

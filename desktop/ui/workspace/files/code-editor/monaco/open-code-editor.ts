@@ -45,6 +45,8 @@ export function openCodeEditor(
     readOnly: isReadOnly,
     domReadOnly: isReadOnly,
     accessibilitySupport: "on",
+    // With it, the excerpt that screen readers get would now and then be taken for the user's selection.
+    editContext: false,
     fontFamily: getComputedStyle(container).fontFamily,
     fontSize: 12.5,
     fontLigatures: true,
