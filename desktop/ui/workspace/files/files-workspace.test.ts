@@ -97,6 +97,21 @@ test("Ctrl+A selects the whole file, however late the browser tells of it", inBr
   await save();
 });
 
+test(
+  "whoever comes back from another view stands where they left the file",
+  inBrowser,
+  async () => {
+    await openFile("index.ts");
+    await page.press("Control+End");
+    const line = await page.evaluate(`document.querySelector(".active-line-number").innerText`);
+    assert.notEqual(line, "1");
+    await page.click("Run");
+    await page.until(`!${EDITOR}`);
+    await page.click("Files");
+    await page.until(`document.querySelector(".active-line-number")?.innerText === "${line}"`);
+  },
+);
+
 test("a screen reader reads the file, and the keyboard leads out of it", inBrowser, async () => {
   await openFile("teas.ts");
   await page.press("Control+Home");

@@ -27,6 +27,9 @@ interface OpenCodeEditor {
   close(): void;
 }
 
+/** Where the user left the last file, to whose editor they may come back from another view. */
+let lastPlace: { address: string; state: editor.ICodeEditorViewState | null } | undefined;
+
 export function openCodeEditor(
   container: HTMLElement,
   { path, text, language, isReadOnly, isDark, onChange }: CodeEditorOptions,
@@ -79,6 +82,8 @@ export function openCodeEditor(
     const widget = instance.getDomNode()!;
     releaseTab(widget, widget.querySelector("[role=textbox]")!);
   }
+  const address = model.uri.toString();
+  if (lastPlace?.address === address) instance.restoreViewState(lastPlace.state);
   goToDestination(instance, path);
 
   const readModel = () => model.getValue(editor.EndOfLinePreference.TextDefined, true);
@@ -109,6 +114,7 @@ export function openCodeEditor(
     },
     endUndoStep: () => model.pushStackElement(),
     close() {
+      lastPlace = { address, state: instance.saveViewState() };
       instance.dispose();
       model.dispose();
     },
