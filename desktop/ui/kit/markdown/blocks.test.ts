@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { Parser } from "marked";
 import { readMarkdownBlocks, type MarkdownBlocks } from "./blocks.ts";
 
 const TEXTS = [
@@ -32,6 +33,24 @@ test("an image whose address is broken over lines is one", () => {
   const [, image] = paragraph.tokens;
   assert.ok(image?.type === "image");
   assert.deepEqual([image.text, image.href], ["a [new] map", "data:image/png;base64,QUJDREVG"]);
+});
+
+test("marks and addresses end where they do for readers of Chinese", () => {
+  const link = '<a href="https://example.com/a">https://example.com/a</a>';
+  for (const [text, html] of [
+    ["**注意：**请看**“重点”**吗", "<strong>注意：</strong>请看<strong>“重点”</strong>吗"],
+    [
+      "**时间：**8:00，**`run()`**是",
+      "<strong>时间：</strong>8:00，<strong><code>run()</code></strong>是",
+    ],
+    ["3~5天，每天2~3小时，~~没有~~", "3~5天，每天2~3小时，<del>没有</del>"],
+    ["3*（4+5）", "3*（4+5）"],
+    ["https://example.com/a，**再**登录", `${link}，<strong>再</strong>登录`],
+    ["**Note:**text ~gone~", "**Note:**text <del>gone</del>"],
+  ] as const) {
+    const blocks = readMarkdownBlocks(text).groups.flat();
+    assert.equal(Parser.parse(blocks).trim(), `<p>${html}</p>`);
+  }
 });
 
 test("a long paragraph is cut between its lines or words, and nothing of it is lost", () => {

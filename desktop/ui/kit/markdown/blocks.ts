@@ -5,7 +5,7 @@
  * stay the same objects, and are drawn once.
  */
 import type { Lexer, MarkedToken, Token, Tokens } from "marked";
-import { TextLexer, TextTokenizer } from "./tokenizer.ts";
+import { TextHooks, TextLexer, TextTokenizer } from "./tokenizer.ts";
 
 type Definitions = Lexer["tokens"]["links"];
 
@@ -22,7 +22,12 @@ const GROUP_SIZE = 12;
 /** A new line can still join the last two blocks: the items of a list, or a paragraph that goes on. */
 const OPEN_BLOCKS = 2;
 
-const options = { gfm: true, breaks: true, tokenizer: new TextTokenizer() };
+const options = {
+  gfm: true,
+  breaks: true,
+  hooks: new TextHooks(),
+  tokenizer: new TextTokenizer(),
+};
 
 export function readMarkdownBlocks(source: string, earlier?: MarkdownBlocks): MarkdownBlocks {
   const text = source.includes("\r") ? source.replaceAll(/\r\n?/g, "\n") : source;

@@ -1,4 +1,4 @@
-import { Lexer, Tokenizer, type Token, type Tokens, type TokensList } from "marked";
+import { Hooks, Lexer, Tokenizer, type Token, type Tokens, type TokensList } from "marked";
 
 /** Also one whose end hasn't come yet: nobody wants to read it meanwhile. */
 const EMBEDDED_IMAGE =
@@ -15,9 +15,31 @@ const MAX_OPEN_MARKS = 200;
 const UNDERLINE = /\n {0,3}(?:=+|-+)[ \t]*(?:\n|$)/;
 const BLANK_LINE = /^[ \t]*(?:\n|$)/;
 
+/** Of Chinese and Japanese, which put no space beside it. */
+const WIDE_PUNCTUATION = /[[“”—…\u3001-\u303f\ufe30-\ufe4f\uff01-\uffee]&&[\p{P}\p{S}]]/v;
+const EASTERN_LETTER =
+  /[[\p{scx=Han}\p{scx=Bopo}\p{scx=Hira}\p{scx=Kana}\p{scx=Hang}]&&[\p{L}\p{N}]]/v;
+const BOLD_PUNCTUATION = new RegExp(String.raw`^\*{2,3}${WIDE_PUNCTUATION.source}`, "v");
+/** The punctuation behind which `**` may end although a word goes on, and the "~" of "3~5". */
+const PARTS_OF_WORDS = new RegExp(
+  [
+    String.raw`${WIDE_PUNCTUATION.source}(?=\*\*)`,
+    String.raw`[[\p{P}\p{S}]--[*_~]](?=\*{2,3}${EASTERN_LETTER.source})`,
+    String.raw`(?<=[\p{L}\p{N}])~(?=[\p{L}\p{N}])`,
+  ].join("|"),
+  "gv",
+);
+
 /** A piece of a paragraph that goes on in the next one. */
 export interface CutParagraph extends Tokens.Paragraph {
   isCut?: boolean;
+}
+
+/** Spaces and punctuation tell where marks may end. In a text without spaces, some punctuation has to pass for letters. */
+export class TextHooks extends Hooks {
+  override emStrongMask(source: string): string {
+    return source.replaceAll(PARTS_OF_WORDS, (part) => "a".repeat(part.length));
+  }
 }
 
 export class TextTokenizer extends Tokenizer {
@@ -30,9 +52,23 @@ export class TextTokenizer extends Tokenizer {
     previous = "",
   ): Tokens.Em | Tokens.Strong | undefined {
     if (this.openMarks === MAX_OPEN_MARKS) return undefined;
-    const token = super.emStrong(source, masked, previous);
+    // At the beginning of a text, marks may stand before anything.
+    const isLikeBeginning =
+      BOLD_PUNCTUATION.test(source) || (source.startsWith("**") && EASTERN_LETTER.test(previous));
+    const token = super.emStrong(source, masked, isLikeBeginning ? "" : previous);
     if (!token && /^[*_]+[^\s*_]/.test(source) && !/\w/.test(previous)) this.openMarks += 1;
     return token;
+  }
+
+  override del(source: string, masked: string, previous?: string): Tokens.Del | undefined {
+    return masked.at(-source.length) === "~" ? super.del(source, masked, previous) : undefined;
+  }
+
+  /** Ends an address where a Chinese sentence goes on. */
+  override url(source: string): Tokens.Link | undefined {
+    const token = super.url(source);
+    const end = token ? token.raw.search(WIDE_PUNCTUATION) : -1;
+    return end === -1 ? token : super.url(source.slice(0, end));
   }
 
   /** Cuts a long one at the end of a line, or of a word: nothing then has to be read, drawn or laid out as a whole. */
