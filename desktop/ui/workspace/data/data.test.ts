@@ -44,7 +44,7 @@ describe("the data of a project", inBrowser, () => {
     await page.write("Markdown", "It squeaks.");
     await page.click("KV data");
     await page.click("Keep editing");
-    await page.click("Save");
+    await page.press("Control+s");
     await page.shows("It squeaks.");
     await page.click("KV data");
     await page.shows("1 matching records");
