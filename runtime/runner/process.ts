@@ -4,6 +4,7 @@ import { subscribe } from "node:diagnostics_channel";
 import { once } from "node:events";
 import { fstatSync, writeFileSync } from "node:fs";
 import { Writable } from "node:stream";
+import type { Worker } from "node:worker_threads";
 
 const FORCED_EXIT_DELAY_MS = 5000;
 
@@ -20,6 +21,9 @@ let isRead = false;
 
 let forcedExit: NodeJS.Timeout | undefined;
 
+/** Those that the project's code has started and that still run. */
+const threads = new Set<Worker>();
+
 /**
  * Ends the process if it has no answer some time from now; the wait alone keeps none alive. One that has
  * answered ends at once.
@@ -34,7 +38,7 @@ export function forceExitLater(exitCode: number): void {
 
 /**
  * Ends the process soon after its output has reached the reader, whatever the project's code has left
- * open: a timer, a server, a connection. Only files are written to their end.
+ * open: a timer, a server, a connection, a thread. Only files are written to their end.
  */
 export async function exitWhenRead(exitCode: number): Promise<void> {
   isAnswered = true;
@@ -90,6 +94,8 @@ export function watchOutput(tellFailure: (reason: string) => void): void {
 function hasOnlyFilesOpen(): boolean {
   // These are always open.
   for (const stream of [process.stdin, process.stdout, process.stderr]) stream.unref?.();
+  // Threads aren't listed, and one that waits for messages would keep the process for ever.
+  for (const thread of threads) thread.unref();
   return process
     .getActiveResourcesInfo()
     .every((name) => /^(FSReq|FileHandle|CloseReq)/.test(name));
@@ -127,6 +133,10 @@ export function waitForReader(): Promise<void> | undefined {
  */
 export function superviseProcess({ owesAnswer }: { owesAnswer: boolean }): Promise<never> {
   takeChildProcessesAlong();
+  process.on("worker", (thread) => {
+    threads.add(thread);
+    thread.once("exit", () => threads.delete(thread));
+  });
   process.once("exit", () => {
     if (owesAnswer && !isRead) process.exitCode ||= 1;
   });

@@ -108,10 +108,12 @@ suite("running a project", { concurrency: true }, () => {
     assert.match(stderr, /still here/);
   });
 
-  test("a file that a workflow is still writing gets its end", async (t) => {
+  test("a file that a workflow is still writing gets its end, also beside an endless thread", async (t) => {
     const project = createProject(
       t,
       `const { appendFile } = await import("node:fs/promises");
+      const { Worker } = await import("node:worker_threads");
+      new Worker("setInterval(() => {}, 1000)", { eval: true });
       const write = async () => {
         const end = Date.now() + 1500;
         while (Date.now() < end) await appendFile(args[0], ".");
