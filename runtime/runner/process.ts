@@ -13,6 +13,9 @@ const MAX_UNREAD_BYTES = 16 * 1024 * 1024;
 /** For what the project's code began without waiting for it, such as a last write to a file. */
 const LAST_WORK_MS = 500;
 
+/** For a file that a library writes piece by piece with `setImmediate`; a loop of that may also never end. */
+const PIECEMEAL_WORK_MS = 30_000;
+
 /** Whether the process has said everything; what fails now is too late for it. */
 let isAnswered = false;
 
@@ -45,8 +48,9 @@ export async function exitWhenRead(exitCode: number): Promise<void> {
   process.exitCode = exitCode;
   await Promise.all([process.stdout, process.stderr].map(waitUntilRead));
   isRead = true;
+  const readAt = performance.now();
   setInterval(() => {
-    if (forcedExit || !hasOnlyFilesOpen()) process.exit();
+    if (forcedExit || !hasOnlyFilesOpen(performance.now() - readAt)) process.exit();
   }, LAST_WORK_MS).unref();
 }
 
@@ -91,14 +95,18 @@ export function watchOutput(tellFailure: (reason: string) => void): void {
  * Whether the process lives on for files only. Timers, servers and connections could keep it for ever; work on
  * data, such as compressing it, isn't listed.
  */
-function hasOnlyFilesOpen(): boolean {
+function hasOnlyFilesOpen(waitedMs: number): boolean {
   // These are always open.
   for (const stream of [process.stdin, process.stdout, process.stderr]) stream.unref?.();
   // Threads aren't listed, and one that waits for messages would keep the process for ever.
   for (const thread of threads) thread.unref();
   return process
     .getActiveResourcesInfo()
-    .every((name) => /^(FSReq|FileHandle|CloseReq)/.test(name));
+    .every((name) =>
+      name === "Immediate"
+        ? waitedMs < PIECEMEAL_WORK_MS
+        : /^(FSReq|FileHandle|CloseReq)/.test(name),
+    );
 }
 
 function waitUntilRead(stream: NodeJS.WriteStream): Promise<void> | undefined {

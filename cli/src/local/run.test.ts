@@ -112,18 +112,20 @@ suite("running a project", { concurrency: true }, () => {
     const project = createProject(
       t,
       `const { appendFile } = await import("node:fs/promises");
+      const { setImmediate: pause } = await import("node:timers/promises");
       const { Worker } = await import("node:worker_threads");
       new Worker("setInterval(() => {}, 1000)", { eval: true });
       const write = async () => {
         const end = Date.now() + 1500;
-        while (Date.now() < end) await appendFile(args[0], ".");
+        while (Date.now() < end) await (args[1] ? pause() : appendFile(args[0], "."));
         await appendFile(args[0], "end");
       };
       void write();`,
     );
-    for (const command of ["run", "json"]) {
-      const file = path.join(project, command);
-      assert.equal((await orvanta([command, project, file])).exitCode, 0);
+    // Some libraries pause after each piece of a file.
+    for (const [command, ...pause] of [["run"], ["json"], ["json", "pause"]] as const) {
+      const file = path.join(project, [command, ...pause].join("-"));
+      assert.equal((await orvanta([command, project, file, ...pause])).exitCode, 0);
       assert.match(readFileSync(file, "utf8"), /end$/);
     }
   });
