@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { suite, test } from "node:test";
-import { orvanta } from "../orvanta-process.testing.ts";
+import { createProject, orvanta } from "../orvanta-process.testing.ts";
 
 suite("the command line", { concurrency: true }, () => {
   const none = { ORVANTA_LOCALE: undefined };
@@ -20,6 +20,30 @@ suite("the command line", { concurrency: true }, () => {
       cases.map(async ([args, env]) => {
         const { exitCode, stdout, stderr } = await orvanta(args, { env });
         assert.match(stdout, /Run a workflow locally\n[^]*workspace command details\.\n$/);
+        assert.deepEqual([exitCode, stderr], [0, ""]);
+      }),
+    );
+  });
+
+  test("a command that is asked for its help does nothing else", async (t) => {
+    const project = createProject(t, "console.log(args.join());");
+    const local = /^Usage:\n.* run \[workflow-dir\]/;
+    const workspace = /^Usage: .* workspace <command>/;
+    const cases: [args: string[], answer: RegExp][] = [
+      [["run", project, "--help"], local],
+      [["json", "--help"], local],
+      [["resolve-params", project, "--help"], local],
+      [["workspace", "publish", ".", "--release-log", "--help"], workspace],
+      [["workspace", "logout", "-h"], workspace],
+      [["workspace", "run", "demo", "--help"], workspace],
+      // What a script hands over may say it, too.
+      [["run", project, "--say", "--help"], /^--say,--help\n$/],
+      [["run", project, "--", "--help"], /^--help\n$/],
+    ];
+    await Promise.all(
+      cases.map(async ([args, answer]) => {
+        const { exitCode, stdout, stderr } = await orvanta(args);
+        assert.match(stdout, answer, args.join(" "));
         assert.deepEqual([exitCode, stderr], [0, ""]);
       }),
     );

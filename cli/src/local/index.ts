@@ -1,6 +1,7 @@
 /** The commands that work on a project folder of this machine. */
 import { i18n } from "@orvanta/shared/i18n";
 import { createCliError } from "../cli-error.ts";
+import { asksForHelp } from "../help.ts";
 import { prepareCliInvocation } from "../locale.ts";
 import { createProcessAbortController } from "./interrupts.ts";
 
@@ -15,8 +16,9 @@ export async function main(
 ): Promise<number> {
   const [word, ...rest] = localeInitialized ? args : prepareCliInvocation(args).argv;
   const { signal } = createProcessAbortController();
+  const command = parseCommand(word);
   // Each command loads only what it needs: a start is the most frequent thing that this tool does.
-  switch (parseCommand(word)) {
+  switch (asksForHelp(rest) ? "help" : command) {
     case "run":
       return (await import("./run.ts")).runWorkflow(rest, { json: false, signal });
     case "json":

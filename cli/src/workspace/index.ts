@@ -1,6 +1,7 @@
 /** The commands that work with projects on the Orvanta Server. Each is loaded when it is called. */
 import { i18n, translateOrvantaError } from "@orvanta/shared/i18n";
 import { createCliError } from "../cli-error.ts";
+import { asksForHelp } from "../help.ts";
 import { prepareCliInvocation } from "../locale.ts";
 import { parseArgs, type ParsedWorkspaceArgs } from "./arguments.ts";
 import { loadCliEnv } from "./environment.ts";
@@ -35,19 +36,24 @@ export async function main(
   const argv = localeInitialized ? args : prepareCliInvocation(args).argv;
   const parsed = parseArgs(argv, loadCliEnv());
   const { command } = parsed;
-  if (HELP_WORDS.includes(command)) {
-    process.stdout.write(`${i18n.t("workspaceHelp", { ns: "cli" })}\n`);
-    return;
-  }
+  if (HELP_WORDS.includes(command)) return printHelp();
   const loadCommand = COMMANDS.get(command);
   if (!loadCommand) throw createCliError("unknownWorkspaceCommand", { command });
-  if (!WORKFLOW_COMMANDS.includes(command)) {
+  const words = argv.slice(1);
+  if (WORKFLOW_COMMANDS.includes(command)) {
+    if (asksForHelp(words)) return printHelp();
+  } else {
+    if (words.includes("--help") || words.includes("-h")) return printHelp();
     for (const option of parsed.unknownOptions) {
       process.stderr.write(`${i18n.t("unknownOption", { ns: "cli", option })}\n`);
     }
   }
   const runCommand = await loadCommand();
   await runCommand(parsed);
+}
+
+function printHelp(): void {
+  process.stdout.write(`${i18n.t("workspaceHelp", { ns: "cli" })}\n`);
 }
 
 if (import.meta.main) {
