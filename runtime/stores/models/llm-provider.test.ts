@@ -254,7 +254,7 @@ describe("a request", () => {
       user: "ada",
     },
     anthropic: {
-      model: "claude-3-haiku-20240307",
+      model: "claude-haiku-5-5",
       system: [{ type: "text", text: "Be kind." }],
       messages: [
         {

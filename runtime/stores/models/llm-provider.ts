@@ -19,7 +19,7 @@ export const LLM_PROVIDER_TYPES: readonly LLMProviderType[] = [
 export const DEFAULT_LLM_MODELS: Record<LLMProviderType, string> = {
   "openai-completion": "gpt-4.1-mini",
   "openai-responses": "gpt-4.1-mini",
-  anthropic: "claude-3-haiku-20240307",
+  anthropic: "claude-haiku-5-5",
 };
 
 /** The other protocol has no web search. */
