@@ -74,3 +74,29 @@ test(
     ]);
   },
 );
+
+test(
+  "the next window shows the conversation that was in front when the last one was closed",
+  inBrowser,
+  async (t) => {
+    const home = await PageTestHome.create();
+    t.after(() => home.close());
+    const page = await home.open();
+    await page.openProject(await home.copyExample("rubber-duck"));
+    for (const message of ["Tea", "Milk"]) {
+      await page.click("New conversation");
+      await page.write("Message", message);
+      await page.press("Enter");
+      await page.shows("What did you expect");
+    }
+    await page.click("Back to previous page");
+    await page.click("Open recent task Tea");
+    await page.until(`location.hash.includes("/runs/") && !document.querySelector("dialog")`);
+    await page.click("Milk");
+    await page.until(`document.querySelector("[role=log]").innerText.startsWith("Milk")`);
+    await page.window.close();
+    page.shell.tray!.onClick();
+    await page.window.loaded;
+    await page.until(`document.querySelector("[role=log]").innerText.startsWith("Milk")`);
+  },
+);

@@ -8,11 +8,13 @@ import {
   hasUnsavedChanges,
   openConversation,
   openWorkspaceDiagnostic,
+  readOpenConversations,
   selectRun,
   selectWorkflow,
   selectWorkspaceFolder,
   showError,
   useDesktopStore,
+  type DesktopState,
 } from "../../store/index.ts";
 import type { ProjectOpeningState } from "../opening-overlay/index.ts";
 import {
@@ -222,12 +224,23 @@ export function restoreAddress(): void {
   replaceDesktopRoute(openRoute ?? { view: activeView === "settings" ? "settings" : "home" });
 }
 
-/** A project may get another id while it is open. Called once for each page. */
-export function followOpenProjectId(): void {
-  useDesktopStore.subscribe(({ selectedWorkflow }, before) => {
-    const isOther = selectedWorkflow !== before.selectedWorkflow;
+/**
+ * The open project may get another id, and the user may turn from the conversation that the address names to another
+ * one. Called once for each page.
+ */
+export function followOpenProject(): void {
+  useDesktopStore.subscribe((state, before) => {
+    // Where there was none yet, the first one to come takes nobody away from the run in the address.
+    const conversationId = readCurrentConversationId(before);
+    const isOther =
+      state.selectedWorkflow !== before.selectedWorkflow ||
+      (conversationId !== undefined && conversationId !== readCurrentConversationId(state));
     if (isOther && isInWorkspace() && !useFrame.getState().projectOpening) restoreAddress();
   });
+}
+
+function readCurrentConversationId(state: DesktopState): string | undefined {
+  return readOpenConversations(state)[state.selectedWorkflow]?.activeConversationId;
 }
 
 /** The tab of the view in sight, while a workspace is shown. */

@@ -2,7 +2,7 @@
 export { flushEditorToStore } from "./drafts.ts";
 export {
   focusEntryRef,
-  followOpenProjectId,
+  followOpenProject,
   handleRouteChange,
   leaveOpening,
   resolveProjectOpeningCloseFocus,

@@ -19,7 +19,7 @@ import {
 import { loadWorkspaceRooms } from "../../workspace/views/index.ts";
 import { followDeveloperAssistant } from "../assistant/index.ts";
 import {
-  followOpenProjectId,
+  followOpenProject,
   handleRouteChange,
   showHomeRoute,
   tellListsLoaded,
@@ -51,7 +51,7 @@ export async function startDesktop(): Promise<void> {
   openLinks();
   setActiveWorkspaceId("local");
   watchUnsavedWork();
-  followOpenProjectId();
+  followOpenProject();
   // Home and settings are there at once; a project waits for the lists.
   const entered = followAddress(handleRouteChange);
   try {
