@@ -365,6 +365,21 @@ test(
   },
 );
 
+test("a cloud conversation is found again by what was said in it", inBrowser, async () => {
+  await beginSignedIn();
+  await openCloudProject(cloudConversation);
+  await typeMessage("The tea is cold");
+  await page.press("Enter");
+  await page.shows("What did you expect");
+  await page.until(`!document.body.innerText.includes("Running")`);
+  await beginSignedIn();
+  await page.click("Cloud");
+  await page.click("Open recent task The tea is cold");
+  await page.shows("What did you expect");
+  await goHome();
+  await page.click("Local");
+});
+
 test(
   "a page that can't be drawn says so, and leaves a way back to local work",
   inBrowser,

@@ -1,4 +1,5 @@
 import { translateDesktop } from "@orvanta/shared/i18n";
+import { readConversationArgs } from "../../model/conversations/index.ts";
 import type { ProjectSummary } from "../../model/projects/index.ts";
 import { normalizeStoredRuns } from "../../model/runs/index.ts";
 import { apiClient } from "../../server/index.ts";
@@ -43,7 +44,7 @@ export async function loadServerTasks(projects: ProjectSummary[]): Promise<Recen
 
 function readTasksOfProject(workflowId: string, runs: unknown): RecentRunTask[] {
   return normalizeStoredRuns(runs, workflowId).map((run) => {
-    const { runId, conversationId, workflowName, status, createdAt, durationMs } = run;
+    const { runId, conversationId, workflowName, status, createdAt, durationMs, args } = run;
     return {
       source: "server",
       workflowId,
@@ -53,6 +54,7 @@ function readTasksOfProject(workflowId: string, runs: unknown): RecentRunTask[] 
       status,
       createdAt,
       durationMs,
+      question: (conversationId && readConversationArgs(args).messageText.trim()) || undefined,
     };
   });
 }

@@ -51,10 +51,9 @@ export const TaskEntry = memo(function TaskEntry({ task, project, onOpen }: Task
     ? t("developerAssistantLabel")
     : (project?.name ?? task.workflowName);
   const owner = targetName ? t("assistantTaskOwner", { name: targetName }) : projectName;
-  const title = scheduleId
-    ? scheduleName || t("scheduleFallbackName")
-    : (titles.run ?? titles.conversation ?? targetName ?? projectName);
-  const hasOwner = scheduleId !== undefined || (titles.conversation ?? targetName) !== undefined;
+  const ownTitle = titles.run ?? titles.conversation ?? targetName;
+  const title = scheduleId ? scheduleName || t("scheduleFallbackName") : (ownTitle ?? projectName);
+  const hasOwner = scheduleId !== undefined || ownTitle !== undefined;
   const names = { title, status: formatRunStatus(status) };
   return (
     <li>

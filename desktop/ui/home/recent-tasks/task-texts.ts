@@ -31,12 +31,12 @@ export function formatTaskDuration({ durationMs = 0 }: RecentRunTask): string | 
 /** What the user wrote that the run answers, and what the conversation is called. */
 export function findConversationTitles(
   conversations: WorkflowConversations,
-  { workflowId, conversationId, runId }: RecentRunTask,
+  { workflowId, conversationId, runId, question: toldByRun }: RecentRunTask,
 ): { run?: string; conversation?: string } {
   const session =
     conversationId &&
     conversations[workflowId]?.sessions.find((known) => known.conversationId === conversationId);
-  if (!session) return {};
+  if (!session) return { run: toldByRun };
   const questions = session.messages.filter(
     ({ role, content }) => role === "user" && content.trim() !== "",
   );

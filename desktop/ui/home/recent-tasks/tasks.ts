@@ -18,6 +18,8 @@ export interface RecentRunTask {
   status: string;
   createdAt: string;
   durationMs?: number;
+  /** What the user wrote that the run answers: the page may no longer hold a conversation with the server. */
+  question?: string;
   /** What the developer assistant worked on, as the key of its conversations; absent for every other project. */
   assistantContextKey?: string;
   /** This and the fields below only for a schedule. */
