@@ -174,7 +174,9 @@ test("a context gets its conversation once, and a blank one is used again", () =
   assert.deepEqual(first.workflowState.activeConversationIds, { t: first.session.conversationId });
 
   const busy = session("b", { activeRunId: "r" });
-  assert.equal(findReusableBlankConversationSession([busy, session("c")])?.conversationId, "c");
+  const named = session("n", { title: "Plans" });
+  const blank = session("c");
+  assert.equal(findReusableBlankConversationSession([busy, named, blank]), blank);
 });
 
 test("a project that takes a new id takes its conversations and files along", () => {

@@ -5,7 +5,11 @@ import {
   trimWorkflowConversationState,
 } from "@orvanta/shared/conversations";
 import { compareNewestFirst, createId, readCurrentTime } from "@orvanta/shared/records";
-import { createConversationTitle, DEFAULT_CONVERSATION_TITLE } from "./titles.ts";
+import {
+  createConversationTitle,
+  DEFAULT_CONVERSATION_TITLE,
+  isBlankConversationTitle,
+} from "./titles.ts";
 import type {
   ConversationMessage,
   ConversationSession,
@@ -59,7 +63,7 @@ export function findSession(
   );
 }
 
-/** An empty conversation is used again instead of making another one. */
+/** A blank conversation is used again instead of making another one. */
 export function findReusableBlankConversationSession(
   sessions: ConversationSession[],
   contextKey = "",
@@ -67,10 +71,15 @@ export function findReusableBlankConversationSession(
   return sessions.find(
     (session) =>
       isInContext(session, contextKey) &&
-      session.messages.length === 0 &&
+      isBlank(session) &&
       !session.activeRequestId &&
       !session.activeRunId,
   );
+}
+
+/** Whether nobody has written anything in it, nor named it. */
+function isBlank({ messages, title }: ConversationSession): boolean {
+  return messages.length === 0 && isBlankConversationTitle(title);
 }
 
 function isInContext(session: ConversationSession, contextKey: string): boolean {
@@ -171,7 +180,7 @@ export function appendConversationMessages(
   session: ConversationSession,
   messages: ConversationMessage[],
 ): ConversationSession {
-  const isNamedByMessage = session.messages.length === 0 && !session.titleLocked;
+  const isNamedByMessage = isBlank(session) && !session.titleLocked;
   const text = messages.find(({ role }) => role === "user")?.content ?? session.title;
   return {
     ...session,

@@ -196,6 +196,7 @@ describe("a turn", () => {
   test("the first message names the conversation, then the workflow may, unless the user has", () => {
     const rename = event("conversation_title_updated", { title: " Duck ", updatedAt: TIME });
     assert.equal(read(begin()).session.title, "Hello there");
+    assert.equal(read(begin({ title: "Mine" })).session.title, "Mine");
     assert.equal(read(apply(begin(), rename)).session.title, "Duck");
     const locked = begin({ title: "Mine", titleLocked: true });
     assert.equal(
