@@ -21,6 +21,7 @@ export function startReleaseProcess(
       ORVANTA_LOCALE: request.headers.get("x-workflow-locale") ?? "en",
       ORVANTA_SERVER_URL: new URL(request.url).origin,
       ORVANTA_SERVER_ADMIN_KEY: state.apiKey,
+      WORKFLOW_FILE_STORE_DIR: path.join(state.dataDir, "files"),
       WORKFLOW_KV_STORE_DIR: path.join(state.dataDir, "values"),
       WORKFLOW_PERSISTENT_VALUE_STORE_DIR: path.join(state.dataDir, "values"),
       [ORVANTA_DESKTOP_RUNTIME_EVENTS_ENV]: "1",
