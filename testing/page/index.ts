@@ -196,9 +196,9 @@ export class TestPage {
     await this.window.command("Input.dispatchKeyEvent", { type: "keyUp", ...event });
   }
 
-  /** Presses a button, and presses again at the same place once a condition holds, whatever stands there by then. */
+  /** Presses a button or an option, and the same place again once a condition holds, whatever stands there by then. */
   async doubleClick(name: string, condition = "true"): Promise<void> {
-    await this.use("button:enabled", name, "window.pressed = element");
+    await this.use("button:enabled, [role=option]", name, "window.pressed = element");
     const [x, y] = await this.#findMiddle("pressed");
     const press = async (clickCount: number) => {
       for (const type of ["mousePressed", "mouseReleased"]) {

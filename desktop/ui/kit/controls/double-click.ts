@@ -1,9 +1,9 @@
 /**
  * A double click belongs to what its first half has hit. By the second half something else may stand there: the
  * next question, or "Cancel" in the place of "Send". The same button may also mean something else by then:
- * "Accept" what "Check" has found.
+ * "Accept" what "Check" has found. The rows of a wheel are no buttons: each press turns it further.
  */
-const PRESSABLE = "button, a, summary, label, input, [role=option]";
+const PRESSABLE = "button, a, summary, label, input";
 
 interface Press {
   hit: Element | null;

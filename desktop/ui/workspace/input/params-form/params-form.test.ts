@@ -74,8 +74,13 @@ test(
     await page.click("Select month and year, currently 12/2026");
     await focusIsOn("Year");
     await press("ArrowDown");
+    // However quick they come, each press turns to the year that it hits.
+    await page.doubleClick(
+      "2028",
+      `document.activeElement.ariaActiveDescendantElement.innerText === "2028"`,
+    );
     await page.click("Done");
-    await focusIsOn("currently 12/2027");
+    await focusIsOn("currently 12/2029");
   },
 );
 
