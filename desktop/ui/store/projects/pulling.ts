@@ -14,7 +14,7 @@ import { beginServerWait, waitFor } from "../record/server-wait.ts";
 import { isLocalProjectOpen } from "../record/open-project.ts";
 import { showError, useDesktopStore } from "../record/index.ts";
 import { loadStructure } from "../structure/index.ts";
-import { loadVersions } from "../versions/index.ts";
+import { loadVersions, noteLocalVersion } from "../versions/index.ts";
 import { connectWorkspaceForAction } from "./workspaces.ts";
 
 /**
@@ -49,6 +49,7 @@ export async function pullServerVersionToLocal(version: {
     }
     const files = data.files.map(({ path, content, encoding }) => ({ path, content, encoding }));
     const replaced = await window.orvantaDesktop.replaceLocalProjectFiles(projectId, files);
+    noteLocalVersion(projectId, target);
     const isOpen = () => isLocalProjectOpen(projectId);
     // The watcher may have missed something while the files were exchanged.
     const result = isOpen()

@@ -14,6 +14,7 @@ import {
   isPublishRequestCurrent,
   isUploadReplaced,
   loadVersions,
+  noteLocalVersion,
   updatePublishProgress,
   waitForServerPreparation,
 } from "../versions/index.ts";
@@ -163,6 +164,7 @@ async function publishProject(publication: Publication): Promise<void> {
     if (isCurrent(publication)) void reloadVersions(projectId);
     throw new PublishFailure(published);
   }
+  noteLocalVersion(projectId, data.version);
   useDesktopStore.setState(({ selectedWorkflow }) => ({
     ...(selectedWorkflow === projectId && { nextVersion: data.nextVersion }),
     output: { type: "publish", result: data },

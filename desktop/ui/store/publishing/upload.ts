@@ -12,7 +12,7 @@ import { isApiSuccess, type ApiResponse } from "../../server/index.ts";
 import { runOrvantaCli, savePackageFileAgain } from "../files/index.ts";
 import { createServerSummary, moveProject, requestServerProject } from "../projects/index.ts";
 import { useDesktopStore } from "../record/index.ts";
-import { updatePublishProgress } from "../versions/index.ts";
+import { noteLocalVersion, updatePublishProgress } from "../versions/index.ts";
 import { continueAfter, type Publication } from "./publication.ts";
 import { PublishFailure } from "./publish-failure.ts";
 
@@ -59,8 +59,13 @@ export async function deployProjectGroup(publication: Publication): Promise<stri
     throw new PublishFailure(answer, text);
   }
   const items = Array.isArray(data.items) ? data.items.filter(isRecord) : [];
-  const version = items.find(({ role }) => role === "root")?.publishedVersion;
-  return typeof version === "string" ? version : undefined;
+  let rootVersion: string | undefined;
+  for (const { projectId, role, publishedVersion: version } of items) {
+    if (typeof projectId !== "string" || typeof version !== "string") continue;
+    noteLocalVersion(projectId, version);
+    if (role === "root") rootVersion = version;
+  }
+  return rootVersion;
 }
 
 function runUpload(

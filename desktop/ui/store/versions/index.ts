@@ -1,4 +1,5 @@
 /** The open project's versions on the server, and the preparation of a new one. */
+export { isLocalVersion, noteLocalVersion } from "./local-versions.ts";
 export { isUploadReplaced, waitForServerPreparation } from "./preparation.ts";
 export {
   endPublishProgress,

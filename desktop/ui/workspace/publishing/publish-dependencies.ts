@@ -1,6 +1,7 @@
 import type { KanbanDataSource } from "@orvanta/shared/kanban-project";
 import type { ProjectSummary } from "../../model/projects/index.ts";
 import type { ProjectDependencyStatus } from "../../server/index.ts";
+import { isLocalVersion } from "../../store/index.ts";
 import type { PublishDependency } from "./release-plan.ts";
 
 /** What is known of the projects whose data a board reads: by the server, else by the lists. */
@@ -14,6 +15,7 @@ export function listPublishDependencies(
       ({ local: project }) => project?.packageId === projectId || project?.id === projectId,
     )?.local;
     const server = workflows.find(({ id }) => id === projectId)?.server;
+    const latestVersion = server?.latest ?? undefined;
     const status = statuses.find(({ dependency }) => dependency.sourceId === sourceId);
     return {
       sourceId,
@@ -21,7 +23,8 @@ export function listPublishDependencies(
       keyPrefixes,
       projectName: status?.projectName ?? local?.name ?? server?.name,
       localPath: local?.folderPath,
-      latestVersion: server?.latest ?? undefined,
+      latestVersion,
+      isLatestHere: latestVersion !== undefined && isLocalVersion(projectId, latestVersion),
       serverAvailable: status?.projectAvailable ?? server !== undefined,
       sourceDownloadAllowed: status?.sourceDownloadAllowed ?? false,
       dataGrantManageAllowed: status?.dataGrantManageAllowed,

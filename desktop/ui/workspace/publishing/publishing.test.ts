@@ -156,4 +156,29 @@ describe("publishing from the window", inBrowser, () => {
       true,
     );
   });
+
+  test("it goes on taking along what its author has published alone meanwhile", async () => {
+    const goHome = () => page.evaluate(`location.hash = "#/home"`);
+    const include = "Include source with group";
+    await page.click(include);
+    await submit();
+    await goOn();
+    await goOn();
+    await page.shows("The root version is 0.0.2.");
+    await page.click("Done");
+    await goHome();
+    await page.click("Open project hailstones");
+    await page.click("Publish");
+    await page.shows("Loaded publish settings");
+    await submit();
+    await goOn();
+    await page.shows("hailstones was published as");
+    await page.quit();
+
+    page = await home.open({ env: server.env });
+    await goHome();
+    await page.click("Open project styled-board");
+    await page.click("Publish");
+    await page.use("input:checked", include, "element.focus()");
+  });
 });

@@ -78,6 +78,7 @@ test("a board takes along what the server lacks, but nothing older than there, a
     source("there", { serverAvailable: true, dataAuthorized: true }),
     source("again", { localPath: "/again", serverAvailable: true, latestVersion: "0.0.1" }),
     source("newer", { localPath: "/newer", serverAvailable: true, latestVersion: "0.0.2" }),
+    source("own", { localPath: "/own", serverAvailable: true, isLatestHere: true }),
     source("other", { localPath: "/other", serverAvailable: true, dataGrantManageAllowed: false }),
     source("lost", {}),
     source("more", { projectId: "here", localPath: "/here" }),
@@ -91,14 +92,15 @@ test("a board takes along what the server lacks, but nothing older than there, a
       dependencies: [
         createLock("again", "again"),
         createLock("newer", "newer"),
+        createLock("own", "own"),
         createLock("there", "another"),
       ],
     },
   };
   const plan = planRelease(context, {});
   assert.deepEqual(plan.dependencies, {
-    included: ["here", "again", "more"],
-    granted: ["here", "there", "again", "newer", "more"],
+    included: ["here", "again", "own", "more"],
+    granted: ["here", "there", "again", "newer", "own", "more"],
   });
   assert.deepEqual([plan.isGroup, plan.unresolvedCount], [true, 2]);
 

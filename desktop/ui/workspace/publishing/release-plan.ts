@@ -21,6 +21,8 @@ export interface PublishDependency {
   serverAvailable: boolean;
   /** The newest one that the server has. */
   latestVersion?: string;
+  /** Whether that is what the files here were published as, or were fetched from. */
+  isLatestHere?: boolean;
   sourceDownloadAllowed: boolean;
   /** Absent as long as the server has not said. */
   dataGrantManageAllowed?: boolean;
@@ -102,12 +104,13 @@ function listSourceIds(
 
 /** What has a newer version since may be a colleague's work: the files here don't take its place unasked. */
 function isIncludedByDefault(
-  { sourceId, projectId, localPath, serverAvailable, latestVersion }: PublishDependency,
+  row: PublishDependency,
   previous: PreviousPublishSettings | undefined,
 ): boolean {
+  const { sourceId, projectId, localPath, serverAvailable, latestVersion, isLatestHere } = row;
   const lock = previous?.dependencies.find((one) => one.sourceId === sourceId);
   const wasIncluded = lock?.projectId === projectId && lock.delivery === "included";
-  const isNewest = lock?.version !== undefined && lock.version === latestVersion;
+  const isNewest = isLatestHere || (lock?.version !== undefined && lock.version === latestVersion);
   return (wasIncluded && isNewest) || (localPath !== undefined && !serverAvailable);
 }
 
