@@ -4,8 +4,8 @@ import { setTimeout as pause } from "node:timers/promises";
 import { initI18n } from "@orvanta/shared/i18n";
 import { openNewProject } from "@orvanta/testing/application";
 import { startSignedInStore, type TestStore } from "@orvanta/testing/store";
-import { createLiveLocalRunRecord } from "../../model/runs/index.ts";
-import { apiClient, type RunStreamCallbacks } from "../../server/index.ts";
+import { createLiveLocalRunRecord, type RuntimeEvent } from "../../model/runs/index.ts";
+import { apiClient, type ApiResponse, type RunStreamCallbacks } from "../../server/index.ts";
 import {
   cancelPendingUserInputRun,
   cancelWorkflowRun,
@@ -169,7 +169,39 @@ test("what the server refuses is told, and what comes after a change of accounts
   assert.deepEqual([state().runHistory, state().serverRuntimeRunMemory], [[], {}]);
 });
 
-test("a run whose connection breaks after its answer has failed, and asks nothing again", async (t) => {
+test("a run whose connection breaks is followed to its end, or until somebody stops it", async (t) => {
+  const store = await openServerProject(t);
+  const answer = apiClient.submitUserInputStream;
+  // A gateway gives up on the run as soon as it goes on; the server doesn't notice.
+  t.mock.method(apiClient, "submitUserInputStream", (...args: Parameters<typeof answer>) => {
+    const broken = Promise.withResolvers<ApiResponse>();
+    const onRuntimeEvent = (event: RuntimeEvent) => {
+      args[3]?.onRuntimeEvent?.(event);
+      if (event.type !== "user_input_resolved") return;
+      broken.resolve({ errCode: -1, errMessage: "The line is dead." });
+    };
+    void answer(args[0], args[1], args[2], { onRuntimeEvent });
+    return broken.promise;
+  });
+  const getRun = t.mock.method(apiClient, "getRun");
+  const lost = { errCode: -1, errMessage: "Nobody is there.", isUnanswered: true } as const;
+  getRun.mock.mockImplementationOnce(async () => lost);
+  await run([]);
+  await submitUserInput(state().selectedRun!.runId, findQuestion(), { way: "home" });
+  assert.deepEqual(readShown(), ["success", "A crossroads.", "You went home."]);
+
+  await run([]);
+  const { runId } = state().selectedRun!;
+  const asked = getRun.mock.callCount();
+  const goesOn = submitUserInput(runId, findQuestion(), { way: "on" });
+  await store.until(() => getRun.mock.callCount() > asked);
+  assert.equal(readShown()[0], "running");
+  await cancelWorkflowRun(runId);
+  await goesOn;
+  assert.deepEqual(readHistory(), ["aborted", "success"]);
+});
+
+test("a run that its server has stopped with the connection has failed, and asks nothing again", async (t) => {
   const question = { requestId: "q", nodeName: "ask", title: "?", params: [], createdAt: "" };
   const run = createLiveLocalRunRecord({ runId: "r", workflowName: "w", startedAt: "2026-01-01" });
   const waiting = { ...run, status: "waiting_for_input", pendingUserInput: question };
@@ -184,6 +216,8 @@ test("a run whose connection breaks after its answer has failed, and asks nothin
     (args[3] as RunStreamCallbacks).onRuntimeEvent!(resolved as never);
     return { errCode: -1, errMessage: "The line is dead." };
   });
+  const stopped = { errCode: 0, errMessage: "", data: { status: "aborted" } };
+  t.mock.method(apiClient, "getRun", async () => stopped);
   assert.equal((await submitUserInput("r", question, {})).errCode, 0);
   const { status, stderr } = state().selectedRun!;
   assert.deepEqual([status, stderr, state().loading], ["failed", "The line is dead.", false]);

@@ -1,6 +1,6 @@
 /** Runs of server projects: the server runs and keeps them, and streams what happens. */
 import { isRecord } from "@orvanta/shared/json";
-import { readReportConversationId, readRunEnd } from "@orvanta/shared/live-runs";
+import { isPendingRunOf, readReportConversationId, readRunEnd } from "@orvanta/shared/live-runs";
 import { readCurrentTime } from "@orvanta/shared/records";
 import type { WorkflowToolPermissionPolicyMap } from "orvanta";
 import { readWorkflowToolPermissionPolicies } from "../../model/conversations/index.ts";
@@ -16,16 +16,23 @@ import {
 import {
   apiClient,
   createWorkflowRunError,
+  isApiSuccess,
   readWorkflowRunError,
   type ApiResponse,
   type RunStreamCallbacks,
 } from "../../server/index.ts";
 import { noteDataOwner, showError, useDesktopStore } from "../record/index.ts";
+import { waitFor } from "../record/server-wait.ts";
 import { readConversations } from "../turns/index.ts";
 import type { RunRequest } from "./request.ts";
 import { awaitRunEnd } from "./run-ends.ts";
 import { enqueueLocalRuntimeEvent } from "./runtime-events.ts";
 import { failRun, findLiveRun, updateRun } from "./update-run.ts";
+
+const FIRST_PAUSE_MS = 1000;
+
+/** A run that nobody tells of is asked for less and less often, down to this. */
+const LONGEST_PAUSE_MS = 15_000;
 
 /** Settles with the run as it has ended or waits, also when it could not run. */
 export async function startServerRun(
@@ -96,21 +103,50 @@ async function followServerRun(
   const { conversationId } = started;
   const isSameOwner = noteDataOwner();
   const controller = createServerRunAbortController(requestId);
+  const { signal } = controller;
   const onRuntimeEvent = (event: RuntimeEvent) => {
-    if (!isSameOwner() || controller.signal.aborted) return;
+    if (!isSameOwner() || signal.aborted) return;
     enqueueLocalRuntimeEvent({ projectId: workflowId, requestId, conversationId, source, event });
   };
-  const answer = await awaitRunEnd(requestId, send({ onRuntimeEvent }, controller.signal));
+  const told = send({ onRuntimeEvent }, signal).then((answer) =>
+    answer.errCode === -1 ? awaitUntoldEnd(request, answer, signal) : answer,
+  );
+  const answer = await awaitRunEnd(requestId, told);
   clearServerRunAbortController(requestId, controller);
   if (!isSameOwner()) return undefined;
   // The user has stopped it, and the page has said so at once.
-  if (controller.signal.aborted) {
+  if (signal.aborted) {
     return createCancelledLocalRunRecord(started, { message: "user_cancelled" });
   }
   if (answer.errCode !== 0) throw createWorkflowRunError(answer);
   const ended = readServerRun(answer.data, workflowId, findLiveRun(request) ?? started);
   updateRun(request, ended);
   return ended;
+}
+
+/**
+ * A run that has begun goes on when its connection breaks, so the server is asked how it ends. The failure
+ * stays where the server doesn't know, or has stopped the run together with the connection.
+ */
+async function awaitUntoldEnd(
+  request: RunRequest,
+  failure: ApiResponse,
+  signal: AbortSignal,
+): Promise<ApiResponse> {
+  const run = findLiveRun(request);
+  if (run?.status !== "running" || isPendingRunOf(run)) return failure;
+  let pause = FIRST_PAUSE_MS;
+  while (!signal.aborted) {
+    const answer = await waitFor(apiClient.getRun(request.workflowId, run.runId), signal);
+    if (answer && !answer.isUnanswered) {
+      const status = isApiSuccess(answer) ? answer.data?.status : undefined;
+      if (typeof status !== "string" || status === "aborted") return failure;
+      if (status !== "running") return answer;
+    }
+    await waitFor(new Promise((resolve) => setTimeout(resolve, pause)), signal);
+    pause = Math.min(pause * 2, LONGEST_PAUSE_MS);
+  }
+  return failure;
 }
 
 /** What the server leaves out is known from the run's events. */
