@@ -79,7 +79,10 @@ export class ServerConnection {
   async request<Data>(path: string, options: RequestOptions = {}): Promise<ApiResponse<Data>> {
     try {
       return await this.#ask(path, options, async (response, content) => {
-        return readApiResponse(response, await content.text()) as ApiResponse<Data>;
+        const answer = readApiResponse(response, await content.text());
+        // A network that wants a sign-in puts its own page in the place of every answer.
+        if (response.ok && answer.isUnanswered) ServerConnection.onUnanswered?.();
+        return answer as ApiResponse<Data>;
       });
     } catch (error) {
       const failure = createFailedResponse(error);

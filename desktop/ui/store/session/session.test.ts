@@ -359,20 +359,24 @@ test("a run of this machine that fails with a refused key asks for a sign-in, to
 
 test("a project whose files were lost on the way has them soon", async (t) => {
   const { server, store } = await start(t);
-  const files = { "index.html": "<p>Engine</p>" };
-  const id = await publishProject(server, { name: "Engine", projectType: "kanban", files });
   await signIn(server, "you@stand-in.example");
-  assert.equal(await refreshServerProjects(), true);
   const { fetch } = globalThis;
-  const network = t.mock.method(globalThis, "fetch", (...request: Parameters<typeof fetch>) =>
-    String(request[0]).includes("/files")
-      ? Promise.reject(new TypeError("lost"))
-      : fetch(...request),
-  );
-  await selectWorkflow(id, "server");
-  assert.equal(state().files.length, 0);
-  assert.notEqual(readError(), "");
-  network.mock.restore();
-  await store.until(({ files }) => files.length > 0);
-  assert.deepEqual([readError(), state().connection.status], ["", "connected"]);
+  const losses = [
+    () => Promise.reject(new TypeError("lost")),
+    async () => new Response("<h1>Sign in to the hotel's network</h1>"),
+  ];
+  for (const lose of losses) {
+    const files = { "index.html": "<p>Engine</p>" };
+    const id = await publishProject(server, { name: "Engine", projectType: "kanban", files });
+    assert.equal(await refreshServerProjects(), true);
+    const network = t.mock.method(globalThis, "fetch", (...request: Parameters<typeof fetch>) =>
+      String(request[0]).includes("/files") ? lose() : fetch(...request),
+    );
+    await selectWorkflow(id, "server");
+    assert.equal(state().files.length, 0);
+    assert.notEqual(readError(), "");
+    network.mock.restore();
+    await store.until(({ files }) => files.length > 0);
+    assert.deepEqual([readError(), state().connection.status], ["", "connected"]);
+  }
 });
