@@ -16,6 +16,9 @@ export async function buildApart(): Promise<void> {
   const cache = getCompileCacheDir();
   const builder = fork(import.meta.filename, {
     execArgv: [],
+    // Ctrl+C and a closed terminal are for the application, with which it ends.
+    detached: true,
+    windowsHide: true,
     env: { ...process.env, ...(cache && { NODE_COMPILE_CACHE: path.dirname(cache) }) },
   });
   const { reason, code } = await new Promise<Outcome>((resolve, reject) => {
@@ -37,8 +40,6 @@ async function build(): Promise<Outcome> {
 }
 
 if (import.meta.main) {
-  // It ends with the application, which hears Ctrl+C and a closed terminal by itself.
   process.on("disconnect", () => process.exit());
-  for (const signal of ["SIGINT", "SIGHUP"]) process.on(signal, () => {});
   process.send!(await build(), () => process.exit());
 }
