@@ -41,7 +41,8 @@ declare interface WorkflowRunParamDefinition extends Omit<WorkflowParamDefinitio
 }
 
 declare type WorkflowParamValue = string | string[];
-declare type WorkflowParamValues = Record<string, WorkflowParamValue>;
+/** A text for each parameter, or a list of texts for one with several values. */
+declare type WorkflowParamValues = Record<string, any>;
 
 declare type WorkflowParamResolveTrigger =
   { kind: "init" } | { kind: "input" } | { kind: "param"; paramName: string };

@@ -107,6 +107,22 @@ test("the editor finds nothing wrong with sound programs", async () => {
      const oven: StoneOven | undefined = SmallOven.find(rye.grams) ?? new SmallOven(rye);
      assert(oven);
      oven.heat().bake(oven.loaves);`,
+    `interface Order { name: string; loaves: string[]; grams: number }
+     const bake = workflow.defineWorkflow({
+       name: "bake",
+       run: async (order: Order) => ({ errCode: 0, errMessage: order.name }),
+     });
+     workflow.defineEntrypoint({
+       id: "bake",
+       title: "Bake",
+       workflow: bake,
+       params: [{ name: "name", flag: "--name" }],
+       createInput: ({ paramValues }): Order => ({
+         name: paramValues.name,
+         loaves: paramValues.loaves.map((loaf) => loaf.trim()),
+         grams: Number(paramValues.grams.split(" ")[0]),
+       }),
+     });`,
   ];
   for (const program of programs) assert.deepEqual(await listMistakes(program), [], program);
 });
