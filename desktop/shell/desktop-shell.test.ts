@@ -111,13 +111,30 @@ test("a window shows a page, which reaches the host by its bridge alone", inBrow
   assert.deepEqual(await window.evaluate("frameGot"), [], "the board's frame has no bridge");
   assert.deepEqual(boardRequests, ["orvanta-kanban://preview/session/index.html"]);
 
-  await window.evaluate(`document.getElementById("out").click()`);
   await window.evaluate(`void open("file:///etc/passwd"), void open("mailto:someone@example.com")`);
+  await window.evaluate(`void (document.onclick = () => void open("https://example.com/twice"))`);
+  for (const clickCount of [1, 2]) {
+    for (const type of ["mousePressed", "mouseReleased"]) {
+      const press = { type, x: 2, y: 2, button: "left", clickCount };
+      await window.command("Input.dispatchMouseEvent", press);
+    }
+  }
+  const { targetInfos } = (await window.command("Target.getTargets")) as {
+    targetInfos: { type: string }[];
+  };
+  const pages = targetInfos.filter(({ type }) => type === "page");
+  assert.equal(pages.length, 1, "no empty window covers this one");
+  await window.evaluate(`document.onclick = null, document.getElementById("out").click()`);
   const opened = await until(
     () => readFileSync(openedFile, { encoding: "utf8", flag: "a+" }).split("\n").sort(),
-    (lines) => lines.length === 3,
+    (lines) => lines.length === 4,
   );
-  assert.deepEqual(opened, ["", "https://example.com/out", "mailto:someone@example.com"]);
+  assert.deepEqual(opened, [
+    "",
+    "https://example.com/out",
+    "https://example.com/twice",
+    "mailto:someone@example.com",
+  ]);
   assert.equal(await window.evaluate("ticks.length"), 2000, "the page is still the same one");
 
   await window.evaluate("void location.reload()");

@@ -22,6 +22,8 @@ export const FILE_INPUT_NAME = "__orvantaShellFileInput";
 
 /** Sent by the port itself when the page has become smaller than its window may be. */
 export const TOO_SMALL = "shell:too-small";
+/** Sent by the port itself with an address that the page opens outside. */
+export const OPEN_OUTSIDE = "shell:open-outside";
 
 /**
  * Builds the page's end of the bridge.
@@ -30,7 +32,13 @@ export const TOO_SMALL = "shell:too-small";
  */
 function openPagePort(
   codec: PlainDataCodec,
-  names: { binding: string; receiver: string; fileInput: string; tooSmall: string },
+  names: {
+    binding: string;
+    receiver: string;
+    fileInput: string;
+    tooSmall: string;
+    openOutside: string;
+  },
   minimum: { width: number; height: number },
   startArguments: string[],
 ): ShellPagePort {
@@ -94,6 +102,15 @@ function openPagePort(
     }
   });
 
+  // The browser's own would cover this window with an empty one for a moment, which takes keys and presses.
+  window.open = (address = "about:blank") => {
+    // Of a double click, the first press has opened it.
+    const isAgain = window.event instanceof UIEvent && window.event.detail > 1;
+    const { href } = new URL(address, document.baseURI);
+    if (!isAgain) sendMessage({ operation: names.openOutside, args: [href] });
+    return null;
+  };
+
   // The browser would offer to open any scheme with whatever program stands behind it.
   navigation.addEventListener("navigate", (event) => {
     const isKnown = /^(https?|mailto):/.test(event.destination.url);
@@ -136,6 +153,7 @@ export function createPageScript(options: {
     receiver: RECEIVER_NAME,
     fileInput: FILE_INPUT_NAME,
     tooSmall: TOO_SMALL,
+    openOutside: OPEN_OUTSIDE,
   };
   return `if (window === window.top && location.origin === ${JSON.stringify(options.origin)}) {
   const port = (${openPagePort.toString()})(

@@ -15,6 +15,7 @@ import {
   createPageScript,
   FILE_INPUT_NAME,
   FRAME_SCRIPT,
+  OPEN_OUTSIDE,
   TOO_SMALL,
   type HostMessage,
   type PageMessage,
@@ -367,6 +368,10 @@ export class BrowserWindow implements ShellWindow {
     const { id, operation, args } = message;
     if (operation === TOO_SMALL) {
       await this.#restoreMinimum().catch(() => {});
+      return;
+    }
+    if (operation === OPEN_OUTSIDE) {
+      this.#options.openExternally(String(args[0]));
       return;
     }
     try {
