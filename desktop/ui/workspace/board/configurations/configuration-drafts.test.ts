@@ -4,7 +4,7 @@ import { ConfigurationDrafts } from "./configuration-drafts.ts";
 
 const settle = () => new Promise((resolve) => setImmediate(resolve));
 
-test("a burst of changes is one save, and the next waits for it", async (t) => {
+test("a burst of changes is one save, and so is all that changes while it lasts", async (t) => {
   t.mock.timers.enable({ apis: ["setTimeout"] });
   const drafts = new ConfigurationDrafts();
   const saves: [id: string, size: string, end: (error?: Error) => void][] = [];
@@ -25,23 +25,25 @@ test("a burst of changes is one save, and the next waits for it", async (t) => {
   await settle();
   edit("3");
   const isStored = drafts.flush();
+  edit("4");
+  t.mock.timers.tick(300);
   await settle();
   assert.deepEqual(begun(), ["a2"]);
   saves[0]![2](new Error("The disk is full."));
   await settle();
   // The newer change is still under way, and holds what the failed one held.
-  assert.deepEqual([begun(), drafts.store.getState().status], [["a2", "a3"], "saving"]);
+  assert.deepEqual([begun(), drafts.store.getState().status], [["a2", "a4"], "saving"]);
   saves[1]![2](new Error("The disk is full."));
   assert.equal(await isStored, false);
   const { status, error, edited } = drafts.store.getState();
   assert.deepEqual(
     [status, error, edited.get("a")],
-    ["failed", "The disk is full.", { size: "3" }],
+    ["failed", "The disk is full.", { size: "4" }],
   );
 
   const isStoredAtLast = drafts.flush();
   await settle();
-  assert.deepEqual(begun(), ["a2", "a3", "a3"]);
+  assert.deepEqual(begun(), ["a2", "a4", "a4"]);
   saves[2]![2]();
   assert.equal(await isStoredAtLast, true);
   assert.deepEqual(drafts.store.getState(), { edited: new Map(), status: "saved" });

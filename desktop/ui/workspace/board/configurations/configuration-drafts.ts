@@ -57,7 +57,12 @@ export class ConfigurationDrafts {
       this.#change({ edited: this.#state.edited, status: "saving" });
       this.#lastSave = this.#lastSave.then(() => this.#saveAll(drafts));
     }
-    await this.#lastSave;
+    // What changes meanwhile is saved in the place of what waited before it.
+    let save: Promise<void>;
+    do {
+      save = this.#lastSave;
+      await save;
+    } while (save !== this.#lastSave);
     return this.#unsaved.size === 0;
   };
 
@@ -80,6 +85,7 @@ export class ConfigurationDrafts {
   async #save(configurationId: string, draft: Draft): Promise<void> {
     // A later change is saved with all that this one holds, and tells of itself.
     const isNewest = () => this.#state.edited.get(configurationId) === draft.changes;
+    if (!isNewest()) return;
     try {
       await draft.save(configurationId, draft.changes);
     } catch (reason) {
