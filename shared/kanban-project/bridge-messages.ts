@@ -5,7 +5,10 @@
 import type { KanbanBridgeResult } from "./bridge-errors.ts";
 import type { KanbanInjectedConfiguration } from "./values.ts";
 
-/** From the page, when its document has been read, again after every configuration, and when it is left. */
+/**
+ * From the page, when its document has been read, and again after every configuration. A page that is left says
+ * it once more, and then whenever all that it has asked for is answered.
+ */
 export const KANBAN_PREVIEW_READY_MESSAGE = "orvanta:kanban-ready";
 export const KANBAN_BRIDGE_REQUEST_MESSAGE = "orvanta:kanban-bridge-request";
 /** To the page. */

@@ -42,6 +42,7 @@ function installKanbanBridge(
   const { nonce, messages } = settings;
   let configuration = settings.configuration;
   let sequence = 0;
+  let isLeft = false;
   const pendingRequests = new Map<string, PendingRequest>();
   const revisions = new Map<string, string>();
   const listeners = new Map<string, Set<RevisionListener>>();
@@ -179,11 +180,16 @@ function installKanbanBridge(
         break;
       case messages.response:
         settle(data);
+        // Later: with what it has learned, the page may ask for more at once.
+        if (isLeft) setTimeout(() => pendingRequests.size === 0 && sayReady());
         break;
     }
   });
   // Whoever takes the page away waits for this, and then for what the page saves at its end.
-  window.addEventListener("beforeunload", sayReady);
+  window.addEventListener("beforeunload", () => {
+    isLeft = true;
+    sayReady();
+  });
   if (document.readyState === "loading") {
     document.addEventListener("DOMContentLoaded", sayReady, { once: true });
   } else {

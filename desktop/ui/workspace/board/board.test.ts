@@ -18,7 +18,12 @@ const BOARD = `<!doctype html>
     void kv.setValue("shown", size);
   });
   const codeOf = (call) => call.then(() => "", ({ code }) => code);
-  addEventListener("beforeunload", () => void kv.setValue("last", size));
+  // Reads before it writes, and takes its time between: the machine is busy.
+  addEventListener("beforeunload", async () => {
+    await kv.getValue("last");
+    for (const end = Date.now() + 100; Date.now() < end; );
+    await kv.setValue("last", size);
+  });
   await kv.setValue("begun", (await kv.getValue("last")) ?? "");
   let escapes = 0;
   try { localStorage.length; escapes += 1; } catch {}

@@ -36,8 +36,10 @@ type BoardFrameState = "loading" | "ready" | "failed";
 
 const READY_TIMEOUT_MS = 10_000;
 
-/** A page that is left has so long to save. It is done when it knows, and has asked for nothing for a while. */
+/** A page that is left has so long to save, and longer while something that it has asked for is under way. */
 const FAREWELL_MS = 1000;
+const MAX_FAREWELL_MS = 5000;
+/** It is done when it has heard every answer, and has asked for nothing more for a while. */
 const FAREWELL_QUIET_MS = 50;
 
 /**
@@ -154,11 +156,14 @@ export class BoardFrame {
     // No frame is let go there.
     this.#element.src = new URL("/leave", location.href).href;
     let isDone = false;
-    while (!isDone && performance.now() - start < FAREWELL_MS) {
+    while (!isDone) {
       await new Promise((resolve) => setTimeout(resolve, 10));
-      const lastSignAt = Math.max(this.#lastReadyAt, this.#lastAnswerAt);
-      const isQuiet = performance.now() - lastSignAt >= FAREWELL_QUIET_MS;
-      isDone = this.#lastReadyAt > start && isQuiet && this.#pendingCount === 0;
+      const now = performance.now();
+      const isUnderWay = this.#pendingCount > 0;
+      const hasHeardAll = this.#lastReadyAt >= Math.max(start, this.#lastAnswerAt);
+      const isQuiet = hasHeardAll && now - this.#lastReadyAt >= FAREWELL_QUIET_MS;
+      const isOver = now - start >= (isUnderWay ? MAX_FAREWELL_MS : FAREWELL_MS);
+      isDone = isOver || (isQuiet && !isUnderWay);
     }
   }
 
