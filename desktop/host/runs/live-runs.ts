@@ -1,5 +1,5 @@
 import path from "node:path";
-import { withRunReport } from "@orvanta/shared/live-runs";
+import { isPendingRunOf, withRunReport } from "@orvanta/shared/live-runs";
 import { getCurrentProjectId } from "../local-projects/index.ts";
 import type { LocalDesktopStore, LocalRunRecord } from "../store/index.ts";
 import { FollowedRun } from "./followed-run.ts";
@@ -33,11 +33,14 @@ export class LiveRuns {
     start: LiveLocalRun,
     work: (run: FollowedRun) => Promise<LocalRunResult>,
   ): Promise<LocalRunResult> {
+    let untold = isPendingRunOf(start.runRecord) ? start.runRecord : undefined;
     const run = new FollowedRun(host, start, {
       journalFolder: this.journalFolder,
       tellPage: (payload) => {
         this.#lastEventOrder += 1;
-        host.send("onLocalProjectRuntimeEvent", { ...payload, order: this.#lastEventOrder });
+        const news = { ...payload, ...(untold && { start: untold }), order: this.#lastEventOrder };
+        untold = undefined;
+        host.send("onLocalProjectRuntimeEvent", news);
       },
       onForgotten: () => this.#followed.delete(run),
     });

@@ -1,4 +1,4 @@
-import type { RuntimeEvent } from "@orvanta/shared/live-runs";
+import type { LiveRunRecord, RuntimeEvent } from "@orvanta/shared/live-runs";
 import type { TokenUsageAggregate } from "orvanta";
 import type { DesktopConfig } from "../configuration/index.ts";
 import type { AssistantHost } from "../developer-assistant/index.ts";
@@ -88,6 +88,8 @@ export interface LocalProjectRuntimeEvent {
   requestId?: string;
   conversationId?: string;
   event: RuntimeEvent;
+  /** With the first event of a run: how it began, for a page that hasn't started it. */
+  start?: LiveRunRecord;
   /** Counts the events of all runs. */
   order?: number;
 }

@@ -4,11 +4,17 @@
  */
 import { measureDuration } from "../../records/index.ts";
 import type { LiveRunRecord, LocalRunRecord, RunReport } from "../types.ts";
+import { createLiveLocalRunRecord } from "./create-record.ts";
+import { isRunOpen } from "./status.ts";
 
 /** A record without a report, such as a summary, gets one that says what the record says. */
 export function withRunReport(run: LocalRunRecord): LiveRunRecord {
   if (run.report) return { ...run, report: run.report };
   const { createdAt } = run;
+  if (isRunOpen(run)) {
+    const { report } = createLiveLocalRunRecord({ ...run, startedAt: createdAt });
+    return { ...run, report };
+  }
   const report = createFallbackLocalRunReport({ ...run, startedAt: createdAt, endedAt: createdAt });
   // An exit code does not tell that the time was up.
   return {

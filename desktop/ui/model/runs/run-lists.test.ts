@@ -112,6 +112,16 @@ describe("stored records", () => {
     });
   }
 
+  test("a run that goes on says so, with or without a report", () => {
+    const { outputs, ...others } = run("r").report;
+    const said = { order: 1, nodeOrder: 1, nodeName: "n", output: { items: [] } };
+    for (const told of [{ ...others, outputs: [...outputs, said] }, null]) {
+      const stored = { runId: "r", status: "running", report: told };
+      const { report } = normalizeWorkflowRunRecord(stored, "w")!;
+      assert.deepEqual([report.status, report.outputs], ["running", told?.outputs ?? []]);
+    }
+  });
+
   test("projects without a readable record are left out", () => {
     const stored = { runId: "r", localReportStored: true, interrupted: false };
     const records = normalizeLocalRunRecords({ w: [stored, {}], x: [{}], y: 1 });

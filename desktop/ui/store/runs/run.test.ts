@@ -1,15 +1,19 @@
 import assert from "node:assert/strict";
+import { writeFile } from "node:fs/promises";
+import path from "node:path";
 import { test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
+import { readOutputItemsFromReport } from "@orvanta/shared/live-runs";
 import { openNewProject } from "@orvanta/testing/application";
 import { startTestStore } from "@orvanta/testing/store";
-import { readCopyableRunContent } from "../../model/runs/index.ts";
+import { readCopyableRunContent, type LocalRunRecord } from "../../model/runs/index.ts";
 import {
   cancelWorkflowRun,
   loadRunHistory,
   loadWorkflows,
   run,
   selectRun,
+  selectWorkflow,
   useDesktopStore,
 } from "../index.ts";
 
@@ -40,6 +44,37 @@ test("a schedule's run stands in the list, and takes nothing from whoever fills 
   await store.application.call("runLocalProject", id, [], { requestId: "schedule:fire" });
   await store.until(({ runHistory }) => runHistory[0]?.status === "success");
   assert.equal(useDesktopStore.getState().selectedRun, null);
+});
+
+test("a schedule's run is known from its start, whatever project is open then", async (t) => {
+  const store = await startTestStore(t);
+  const { application } = store;
+  const say = (text: string) =>
+    `await workflow.runNode(workflow.createOutputNode({ name: "${text}" }), "${text}", context);`;
+  const { id, folderPath } = await openNewProject(
+    application,
+    `${say("One.")}
+    while (!process.getBuiltinModule("fs").existsSync("go")) await new Promise((next) => setTimeout(next, 9));
+    ${say("Two.")}`,
+  );
+  const other = await openNewProject(application, "");
+  await loadWorkflows();
+  await selectWorkflow(other.id, "local");
+  const ended = application.call("runLocalProject", id, ["rye"], { requestId: "schedule:fire" });
+  const listSaid = (run?: LocalRunRecord | null) =>
+    readOutputItemsFromReport(run?.report).map(({ content }) => content);
+  await store.until(({ localRunRecords: { [id]: runs } }) => listSaid(runs?.[0]).length === 1);
+
+  await selectWorkflow(id, "local");
+  await loadRunHistory();
+  const [listed] = useDesktopStore.getState().runHistory;
+  assert.deepEqual([listed?.status, listed?.args], ["running", ["rye"]]);
+  await selectRun(listed!.runId);
+  assert.deepEqual(listSaid(useDesktopStore.getState().selectedRun), ["One."]);
+  await writeFile(path.join(folderPath, "go"), "");
+  await ended;
+  await store.until(({ selectedRun }) => selectedRun?.status === "success");
+  assert.deepEqual(listSaid(useDesktopStore.getState().selectedRun), ["One.", "Two."]);
 });
 
 test("a run that somebody else has started, and that tells nothing more, can be stopped", async (t) => {

@@ -14,6 +14,7 @@ import {
   isMergeableRuntimeOutputDeltaEvent,
   mergeRuntimeDeltaEvents,
   type LocalProjectRuntimeEvent,
+  type LocalRunRecord,
   type RuntimeEvent,
 } from "../../model/runs/index.ts";
 import {
@@ -96,12 +97,12 @@ function applyEvents(
   state: DesktopState,
   payloads: LocalProjectRuntimeEvent[],
 ): Partial<DesktopState> {
-  const { requestId, conversationId, event, source = "local" } = payloads[0]!;
+  const { requestId, conversationId, event, start, source = "local" } = payloads[0]!;
   const ids = { runId: event.runId, requestId };
   const workflowId = findProjectOfRun(state, payloads[0]!.projectId, ids);
-  const known = findRuntimeEventRunRecord(state, workflowId, ids, source);
+  const known = findRuntimeEventRunRecord(state, workflowId, ids, source) ?? readStart(start);
   const isOpen = workflowId === state.selectedWorkflow && source === state.selectedProjectSource;
-  // A schedule runs other projects as well, which nobody looks at.
+  // Nobody looks at what is still told of a run that the page has dropped.
   if (!known && !isOpen) return {};
   const events = payloads.map((payload) => payload.event);
   const context = { workflowId, conversationId, requestId };
@@ -119,6 +120,11 @@ function applyEvents(
     ...(patch.selectedRun &&
       !conversationId && { runOutputMarkdown: addStreamedText(state.runOutputMarkdown, events) }),
   };
+}
+
+/** What something else has started, such as a schedule, is stored without the page. */
+function readStart(start: LocalRunRecord | undefined): LocalRunRecord | null {
+  return start ? { ...start, localReportStored: true } : null;
 }
 
 function addStreamedText(streamed: string, events: RuntimeEvent[]): string {
