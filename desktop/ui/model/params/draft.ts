@@ -8,6 +8,11 @@ export interface ParamsDraft {
   isTyped?: boolean;
   /** What the form shows, to the letter. Once the parameters are others, it is read from the text again. */
   form?: { signature: string; values: ParamFormValues };
+  /**
+   * Values that nobody has entered, though the text holds them: defaults, and what the project's own code has filled
+   * in. As long as they stand there unchanged, they follow the project.
+   */
+  given?: ParamFormValues;
 }
 
 export const EMPTY_PARAMS_DRAFT: ParamsDraft = { argsText: "" };

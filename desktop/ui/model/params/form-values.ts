@@ -28,6 +28,15 @@ export function changeParamFormValue(
   return { ...values, [name]: change(readParamFormValue(values, name)) };
 }
 
+/** Those that the others don't have, or have otherwise. */
+export function pickOtherFormValues(
+  values: ParamFormValues,
+  others: ParamFormValues,
+): ParamFormValues {
+  const entries = Object.entries(values);
+  return Object.fromEntries(entries.filter(([name, value]) => value !== others[name]));
+}
+
 export function createDefaultFormValues(params: WorkflowParamDefinition[] = []): ParamFormValues {
   return Object.fromEntries(params.map((param) => [param.name, readDefaultFormValue(param)]));
 }

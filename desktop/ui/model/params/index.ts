@@ -20,6 +20,7 @@ export {
 export {
   readParamFormValue,
   changeParamFormValue,
+  pickOtherFormValues,
   createDefaultFormValues,
   formValuesToArgs,
   formValuesToText,

@@ -43,7 +43,7 @@ export const executor = workflow.defineExecutor({
         writeFileSync("asked.txt", "");
         while (!existsSync("answer.txt")) await new Promise((resolve) => setTimeout(resolve, 20));
         if (inputMode === "raw") return { params: { cabin: { value: "c" + draftText.length } } };
-        const first = { cabin: { value: "inside" }, to: { value: "Oslo" } };
+        const first = { cabin: { value: "inside" }, to: { value: existsSync("winter.txt") ? "Bergen" : "Oslo" } };
         return { params: trigger.kind === "init" ? first : {} };
       },
     }),
@@ -124,11 +124,15 @@ test(
     // With it the text of the form holds the default harbour, too, which nobody has entered.
     await page.write("Cabin", "outside");
     writeFileSync(path.join(folder, "answer.txt"), "");
-    await page.until(`${controlOf("Harbour")}.value === "Oslo"`);
-    assert.equal(isAsked(), true);
-    await start("Take the ferry");
-    await page.shows(JSON.stringify({ to: "Oslo", cabin: "outside", ticket: "" }));
-    await page.click("New workflow");
+    // What it has filled in itself, it may change for the next run.
+    for (const to of ["Oslo", "Bergen"]) {
+      await page.until(`${controlOf("Harbour")}?.value === "${to}"`);
+      assert.equal(isAsked(), true);
+      await start("Take the ferry");
+      await page.shows(JSON.stringify({ to, cabin: "outside", ticket: "" }));
+      writeFileSync(path.join(folder, "winter.txt"), "");
+      await page.click("New workflow");
+    }
     await page.until(inEntrypoint("Take the ferry", "footer > button:enabled"));
     assert.equal(await page.evaluate(`${cabin}.value`), "outside");
   },
@@ -149,7 +153,7 @@ test(
     await page.until(`!${button}.ariaBusy`);
     await page.press("Enter");
     writeFileSync(answer, "");
-    await page.shows(JSON.stringify({ to: "Oslo", cabin: "on deck", ticket: "" }));
+    await page.shows(JSON.stringify({ to: "Bergen", cabin: "on deck", ticket: "" }));
     assert.match(String(await page.evaluate("document.activeElement.innerText")), /^Run record/);
     await page.click("New workflow");
   },

@@ -1,13 +1,15 @@
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import { useMemo, useState } from "react";
 import {
-  argsToFormValues,
   changeParamFormValue,
   canFormHoldArgs,
+  createDefaultFormValues,
   createParamsSignature,
   formValuesToArgs,
   formValuesToText,
   parseArgs,
+  pickOtherFormValues,
+  readExplicitArgsFormValues,
   type ParamFormValues,
   type ParamsDraft,
 } from "../../../model/params/index.ts";
@@ -25,6 +27,12 @@ export interface WorkspaceComposerOptions {
   startValues?: ParamFormValues;
 }
 
+/** What the fields show, and what of it nobody has entered. */
+interface FormState {
+  values: ParamFormValues;
+  given: ParamFormValues;
+}
+
 /** What is entered in a composer: in a form, or as the arguments that a run receives. */
 export function useWorkspaceComposerState(options: WorkspaceComposerOptions) {
   const { draft, onDraftChange, params, workflowName, target, startValues } = options;
@@ -35,19 +43,25 @@ export function useWorkspaceComposerState(options: WorkspaceComposerOptions) {
   const [auxiliaryOpen, setAuxiliaryOpen] = useState(false);
   const isFilled = ({ form }: ParamsDraft) => form?.signature === paramsSignature;
 
-  function readValues(current: ParamsDraft): ParamFormValues {
-    if (isFilled(current)) return current.form!.values;
-    if (current.argsText === "" && startValues) return startValues;
-    return argsToFormValues(params, parseArgs(current.argsText));
+  function readForm(current: ParamsDraft): FormState {
+    const { argsText, form, given = {} } = current;
+    if (isFilled(current)) return { values: form!.values, given };
+    const defaults = createDefaultFormValues(params);
+    const untouched = startValues ?? defaults;
+    if (argsText === "") return { values: untouched, given: untouched };
+    const told = readExplicitArgsFormValues(params, parseArgs(argsText));
+    const entered = pickOtherFormValues(told, given);
+    // Once the parameters are others, what nobody has entered follows them.
+    const values = { ...defaults, ...(form ? entered : told) };
+    return { values, given: pickOtherFormValues(values, entered) };
   }
 
   /** The text is written anew, and says from then on what the form says. */
-  function changeForm(change: (values: ParamFormValues) => ParamFormValues): void {
-    onDraftChange((current) => {
-      const values = change(readValues(current));
-      const argsText = formValuesToText(params, values);
-      return { argsText, form: { signature: paramsSignature, values } };
-    });
+  function writeForm(
+    { values, given }: FormState,
+    argsText = formValuesToText(params, values),
+  ): ParamsDraft {
+    return { argsText, form: { signature: paramsSignature, values }, given };
   }
 
   const { argsText, isTyped } = draft;
@@ -55,7 +69,7 @@ export function useWorkspaceComposerState(options: WorkspaceComposerOptions) {
   // Arguments that the form has no fields for come back as the text that they were.
   const canHold = isFilled(draft) || canFormHoldArgs(params, parseArgs(argsText));
   const inputMode: InputMode = hasParams && (isTyped || !canHold) ? "raw" : "form";
-  const formValues = readValues(draft);
+  const { values: formValues, given } = readForm(draft);
   return {
     args:
       inputMode === "form" && hasParams
@@ -64,25 +78,33 @@ export function useWorkspaceComposerState(options: WorkspaceComposerOptions) {
     auxiliaryOpen,
     setAuxiliaryOpen,
     formValues,
-    /** What nobody has edited is not written down: it follows the defaults in the project's sources. */
-    setFormValues(values: ParamFormValues): void {
-      if (argsText !== "") changeForm(() => values);
-      else onDraftChange(() => ({ argsText, form: { signature: paramsSignature, values } }));
+    /** Those that the user has entered. */
+    enteredValues: pickOtherFormValues(formValues, given),
+    /** For values that the user hasn't entered. */
+    setFormValues(next: ParamFormValues): void {
+      onDraftChange((current) => {
+        const { values, given } = readForm(current);
+        const form = { values: next, given: { ...given, ...pickOtherFormValues(next, values) } };
+        // What nobody has edited is not written down: it follows the defaults in the project's sources.
+        return writeForm(form, current.argsText === "" ? "" : undefined);
+      });
     },
     hasParams,
     inputMode,
     paramsSignature,
     handleFormFieldChange(name: string, change: (value: string) => string): void {
-      changeForm((values) => changeParamFormValue(values, name, change));
+      onDraftChange((current) => {
+        const { values, given } = readForm(current);
+        return writeForm({ values: changeParamFormValue(values, name, change), given });
+      });
     },
     /** The text stays as it is; a form reads its values from it. */
     handleModeChange(mode: InputMode): void {
       setAuxiliaryOpen(false);
-      const values = readValues({ argsText });
-      onDraftChange(() =>
+      onDraftChange(({ argsText, given }) =>
         mode === "raw"
-          ? { argsText, isTyped: true }
-          : { argsText, form: { signature: paramsSignature, values } },
+          ? { argsText, isTyped: true, given }
+          : writeForm(readForm({ argsText, given }), argsText),
       );
     },
   };

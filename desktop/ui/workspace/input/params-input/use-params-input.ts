@@ -6,12 +6,9 @@ import {
   applyResolvedParamValuePatchesToArgs,
   argsToFormValues,
   argsToText,
-  createDefaultFormValues,
   isParamVisible,
   isQuickOptionParam,
-  parseArgs,
-  readExplicitArgsFormValues,
-  readParamFormValue,
+  pickOtherFormValues,
   shouldResolveParamsOnInput,
   type ParamFormValues,
 } from "../../../model/params/index.ts";
@@ -51,24 +48,21 @@ export function useParamsInput(options: ParamsInputOptions) {
   const values = inputMode === "raw" ? argsToFormValues(params, args) : formValues;
   const entered: EnteredParams = { isForm, values, args };
 
-  const setArgsText = (text: string) => onDraftChange(() => ({ argsText: text, isTyped: true }));
-
-  /** What the user comes back to. */
-  const [enteredBefore] = useState(() => readExplicitArgsFormValues(params, parseArgs(argsText)));
-
-  /** The text alone doesn't tell: with the first change of a form it holds every default, too. */
-  function isEntered({ name }: WorkflowParamDefinition): boolean {
-    if (argsText === "") return false;
-    if (Object.hasOwn(enteredBefore, name)) return true;
-    const untouched = options.startValues ?? createDefaultFormValues(params);
-    return readParamFormValue(values, name) !== readParamFormValue(untouched, name);
-  }
+  /** `filled` are the values in it that the user hasn't typed. */
+  const setArgsText = (text: string, filled?: ParamFormValues) =>
+    onDraftChange(({ given }) => ({
+      argsText: text,
+      isTyped: true,
+      given: { ...given, ...filled },
+    }));
 
   function applyResolved(
     { params: patches }: WorkflowParamResolveResult,
     trigger: ResolveTrigger,
   ): boolean {
     // The first answer fills a form, but for what the user has entered by then.
+    const isEntered = ({ name }: WorkflowParamDefinition) =>
+      Object.hasOwn(composer.enteredValues, name);
     const open = trigger.kind === "init" ? params.filter((param) => !isEntered(param)) : params;
     const resolved = applyResolvedParamValuePatches(open, values, patches);
     if (!resolved.changed) return false;
@@ -79,7 +73,10 @@ export function useParamsInput(options: ParamsInputOptions) {
     const { changedNames } = resolved;
     const next = applyResolvedParamValuePatchesToArgs(params, args, resolved.values, changedNames);
     // The user may be about to type the next one.
-    setArgsText(argsToText(next) + (/\s$/.test(argsText) ? " " : ""));
+    setArgsText(
+      argsToText(next) + (/\s$/.test(argsText) ? " " : ""),
+      pickOtherFormValues(resolved.values, values),
+    );
     return true;
   }
 
