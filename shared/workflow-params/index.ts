@@ -12,16 +12,20 @@ export {
 
 export type WorkflowParamType = "string" | "number" | "boolean" | "positional" | "file";
 
-export type WorkflowParamControl =
-  | "text"
-  | "textarea"
-  | "radio"
-  | "select"
-  | "checkboxes"
-  | "date"
-  | "time"
-  | "datetime"
-  | "date-range";
+/** The kinds of fields that a form can have. */
+export const PARAM_CONTROLS = [
+  "text",
+  "textarea",
+  "radio",
+  "select",
+  "checkboxes",
+  "date",
+  "time",
+  "datetime",
+  "date-range",
+] as const;
+
+export type WorkflowParamControl = (typeof PARAM_CONTROLS)[number];
 
 export interface WorkflowParamOption {
   value: string;

@@ -9,11 +9,11 @@ import {
 import { definedFields } from "@orvanta/shared/json";
 import {
   formatParamDefault,
+  PARAM_CONTROLS,
   type WorkflowParamDefinition,
   type WorkflowParamOption,
 } from "@orvanta/shared/workflow-params";
 import {
-  DATE_PARAM_CONTROLS,
   readWorkflowParamDefinitionError,
   type WorkflowConversationDefinition,
   type WorkflowTokenUsageSetting,
@@ -30,15 +30,6 @@ import {
   readText,
 } from "./syntax.ts";
 import { evaluateExpression } from "./values.ts";
-
-const PARAM_CONTROLS = [
-  "text",
-  "textarea",
-  "radio",
-  "select",
-  "checkboxes",
-  ...DATE_PARAM_CONTROLS,
-] as const;
 
 const PARAM_PANELS = ["main", "auxiliary", "quick"] as const;
 

@@ -1,4 +1,6 @@
 /** What an entry module declares: the executor, its parameters and its tools. */
+import { PARAM_CONTROLS } from "../../workflow-params/index.ts";
+
 export const EXECUTOR_DECLARATIONS = `
 declare interface WorkflowDefinition<Input, Output extends WorkflowPayload> {
   name: string;
@@ -18,16 +20,7 @@ declare interface WorkflowParamDefinition {
   defaultValue?: string;
   /** True makes the value a list of texts. Files may be several unless this is false. */
   multiple?: boolean;
-  control?:
-    | "text"
-    | "textarea"
-    | "radio"
-    | "select"
-    | "checkboxes"
-    | "date"
-    | "time"
-    | "datetime"
-    | "date-range";
+  control?: ${PARAM_CONTROLS.map((control) => JSON.stringify(control)).join(" | ")};
   panel?: "main" | "auxiliary" | "quick";
   resolveOnInput?: boolean;
   options?: { value: string; label?: string; description?: string }[];
