@@ -52,7 +52,7 @@ export async function createServerApplication(
     let visibility = "private";
     if (!binding) {
       const { packageId, name, projectType, appCard: projectCard } = project;
-      const workflowId = packageId ?? undefined;
+      const workflowId = packageId ?? chooseServerId(projectId);
       const wanted = { workflowId, name, projectType, projectCard, visibility };
       const created = await requestServerProject(wanted, { signal });
       if (!isApiSuccess(created) || !created.data) return showFailure(created);
@@ -66,6 +66,16 @@ export async function createServerApplication(
   } finally {
     end();
   }
+}
+
+/** The ids under which the server was asked for projects that had none, by the one that they have here. */
+const chosenIds = new Map<string, string>();
+
+/** Stays the same: the server may have made the project though nobody has waited for its answer. */
+function chooseServerId(projectId: string): string {
+  const id = chosenIds.get(projectId) ?? crypto.randomUUID();
+  chosenIds.set(projectId, id);
+  return id;
 }
 
 async function bindProject(

@@ -262,10 +262,16 @@ test("a new cloud app can be given up, whatever else the user has waited for sin
   ]);
   await signIn(server, "ada@example.com");
   server.faults.set({ "POST /api/workflows": "hold" });
-  const created = createServerApplication(made.data!.project.id);
+  const { id } = made.data!.project;
+  const created = createServerApplication(id);
   await signIn(server, "ada@example.com", "?");
   leaveServerWait();
   assert.equal((await created).errCode, 499);
+
+  // Nobody has waited for it, but there it is: the next try finds it.
+  server.faults.set({});
+  assert.equal((await createServerApplication(id)).errCode, 0);
+  assert.equal((await apiClient.listWorkflows()).data!.length, 1);
 });
 
 test("a server that goes away is missed, and what was open there comes back with it", async (t) => {
