@@ -289,6 +289,30 @@ describe("a run is laid onto the steps that it has done", () => {
     const ended = follow(answered.events, live);
     assert.deepEqual(readSteps(buildDiagramGraph(structure, ended?.report)), finalSteps);
   });
+
+  test("a step of a loop that is under way once more, whatever became of it before", async (t) => {
+    const workflowDir = createProject(t, { "index.ts": MAZE, "package.json": "{}" });
+    const { events } = await runMaze(workflowDir);
+    const isSay = (event: WorkflowRuntimeEvent) =>
+      event.type === "node_started" && event.metadata?.title === "say";
+    const third = events.indexOf(events.filter(isSay)[2]!);
+    const { report } = follow(events.slice(0, third + 1))!;
+    const nodes = report.nodes.map((node) => {
+      return node.order === 3 ? { ...node, status: "failed" as const } : node;
+    });
+    const graph = buildDiagramGraph(inspectLocalWorkflowStructure({ workflowDir }), {
+      ...report,
+      nodes,
+    });
+    assert.deepEqual(readSteps(graph), {
+      "diagram-input Input": "success",
+      "loop_3 Run for": "running 1.floors",
+      "loop_4 Run while": "running 6.doors",
+      "call_5 say": "running 7.say",
+      "call_6 shout": "success 5.shout",
+      "diagram-result Result": "running",
+    });
+  });
 });
 
 function follow(events: WorkflowRuntimeEvent[], run: LocalRunRecord | null = null) {

@@ -83,7 +83,7 @@ class RunMatcher {
     }
   }
 
-  /** A step shows the first execution that it had, unless a later one waits for the user or has failed. */
+  /** A step shows the first execution that it had, unless a later one waits for the user, goes on or has failed. */
   #matchCall(id: string, call: WorkflowStructureNodeItem): DiagramStatus | undefined {
     const started = (this.#executions.get(formatStructureLocation(call.location)) ?? []).filter(
       ({ isInCalledWorkflow }) => !isInCalledWorkflow || !this.#isEntrypoint,
@@ -91,6 +91,7 @@ class RunMatcher {
     const executions = this.#end ? closeExecutions(started, this.#end) : started;
     const execution =
       executions.find((candidate) => this.#readQuestion(call, candidate)) ??
+      executions.find(({ status }) => status === "running") ??
       executions.find(({ status }) => status === "failed") ??
       executions[0];
     if (!execution) return undefined;
