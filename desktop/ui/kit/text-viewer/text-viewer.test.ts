@@ -1,3 +1,4 @@
+import assert from "node:assert/strict";
 import { after, before, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
@@ -16,6 +17,8 @@ export const executor = workflow.defineExecutor({
   entrypoints: [workflow.defineEntrypoint({ id: "main", title: "Main", workflow: main, createInput: () => ({}) })],
 });`;
 
+const OUTPUT = `document.querySelector("pre[aria-label=stdout]")`;
+
 let home: PageTestHome | undefined;
 let page: TestPage;
 
@@ -26,9 +29,21 @@ before(async () => {
   await page.openProject(await home.copyExample("hailstones", { "index.ts": PROGRAM }));
   await page.use("form button:enabled", "Run", "element.click()");
   await page.click("Show Logs");
+  await page.until(`${OUTPUT}?.textContent.length > 600_000`);
 });
 
 after(() => home?.close());
+
+test("Ctrl+A selects one text alone, and it is copied as it was written", inBrowser, async () => {
+  await page.evaluate(`${OUTPUT}.focus()`);
+  await page.press("Control+a");
+  const isCopied = await page.evaluate(`new Promise((resolve) => {
+    document.addEventListener("copy", ({ clipboardData }) =>
+      resolve(clipboardData.getData("text/plain") === ${OUTPUT}.textContent));
+    document.execCommand("copy");
+  })`);
+  assert.equal(isCopied, true);
+});
 
 /** Searches in the first text that can be searched, until its match is marked before the user's eyes. */
 async function find(query: string): Promise<void> {
@@ -51,9 +66,6 @@ test(
   "what is searched is marked and in sight, in short texts and far down in long ones",
   inBrowser,
   async () => {
-    await page.until(
-      `document.querySelector("pre[aria-label=stdout]")?.textContent.length > 600_000`,
-    );
     await find("line 3990 ");
     await find("line 2100 ");
     await page.click("stdout");

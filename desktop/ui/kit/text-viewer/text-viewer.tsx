@@ -1,7 +1,8 @@
 import { ChevronDown, ChevronUp } from "lucide-react";
-import { useMemo, useRef, useState } from "react";
+import { useMemo, useRef, useState, type KeyboardEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { DesktopIconButton, SearchField } from "../controls/index.ts";
+import { isLetterKey } from "../focus/index.ts";
 import { LongText } from "../long-text/index.ts";
 import { findMatches, foldCase } from "./find-matches.ts";
 import { useMatchHighlights } from "./match-highlights.ts";
@@ -73,9 +74,19 @@ export function RunDiagnosticTextViewer(props: RunDiagnosticTextViewerProps) {
         aria-label={ariaLabel}
         data-tone={tone}
         className={styles.text}
+        onKeyDown={selectText}
       >
         <LongText text={value} />
       </pre>
     </div>
   );
+}
+
+/** Ctrl+A would select the whole window. */
+function selectText(event: KeyboardEvent<HTMLElement>): void {
+  if (!(event.ctrlKey || event.metaKey) || !isLetterKey(event.nativeEvent, "a")) return;
+  event.preventDefault();
+  const text = event.currentTarget;
+  // A long one knows how to be copied when nothing around it is selected.
+  getSelection()!.selectAllChildren(text.firstElementChild ?? text);
 }
