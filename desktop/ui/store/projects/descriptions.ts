@@ -30,10 +30,18 @@ useDesktopStore.subscribe(({ workflows, connection }, before) => {
     const isAgreed = hasSameContent(here, pickDescription(server));
     return isAgreed && !hasSameContent(here, agreed[id]) ? [[id, here]] : [];
   });
-  if (changed.length === 0) return;
-  agreed = { ...agreed, ...Object.fromEntries(changed) };
-  storeText(STORAGE_KEY, JSON.stringify(agreed));
+  if (changed.length > 0) noteAgreed(Object.fromEntries(changed));
 });
+
+function noteAgreed(descriptions: Record<string, ProjectDescription>): void {
+  agreed = { ...agreed, ...descriptions };
+  storeText(STORAGE_KEY, JSON.stringify(agreed));
+}
+
+/** For a clone that meets its project on the server: it says what both said when it was made. */
+export function noteClone({ id, ...clone }: ProjectDescription & { id: string }): void {
+  if (!Object.hasOwn(agreed, id)) noteAgreed({ [id]: pickDescription(clone) });
+}
 
 /** What is to be saved, with what has changed on the server and not here. */
 export function keepColleaguesChanges(

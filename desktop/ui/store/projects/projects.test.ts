@@ -238,6 +238,11 @@ test("a clone finds the project that a colleague has put onto the server, but ge
     await store.until(({ workflows }) =>
       workflows.some((shown) => shown.id === bound.id && shown.latest === latest),
     );
+    // Changed here alone, a description takes nothing from what the colleague calls the project.
+    const projectInfo = { ...bound.projectInfo, declarations: ["multiplatform" as const] };
+    const change = { sourceKind: "local", projectId: bound.id, name: bound.name } as const;
+    const { data: described } = await updateProjectInfo({ ...change, projectInfo });
+    assert.equal(described?.name, isSame ? "Tea" : bound.name);
   }
 });
 

@@ -15,7 +15,7 @@ import { createProjectListsPatch } from "../record/list-patches.ts";
 import { beginProjectAction } from "../record/project-action.ts";
 import { beginServerWait, waitFor } from "../record/server-wait.ts";
 import { createRefusal, createSuccess, showCaughtError, showFailure } from "./answers.ts";
-import { keepColleaguesChanges } from "./descriptions.ts";
+import { keepColleaguesChanges, noteClone } from "./descriptions.ts";
 import { moveProject } from "./move-project.ts";
 import { refreshServerProjects } from "./project-lists.ts";
 import { requestServerProject } from "./request-project.ts";
@@ -88,6 +88,7 @@ async function bindProject(
   // The host knows the project by its new id alone from now on, whatever the server still says.
   const listed = findServerProject(bound.id);
   await moveProject(project.id, bound, listed ?? createServerSummary(bound, visibility));
+  if (project.packageId) noteClone(bound);
   const description = keepColleaguesChanges(bound.id, bound, listed ?? bound);
   const described = await apiClient.updateWorkflowProjectInfo(bound.id, description, { signal });
   if (!isApiSuccess(described) || !described.data) {
