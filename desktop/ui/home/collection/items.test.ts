@@ -72,3 +72,14 @@ test("entries are sorted as readers look for names; without a time they come las
     "timeless project",
   ]);
 });
+
+test("a project keeps a card of its own when another one has taken its folder", () => {
+  const folderPath = "/home/ada/tea";
+  const localProjects = [
+    project("id-1", "coffee", { folderPath }),
+    project("id-2", "tea", { folderPath, isDisplaced: true }),
+  ];
+  const shared = mergeProjectSummaries({ localProjects, serverWorkflows: [] } as never);
+  const keys = listLocalItems(shared, [], "en").map(({ key }) => key);
+  assert.deepEqual(keys.sort(), [folderPath, "id-2"]);
+});

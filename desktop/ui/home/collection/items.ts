@@ -52,7 +52,9 @@ export function listCloudItems(
 function createProjectItem(project: ProjectSummary, locale: string): HomeWorkspaceItem {
   const { id, updatedAt, local } = project;
   const name = getProjectDisplayName(project, locale);
-  return { kind: "project", id, key: local?.folderPath ?? id, name, updatedAt, project };
+  // The folder of a displaced project is that of another one by now.
+  const key = local && !local.isDisplaced ? local.folderPath : id;
+  return { kind: "project", id, key, name, updatedAt, project };
 }
 
 /** The project as the server has it, whatever this machine knows of it. */
