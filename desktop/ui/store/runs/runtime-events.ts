@@ -12,9 +12,9 @@ import {
   findRuntimeEventRunRecord,
   getRuntimeDeltaEventKey,
   isMergeableRuntimeOutputDeltaEvent,
+  isRunOpen,
   mergeRuntimeDeltaEvents,
   type LocalProjectRuntimeEvent,
-  type LocalRunRecord,
   type RuntimeEvent,
 } from "../../model/runs/index.ts";
 import {
@@ -100,13 +100,16 @@ function applyEvents(
   const { requestId, conversationId, event, start, source = "local" } = payloads[0]!;
   const ids = { runId: event.runId, requestId };
   const workflowId = findProjectOfRun(state, payloads[0]!.projectId, ids);
-  const known = findRuntimeEventRunRecord(state, workflowId, ids, source) ?? readStart(start);
+  const known = findRuntimeEventRunRecord(state, workflowId, ids, source) ?? start;
   const isOpen = workflowId === state.selectedWorkflow && source === state.selectedProjectSource;
   // Nobody looks at what is still told of a run that the page has dropped.
   if (!known && !isOpen) return {};
   const events = payloads.map((payload) => payload.event);
   const context = { workflowId, conversationId, requestId };
-  const run = applyRuntimeEventsToRunRecord(known, events, context);
+  const told = applyRuntimeEventsToRunRecord(known, events, context);
+  // A schedule runs other projects as well: what has ended there is read again when somebody looks at it.
+  const isLeft = told && !isRunOpen(told) && !isOpen && source === "local";
+  const run = isLeft ? { ...told, localReportStored: true as const } : told;
   const place = { workflowId, requestId, source };
   const patch = putRun(state, place, run);
   const conversations = applyEventsToConversations(
@@ -120,11 +123,6 @@ function applyEvents(
     ...(patch.selectedRun &&
       !conversationId && { runOutputMarkdown: addStreamedText(state.runOutputMarkdown, events) }),
   };
-}
-
-/** What something else has started, such as a schedule, is stored without the page. */
-function readStart(start: LocalRunRecord | undefined): LocalRunRecord | null {
-  return start ? { ...start, localReportStored: true } : null;
 }
 
 function addStreamedText(streamed: string, events: RuntimeEvent[]): string {
