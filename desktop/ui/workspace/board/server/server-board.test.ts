@@ -1,4 +1,6 @@
 import assert from "node:assert/strict";
+import { readFile } from "node:fs/promises";
+import path from "node:path";
 import { after, before, describe, test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import { inBrowser } from "@orvanta/testing/browser";
@@ -208,5 +210,33 @@ describe("the board of a server project", inBrowser, () => {
     server.faults.set({});
     await page.until(`!document.body.innerText.includes("subscription was interrupted")`);
     assert.ok(await page.evaluate("frameThen.isConnected"));
+  });
+
+  test("saves when it is left what a server that is back would not take before", async () => {
+    const folder = await home.copyExample("task-board");
+    const files: Record<string, string> = {};
+    for (const name of ["index.html", "board-state.js", "board-storage.js"]) {
+      files[name] = await readFile(path.join(folder, name), "utf8");
+    }
+    files["index.html"] += `<script>{
+      const status = document.querySelector("#status");
+      const tell = () => parent.postMessage(status.dataset.state, "*");
+      new MutationObserver(tell).observe(status, { attributes: true });
+    }</script>`;
+    board = await publishProject(server, { name: "tasks", projectType: "kanban", files });
+    await page.click("Back to previous page");
+    await page.evaluate("void addEventListener('message', ({ data }) => (window.told = data))");
+    await page.click("Open project tasks");
+    await page.until("told === 'saved'");
+
+    server.faults.set({ "POST /api/workflows/:workflowId/kanban/bridge": 503 });
+    // At this size the card of the middle column is the middle of the frame.
+    await page.resize(1440, 440);
+    for (; (await page.evaluate("told")) !== "error"; await pause(500)) {
+      await page.drag("iframe", [-40, 0], [-380, 0]);
+    }
+    server.faults.set({});
+    await page.click("Back to previous page");
+    await untilStored("kanban.board-state.v1:default", ({ tasks }) => tasks[1].status === "todo");
   });
 });
