@@ -1,5 +1,5 @@
 /** Reads what the user has opened on this machine. A failure comes with an empty list, to be shown. */
-import { describeError } from "@orvanta/shared/errors";
+import { translateOrvantaError } from "@orvanta/shared/i18n";
 import type { DesktopBridge } from "../../../host/bridge/index.ts";
 import type {
   LocalProjectSummary,
@@ -14,7 +14,7 @@ export async function listLocalProjectsForStore(
   try {
     return { localProjects: await bridge.listLocalProjects(), hydrated: true };
   } catch (error) {
-    return { localProjects: [], hydrated: false, error: describeError(error) };
+    return { localProjects: [], hydrated: false, error: translateOrvantaError(error) };
   }
 }
 
@@ -25,6 +25,6 @@ export async function listLocalWorkspaceFoldersForStore(
   try {
     return { folders: await bridge.listLocalWorkspaceFolders() };
   } catch (error) {
-    return { folders: [], error: describeError(error) };
+    return { folders: [], error: translateOrvantaError(error) };
   }
 }

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { describe, test } from "node:test";
-import { i18n, initI18n } from "@orvanta/shared/i18n";
+import { i18n, initI18n, OrvantaLocalizedError } from "@orvanta/shared/i18n";
 import { getWorkflowProjectTypeDefinition } from "@orvanta/shared/project-types";
 import type { LocalProjectSummary } from "../../../host/local-projects/types.ts";
 import {
@@ -95,11 +95,12 @@ test("only a project for several platforms names them, also those that nobody kn
 });
 
 test("a list that can't be read is empty and says why", async () => {
-  const listLocalProjects = () => Promise.reject(new Error("no disk"));
+  const diskFull = new OrvantaLocalizedError("ENOSPC", { namespace: "desktop", key: "diskFull" });
+  const listLocalProjects = () => Promise.reject(diskFull);
   assert.deepEqual(await listLocalProjectsForStore({ listLocalProjects }), {
     localProjects: [],
     hydrated: false,
-    error: "no disk",
+    error: "The disk is full. Free some space, then try again.",
   });
   assert.equal((await listLocalProjectsForStore(undefined)).hydrated, true);
 });
