@@ -59,7 +59,9 @@ export async function selectWorkflow(projectId: string, source?: ProjectSource):
   const side = source ?? (findProject()?.local ? "local" : "server");
   const { selectedWorkflow, selectedProjectSource } = useDesktopStore.getState();
   if (selectedWorkflow === projectId && selectedProjectSource === side) {
-    await reloadIncompleteProject();
+    const isRenewed = side === "server" && takeNewestVersion(findProject());
+    if (isRenewed) await waitFor(loadOpenProject(), AbortSignal.timeout(ANSWER_MS));
+    else await reloadIncompleteProject();
     return true;
   }
   if (!(await leaveOpenProject("actionSwitchProject"))) return false;
@@ -110,6 +112,21 @@ export async function selectWorkflow(projectId: string, source?: ProjectSource):
   return isOpen();
 }
 
+/**
+ * Others may have published the open project since. What the user has there stays: the run that they look at, the
+ * conversation, and what they have entered.
+ */
+function takeNewestVersion(project?: ProjectSummary): boolean {
+  const summary = project && selectProjectSummarySource(project, "server");
+  if (!summary) return false;
+  const { latest: latestVersion, nextVersion } = summary;
+  const selectedTarget = readServerTarget(summary);
+  if (selectedTarget === useDesktopStore.getState().selectedTarget) return false;
+  useDesktopStore.setState({ selectedTarget, latestVersion, nextVersion, structure: null });
+  void loadVersions(summary.id);
+  return true;
+}
+
 /** What is still being read for it no longer counts. */
 function leaveShownRun(): void {
   startRunSelection();
@@ -151,12 +168,18 @@ async function tellMissingSide(projectId: string, side: ProjectSource): Promise<
   showError(translateDesktop("serverProjectAccessDenied"), 404);
 }
 
+/** The version of a project on the server that is opened. */
+function readServerTarget({ latest, hasDraft }: ProjectSummary): string {
+  return latest ?? (hasDraft ? "draft" : "latest");
+}
+
 function createOpenedProjectPatch(
   state: DesktopState,
   { latest, nextVersion }: ProjectSummary,
-  { id, name, hasDraft }: ProjectSummary,
+  summary: ProjectSummary,
   side: ProjectSource,
 ): Partial<DesktopState> {
+  const { id, name } = summary;
   const hasExecutor = projectUsesExecutor(state.workflows, id, side);
   const runs = side === "local" && hasExecutor ? (state.localRunRecords[id] ?? []) : [];
   return {
@@ -164,7 +187,7 @@ function createOpenedProjectPatch(
     selectedWorkflow: id,
     selectedWorkflowName: name,
     selectedProjectSource: side,
-    selectedTarget: side === "local" ? "dev" : (latest ?? (hasDraft ? "draft" : "latest")),
+    selectedTarget: side === "local" ? "dev" : readServerTarget(summary),
     latestVersion: latest,
     nextVersion,
     runHistory: summarizeLocalRunRecords(runs),

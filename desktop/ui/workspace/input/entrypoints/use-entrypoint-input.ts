@@ -15,13 +15,22 @@ export interface EntrypointOwner {
 
 const NO_PARAMS: WorkflowParamDefinition[] = [];
 
+/** The key of what the user leaves in a form. It is there for the next version that somebody publishes, too. */
+export function createEnteredScopeKey(
+  { workflowId, target }: EntrypointOwner,
+  entrypointId: string,
+): string {
+  const side = target === "dev" ? target : "latest";
+  return createWorkflowEntrypointScopeKey(workflowId, side, entrypointId);
+}
+
 /** What an entrypoint is started with. */
 export function useEntrypointInput(
   { workflowId, target }: EntrypointOwner,
   entrypoint: Entrypoint,
 ) {
   const { id: entrypointId, params = NO_PARAMS, paramResolver } = entrypoint;
-  const scope = createWorkflowEntrypointScopeKey(workflowId, target, entrypointId);
+  const scope = createEnteredScopeKey({ workflowId, target }, entrypointId);
   const draft = useDesktopStore((state) => state.entrypointDrafts[scope] ?? EMPTY_PARAMS_DRAFT);
   return useParamsInput({
     draft,

@@ -1,14 +1,9 @@
-import { createWorkflowEntrypointScopeKey } from "../../../model/projects/index.ts";
 import { setExpandedEntrypoints, useDesktopStore } from "../../../store/index.ts";
-import type { EntrypointOwner } from "./use-entrypoint-input.ts";
+import { createEnteredScopeKey, type EntrypointOwner } from "./use-entrypoint-input.ts";
 
 /** Which entrypoints are open: the default one, and then as the user leaves them. */
-export function useExpandedEntrypoints(
-  { workflowId, target }: EntrypointOwner,
-  ids: string[],
-  defaultId?: string,
-) {
-  const scope = createWorkflowEntrypointScopeKey(workflowId, target, "");
+export function useExpandedEntrypoints(owner: EntrypointOwner, ids: string[], defaultId?: string) {
+  const scope = createEnteredScopeKey(owner, "");
   const left = useDesktopStore(({ expandedEntrypoints }) =>
     expandedEntrypoints?.scope === scope ? expandedEntrypoints.ids : undefined,
   );
