@@ -1,9 +1,8 @@
-import type { CompactWorkflowExecutionReport } from "../../../host/store/index.ts";
-import type { LocalRunRecord } from "./types.ts";
+import type { LocalRunRecord, RunReport } from "./types.ts";
 
 export type LocalRunStorageReport =
   | { status: "loading" }
-  | { status: "ready"; report: CompactWorkflowExecutionReport }
+  | { status: "ready"; report: RunReport }
   | { status: "missing" }
   | { status: "error" };
 

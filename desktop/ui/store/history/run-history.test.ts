@@ -3,6 +3,7 @@ import { test } from "node:test";
 import { openNewProject } from "@orvanta/testing/application";
 import { startTestStore } from "@orvanta/testing/store";
 import {
+  ensureLocalRunStorageReport,
   loadRunHistory,
   loadWorkflows,
   run,
@@ -23,6 +24,24 @@ test("of runs that have ended the page holds only the shown one whole", async (t
   showRun(null);
   await selectRun(listed!.runId);
   assert.deepEqual(useDesktopStore.getState().selectedRun!.report, selectedRun!.report);
+});
+
+test("a stored report tells what each step has answered, also where many have answered the same", async (t) => {
+  const { application } = await startTestStore(t);
+  await openNewProject(
+    application,
+    `const sayNode = workflow.createOutputNode({ name: "say" });
+    for (const _ of [1, 2, 3]) await workflow.runNode(sayNode, "Hush. ".repeat(999), context);`,
+  );
+  await loadWorkflows();
+  await run([]);
+  const { selectedWorkflow, selectedRun } = useDesktopStore.getState();
+  const { runId } = selectedRun!;
+  await ensureLocalRunStorageReport(selectedWorkflow, runId);
+  const stored = useDesktopStore.getState().localRunStorageReports[selectedWorkflow]![runId]!;
+  assert.ok(stored.status === "ready");
+  const answers = stored.report.nodes.map(({ output }) => String(output).slice(0, 5));
+  assert.deepEqual(answers, ["Hush.", "Hush.", "Hush."]);
 });
 
 test("a run that has ended stays so in the history while the host can't store its end", async (t) => {

@@ -27,8 +27,8 @@ function showReport(projectId: string, runId: string, report: LocalRunStorageRep
 
 async function readReport(projectId: string, runId: string): Promise<LocalRunStorageReport> {
   try {
-    const stored = await window.orvantaDesktop.getLocalRunStorageReport(projectId, runId);
-    return stored ? { status: "ready", report: stored.report } : { status: "missing" };
+    const stored = await window.orvantaDesktop.getLocalRunRecord(projectId, runId);
+    return stored?.report ? { status: "ready", report: stored.report } : { status: "missing" };
   } catch {
     // The view offers to read it again.
     return { status: "error" };
