@@ -91,12 +91,16 @@ test(
     }
     await page.click("Back to previous page");
     await page.click("Open recent task Tea");
-    await page.until(`location.hash.includes("/runs/") && !document.querySelector("dialog")`);
+    const shows = (message: string) =>
+      page.until(
+        `document.querySelector("[role=log]").innerText.startsWith("${message}") && !document.querySelector("dialog")`,
+      );
+    await shows("Tea");
     await page.click("Milk");
-    await page.until(`document.querySelector("[role=log]").innerText.startsWith("Milk")`);
+    await shows("Milk");
     await page.window.close();
     page.shell.tray!.onClick();
     await page.window.loaded;
-    await page.until(`document.querySelector("[role=log]").innerText.startsWith("Milk")`);
+    await shows("Milk");
   },
 );
