@@ -16,7 +16,6 @@ const listen = workflow.defineWorkflow({
       content: message,
     });
     const told = messages.filter(({ role }) => role === "user");
-    if (told.length === 1) await context.conversation.setTitle(message);
 
     const reply =
       QUESTIONS[told.length - 1] ?? `You began with "${told[0].content}". Is that still the bug?`;
