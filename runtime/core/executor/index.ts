@@ -5,7 +5,6 @@ export {
 } from "./definition.ts";
 export {
   assertWorkflowParamDefinitions,
-  DATE_PARAM_CONTROLS,
   isWorkflowDateParamControl,
   readWorkflowParamDefinitionError,
 } from "./param-rules.ts";

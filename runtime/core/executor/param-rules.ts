@@ -5,7 +5,7 @@ import type {
 import { WorkflowError } from "../../base/errors/index.ts";
 
 /** Controls whose value is one text in a fixed format. */
-export const DATE_PARAM_CONTROLS = [
+const DATE_PARAM_CONTROLS = [
   "date",
   "time",
   "datetime",
