@@ -1,3 +1,4 @@
+import { translateDesktop } from "@orvanta/shared/i18n";
 import { canAttemptRemoteServerAuth } from "../../model/connection/index.ts";
 import {
   isRunRecordMatch,
@@ -53,8 +54,11 @@ export async function selectRun(
     const run = await readLocalRun(projectId, runId, isCurrent);
     if (!isCurrent()) return;
     if (run) return show(run);
-    // It has been removed meanwhile, and so the list has changed.
-    if (!canAttemptRemoteServerAuth(useDesktopStore.getState().connection)) return loadRunHistory();
+    if (!canAttemptRemoteServerAuth(useDesktopStore.getState().connection)) {
+      showError(translateDesktop("runNotKept"));
+      // It may have been removed only now, and so the list has changed.
+      return loadRunHistory();
+    }
   }
   useDesktopStore.setState({ historyLoading: true });
   const answer = await apiClient.getRun(projectId, runId);

@@ -8,6 +8,7 @@ import { Badge } from "../../kit/states/index.ts";
 import type { Tone } from "../../kit/theme/index.ts";
 import type { ProjectSource } from "../../model/projects/index.ts";
 import { selectRun } from "../../store/index.ts";
+import { FireReference } from "./fire-reference.tsx";
 import {
   fireTone,
   formatFireReference,
@@ -122,18 +123,22 @@ export function ScheduleCard(props: ScheduleCardProps) {
             label={t("scheduledFor")}
             value={latestFire ? formatScheduleDate(latestFire.scheduledFor, timezone) : "-"}
           />
-          {latestFire?.status === "waiting_for_input" && latestFire.runId ? (
+          {latestFire?.runId ? (
             <div>
               <dt>{t("runIdOrReason")}</dt>
               <dd>
-                <Button
-                  size="sm"
-                  variant="soft"
-                  objectId={nameId}
-                  onClick={() => void selectRun(latestFire.runId!)}
-                >
-                  {t("answerRun")}
-                </Button>
+                {latestFire.status === "waiting_for_input" ? (
+                  <Button
+                    size="sm"
+                    variant="soft"
+                    objectId={nameId}
+                    onClick={() => void selectRun(latestFire.runId!)}
+                  >
+                    {t("answerRun")}
+                  </Button>
+                ) : (
+                  <FireReference fire={latestFire} />
+                )}
               </dd>
             </div>
           ) : (

@@ -14,13 +14,9 @@ import {
   DialogTitle,
 } from "../../kit/overlays/index.ts";
 import { Alert, Badge, EmptyState, LoadingState } from "../../kit/states/index.ts";
+import { FireReference } from "./fire-reference.tsx";
 import type { WorkflowScheduleRepository } from "./schedule-repository.ts";
-import {
-  fireTone,
-  formatFireReference,
-  formatFireStatus,
-  formatScheduleDate,
-} from "./schedule-texts.ts";
+import { fireTone, formatFireStatus, formatScheduleDate } from "./schedule-texts.ts";
 import styles from "./schedules.module.css";
 
 interface ScheduleHistoryDialogProps {
@@ -70,7 +66,7 @@ export function ScheduleHistoryDialog(props: ScheduleHistoryDialogProps) {
                     {formatScheduleDate(fire.scheduledFor, schedule.timezone)}
                   </time>
                   <Badge variant={fireTone(fire.status)}>{formatFireStatus(fire.status)}</Badge>
-                  <code>{formatFireReference(fire, fire.id)}</code>
+                  <FireReference fire={fire} onLeave={onClose} />
                 </li>
               ))}
             </ul>

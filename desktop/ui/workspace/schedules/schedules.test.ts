@@ -33,6 +33,21 @@ describe("the schedules of a project", inBrowser, () => {
     await page.shows("Succeeded");
   });
 
+  test("its history leads to each run, as long as that is kept", async () => {
+    const openRun = async () => {
+      await page.click("View trigger history for Opening");
+      await page.use("dialog li button", "", "element.click()");
+    };
+    await openRun();
+    await page.shows("Welcome, visitor 3!");
+    await page.click("More actions for");
+    await page.use("[role=menuitem]", "Delete", "element.click()");
+    await page.use("dialog button", "Delete", "element.click()");
+    await page.click("Schedules");
+    await openRun();
+    await page.shows("This run is no longer kept.");
+  });
+
   test("it is switched off, keeps its history, and goes when the user says so", async () => {
     await page.hears("button", "Disable Opening");
     await page.click("Disable");

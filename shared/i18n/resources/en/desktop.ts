@@ -1054,6 +1054,7 @@ export const messages = {
   runCancelled: "Run cancelled",
   runNotWaitingForInput: "The current run is not waiting for input.",
   runNews: "Run of {{project}}: {{status}}",
+  runNotKept: "This run is no longer kept.",
   runNotStored: "The run has ended, but it could not be stored: {{reason}}",
   saveAndContinue: "Save and continue",
   selectWorkflowBeforeClipboardImage: "Select a workflow before adding a clipboard image.",

@@ -980,6 +980,7 @@ export const messages: SameKeys<typeof english> = {
   runCancelled: "运行已取消",
   runNotWaitingForInput: "当前 run 不在等待输入状态。",
   runNews: "{{project}} 的执行：{{status}}",
+  runNotKept: "此运行记录已不再保留。",
   runNotStored: "运行已结束，但无法保存：{{reason}}",
   saveAndContinue: "保存并继续",
   selectWorkflowBeforeClipboardImage: "添加剪贴板图片前请先选择 workflow。",
