@@ -72,7 +72,7 @@ export const TaskEntry = memo(function TaskEntry({ task, project, onOpen }: Task
           <TaskIcon task={task} project={target.project ?? project} />
         )}
         <TwoLines title={title} detailId={factsId}>
-          <MetaLine>
+          <MetaLine hasTwoRows={(task.failedCount ?? 0) > 0}>
             {status !== "success" && <Status status={status} />}
             {hasOwner && <span title={owner}>{owner}</span>}
             <span>{formatRunCreatedAt(task.createdAt)}</span>
