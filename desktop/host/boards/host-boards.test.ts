@@ -148,4 +148,10 @@ test("a board is shown with its values, asks for data, and hears when that has c
   assert.deepEqual(await call("releaseKanbanPreview", opened.preview.sessionId), {
     released: true,
   });
+
+  // What a board keeps for a configuration is found by its id, also when the project was off the list.
+  await call("removeLocalProjectRegistration", project.id);
+  shell.picks.push([folder]);
+  await call("importLocalProjectFolder");
+  assert.equal((await open()).activeConfigurationId, id);
 });

@@ -85,7 +85,6 @@ export function createLocalProjectHandlers({
       const database = store.getLocalDesktopStore();
       return {
         scheduleCount: database.listWorkflowSchedules(projectId).length,
-        configurationCount: database.readKanbanConfigurations(projectId).configurations.length,
         isRunning: toolRequests.isProjectRunning(projectId),
       };
     },
@@ -93,10 +92,10 @@ export function createLocalProjectHandlers({
       const removed = await removeLocalProjectRegistration(projectId);
       // Nobody could reach them any more.
       await toolRequests.cancelProjectRuns(projectId);
-      await store.withLocalRunFileReferenceWrite((database) => {
-        database.deleteKanbanProjectState(projectId);
-        database.deleteWorkflowScheduleProjectState(projectId);
-      });
+      // A board's configurations stay with its other data: what it keeps for each hangs on their ids.
+      await store.withLocalRunFileReferenceWrite((database) =>
+        database.deleteWorkflowScheduleProjectState(projectId),
+      );
       return removed;
     },
 

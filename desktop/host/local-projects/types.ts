@@ -178,8 +178,6 @@ export interface LocalProjectReadmeAsset {
 /** What goes with a project that leaves the list. */
 export interface LocalProjectRemoval {
   scheduleCount: number;
-  /** Of a board. */
-  configurationCount: number;
   isRunning: boolean;
 }
 

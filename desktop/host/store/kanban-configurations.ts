@@ -161,7 +161,7 @@ export function deleteKanbanConfiguration(
   return readKanbanConfigurations(database, board);
 }
 
-/** For a project that is no longer registered. */
+/** For a project that is gone for good: one that has only left the list may come back. */
 export function deleteKanbanProjectState(database: DatabaseSync, workflowId: string): void {
   const board = requireBoardId(workflowId);
   transaction(database, () => deleteKanbanConfigurations(database, board));

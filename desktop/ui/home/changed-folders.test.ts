@@ -78,7 +78,7 @@ test("whoever takes a project off the list is told what goes with it", inBrowser
   const card = "article:not(:has([title*='package.json']))";
   await page.use(`${card} button`, "Open project actions menu", "element.click()");
   await page.click("Delete project");
-  await page.shows("The schedules and named configurations of the project are deleted.");
+  await page.shows("The schedules of the project are deleted.");
   // It begins while the question stands there, such as by a schedule.
   await page.evaluate(`void orvantaDesktop.runLocalProject("${ID}", ["--tea", "black"])`);
   await page.until(
@@ -89,5 +89,5 @@ test("whoever takes a project off the list is told what goes with it", inBrowser
   await page.click("Cancel run and remove");
   await page.until(`!document.querySelector("dialog")`);
   const left = await page.evaluate(`orvantaDesktop.inspectLocalProjectRemoval("${ID}")`);
-  assert.deepEqual(left, { scheduleCount: 0, configurationCount: 0, isRunning: false });
+  assert.deepEqual(left, { scheduleCount: 0, isRunning: false });
 });

@@ -18,11 +18,10 @@ interface DeleteProjectDialogProps {
 /** Takes a project off the list, and says what goes with it and what stays. */
 export function DeleteProjectDialog({ project, onClose }: DeleteProjectDialogProps) {
   const { t } = useTranslation("desktop");
-  const { t: tc } = useTranslation("common");
   const { id, name, local } = project;
   const [error, setError] = useState("");
   const [removal, setRemoval] = useState(NOTHING);
-  const { scheduleCount, configurationCount, isRunning } = removal;
+  const { scheduleCount, isRunning } = removal;
   useEffect(() => {
     void window.orvantaDesktop.inspectLocalProjectRemoval(id).then(setRemoval).catch(showError);
   }, [id]);
@@ -63,11 +62,7 @@ export function DeleteProjectDialog({ project, onClose }: DeleteProjectDialogPro
     >
       <Alert
         tone="warning"
-        message={t(
-          scheduleCount + configurationCount > 0
-            ? "localDeleteTakesAlong"
-            : "localDeleteDoesNotDeleteDisk",
-        )}
+        message={t(scheduleCount > 0 ? "localDeleteTakesAlong" : "localDeleteDoesNotDeleteDisk")}
       />
       {isRunning && <Alert tone="warning" message={t("localDeleteCancelsRun")} />}
       <Facts>
@@ -77,13 +72,10 @@ export function DeleteProjectDialog({ project, onClose }: DeleteProjectDialogPro
         {scheduleCount > 0 && (
           <InfoBlock label={t("activitySchedulesLabel")} value={String(scheduleCount)} />
         )}
-        {configurationCount > 0 && (
-          <InfoBlock label={tc("namedConfigurations")} value={String(configurationCount)} />
-        )}
       </Facts>
       <ErrorText message={error} />
     </ModalShell>
   );
 }
 
-const NOTHING: LocalProjectRemoval = { scheduleCount: 0, configurationCount: 0, isRunning: false };
+const NOTHING: LocalProjectRemoval = { scheduleCount: 0, isRunning: false };

@@ -1119,7 +1119,7 @@ export const messages = {
   filesChangedByOthers:
     "Another program has changed {{files}}. Undo your own changes to get its text, or save again.",
   localDeleteTakesAlong:
-    "The schedules and named configurations of the project are deleted. Its folder stays on the disk, and opening it again brings back its runs and conversations.",
+    "The schedules of the project are deleted. Its folder stays on the disk, and opening it again brings back its runs and conversations.",
   localDeleteCancelsRun: "A run of this project has not ended yet. It is cancelled first.",
   cancelRunAndRemove: "Cancel run and remove",
   fileWatchLimitReached:

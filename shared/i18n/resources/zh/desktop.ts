@@ -1031,7 +1031,7 @@ export const messages: SameKeys<typeof english> = {
   importTotalSizeTooLarge: "经 .workflowignore 过滤后，文件总大小仍超过 16MB 上传限制。",
   filesChangedByOthers: "其他程序已修改 {{files}}。撤销自己的修改即可看到新内容，也可以再次保存。",
   localDeleteTakesAlong:
-    "项目的定时任务和命名配置将被删除。文件夹会保留在磁盘上，重新打开后可恢复其运行和对话。",
+    "项目的定时任务将被删除。文件夹会保留在磁盘上，重新打开后可恢复其运行和对话。",
   localDeleteCancelsRun: "此项目仍在运行，移除前会先取消运行。",
   cancelRunAndRemove: "取消运行并移除",
   fileWatchLimitReached: "系统可监视的文件数已达上限。请点击“刷新”查看其他程序所做的更改。",
