@@ -77,7 +77,7 @@ test("a project keeps a card of its own when another one has taken its folder", 
   const folderPath = "/home/ada/tea";
   const localProjects = [
     project("id-1", "coffee", { folderPath }),
-    project("id-2", "tea", { folderPath, isDisplaced: true }),
+    project("id-2", "tea", { folderPath }),
   ];
   const shared = mergeProjectSummaries({ localProjects, serverWorkflows: [] } as never);
   const keys = listLocalItems(shared, [], "en").map(({ key }) => key);

@@ -30,8 +30,14 @@ export function listLocalItems(
   locale: string,
 ): HomeWorkspaceItem[] {
   const projects = workflows.filter(({ local }) => local && local.homeVisible !== false);
+  // Where one project has taken the folder of another, it is the key of the one that was edited last.
+  const owners = new Map(projects.toReversed().map(({ id, local }) => [local!.folderPath, id]));
   return [
-    ...projects.map((project) => createProjectItem(project, locale)),
+    ...projects.map((project) => {
+      const { folderPath } = project.local!;
+      const key = owners.get(folderPath) === project.id ? folderPath : project.id;
+      return { ...createProjectItem(project, locale), key };
+    }),
     ...folders.map((folder) => {
       const { id, name, updatedAt } = folder;
       return { kind: "folder", id, key: id, name, updatedAt, folder } as const;
@@ -50,11 +56,9 @@ export function listCloudItems(
 }
 
 function createProjectItem(project: ProjectSummary, locale: string): HomeWorkspaceItem {
-  const { id, updatedAt, local } = project;
+  const { id, updatedAt } = project;
   const name = getProjectDisplayName(project, locale);
-  // The folder of a displaced project is that of another one by now.
-  const key = local && !local.isDisplaced ? local.folderPath : id;
-  return { kind: "project", id, key, name, updatedAt, project };
+  return { kind: "project", id, key: id, name, updatedAt, project };
 }
 
 /** The project as the server has it, whatever this machine knows of it. */
