@@ -23,6 +23,11 @@ test("a run is named by its entrypoint and its time, as far as they are known", 
   ]);
   assert.equal(formatWorkflowRunArgs(["--message", "hello world"]), "--message hello world");
   assert.equal(formatWorkflowRunArgs([""]), "No arguments");
+  const files = ["guests.txt", "menu.csv"].map((name) => {
+    return { id: `wf_${name}`, name, mimeType: "", size: 1, kind: "file", storage: "local" };
+  });
+  const args = ["--loud", "--files", JSON.stringify(files), "[1]"];
+  assert.equal(formatWorkflowRunArgs(args), "--loud --files guests.txt, menu.csv [1]");
 });
 
 test("beside a selected run, the newest 20 are listed; without one, the history as it is", () => {

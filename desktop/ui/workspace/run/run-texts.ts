@@ -1,6 +1,7 @@
 /** How a run is named and told of in lists and headings. */
 import { translateDesktop } from "@orvanta/shared/i18n";
 import { formatDateTimeText, formatDesktopMonthDayTime } from "../../kit/dates/index.ts";
+import { parseFileParamReferences } from "../../model/params/index.ts";
 import type { RunHistoryEntry } from "../../model/runs/index.ts";
 
 type NamedRun = Pick<RunHistoryEntry, "entrypointId" | "entrypointTitle" | "createdAt">;
@@ -22,5 +23,11 @@ export function formatDate(value: string | undefined): string {
 }
 
 export function formatWorkflowRunArgs(args: string[]): string {
-  return args.join(" ").trim() || translateDesktop("noArgs");
+  return args.map(formatArg).join(" ").trim() || translateDesktop("noArgs");
+}
+
+/** Files are told by their names: all that comes before these is the same for each. */
+function formatArg(arg: string): string {
+  const files = parseFileParamReferences(arg);
+  return files.length > 0 ? files.map(({ name }) => name).join(", ") : arg;
 }
