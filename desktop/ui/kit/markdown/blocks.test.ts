@@ -44,6 +44,7 @@ test("marks and addresses end where they do for readers of Chinese", () => {
       "<strong>时间：</strong>8:00，<strong><code>run()</code></strong>是",
     ],
     ["3~5天，每天2~3小时，~~没有~~", "3~5天，每天2~3小时，<del>没有</del>"],
+    ["-5℃~3℃，明天-8℃~-2℃", "-5℃~3℃，明天-8℃~-2℃"],
     ["3*（4+5）", "3*（4+5）"],
     ["https://example.com/a，**再**登录", `${link}，<strong>再</strong>登录`],
     ["**Note:**text ~gone~", "**Note:**text <del>gone</del>"],

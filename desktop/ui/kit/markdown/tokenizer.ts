@@ -20,12 +20,12 @@ const WIDE_PUNCTUATION = /[[“”—…\u3001-\u303f\ufe30-\ufe4f\uff01-\uffee]
 const EASTERN_LETTER =
   /[[\p{scx=Han}\p{scx=Bopo}\p{scx=Hira}\p{scx=Kana}\p{scx=Hang}]&&[\p{L}\p{N}]]/v;
 const BOLD_PUNCTUATION = new RegExp(String.raw`^\*{2,3}${WIDE_PUNCTUATION.source}`, "v");
-/** The punctuation behind which `**` may end although a word goes on, and the "~" of "3~5". */
+/** The punctuation behind which `**` may end although a word goes on, and the "~" of "3~5" or "-8℃~-2℃". */
 const PARTS_OF_WORDS = new RegExp(
   [
     String.raw`${WIDE_PUNCTUATION.source}(?=\*\*)`,
     String.raw`[[\p{P}\p{S}]--[*_~]](?=\*{2,3}${EASTERN_LETTER.source})`,
-    String.raw`(?<=[\p{L}\p{N}])~(?=[\p{L}\p{N}])`,
+    String.raw`(?<=[\p{L}\p{N}\p{Sc}\p{So}\p{Pe}%])~(?=[\p{L}\p{N}\p{Sc}\p{Ps}\-−])`,
   ].join("|"),
   "gv",
 );
