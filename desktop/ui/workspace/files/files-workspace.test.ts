@@ -103,12 +103,13 @@ test(
   async () => {
     await openFile("index.ts");
     await page.press("Control+End");
-    const line = await page.evaluate(`document.querySelector(".active-line-number").innerText`);
-    assert.notEqual(line, "1");
+    const shownLine = `document.querySelector(".active-line-number")?.innerText`;
+    await page.until(`${shownLine} > 1`);
+    const line = await page.evaluate(shownLine);
     await page.click("Run");
     await page.until(`!${EDITOR}`);
     await page.click("Files");
-    await page.until(`document.querySelector(".active-line-number")?.innerText === "${line}"`);
+    await page.until(`${shownLine} === "${line}"`);
   },
 );
 
