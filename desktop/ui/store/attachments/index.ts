@@ -3,6 +3,7 @@ export { openAttachment, resolveAttachmentPreview } from "./attachments.ts";
 export {
   addClipboardImageToWorkflowFiles,
   addParamClipboardImage,
+  showUploadError,
   uploadParamFiles,
   uploadRawWorkflowFiles,
   uploadWorkflowFiles,

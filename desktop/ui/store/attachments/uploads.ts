@@ -36,7 +36,7 @@ export async function uploadWorkflowFiles(
   return window.orvantaDesktop.uploadLocalWorkflowFiles(workflowId, { ...options, accept });
 }
 
-/** For the fields of a form: a failure is shown, and answers no files. */
+/** For the fields of a form: a failure is shown, and answers nothing. */
 export function uploadParamFiles({ accept }: WorkflowParamDefinition, options?: UploadOptions) {
   return bringFiles(() => uploadWorkflowFiles(accept, options));
 }
@@ -46,15 +46,20 @@ export function addParamClipboardImage(_param: WorkflowParamDefinition, options?
   return bringFiles(() => addClipboardImageToWorkflowFiles(options));
 }
 
+/** Nobody but the user can send the files again. */
+export function showUploadError(error: unknown): void {
+  showError(error, -1, { isFinal: true });
+}
+
 async function bringFiles(
   bring: () => Promise<WorkflowFileReference[]>,
-): Promise<WorkflowFileReference[]> {
+): Promise<WorkflowFileReference[] | undefined> {
   dismissError();
   try {
     return await bring();
   } catch (error) {
-    showError(error);
-    return [];
+    showUploadError(error);
+    return undefined;
   }
 }
 

@@ -43,12 +43,46 @@ export function forgetConversationDraft(conversationId: string): void {
   });
 }
 
+/** The files that are on their way into a message, by conversation. */
+const arrivals = new Map<string, Set<Promise<void>>>();
+
 /** Files arrive late: they belong to the message that they were chosen for, whatever is shown by then. */
-function addFiles(conversationId: string, files: WorkflowFileReference[]): void {
-  if (files.length === 0) return;
-  changeConversationDraft(conversationId, ({ attachments }) => ({
-    attachments: mergeFileReferences(attachments, files),
-  }));
+function addFiles(conversationId: string, files: Promise<WorkflowFileReference[]>): Promise<void> {
+  const coming = arrivals.get(conversationId) ?? new Set();
+  arrivals.set(conversationId, coming);
+  const arrival = files
+    .then((added) => {
+      if (added.length === 0) return;
+      changeConversationDraft(conversationId, ({ attachments }) => ({
+        attachments: mergeFileReferences(attachments, added),
+      }));
+    })
+    .finally(() => coming.delete(arrival));
+  coming.add(arrival);
+  return arrival;
+}
+
+/**
+ * For a message that is being sent: answers it with the files that are still on their way. Nothing where one of them
+ * doesn't come, or the user goes on writing: then it stays in its box.
+ */
+export async function completeConversationDraft(
+  conversationId: string,
+): Promise<ConversationDraft | undefined> {
+  const read = () => readConversationDraft(useDesktopStore.getState(), conversationId);
+  const { messageText } = read();
+  const coming = arrivals.get(conversationId);
+  if (!coming?.size) return read();
+  changeConversationDraft(conversationId, () => ({ isSending: true }));
+  let isWhole = true;
+  while (coming.size > 0) {
+    const ends = await Promise.allSettled(coming);
+    isWhole &&= ends.every(({ status }) => status === "fulfilled");
+  }
+  // The conversation may have been deleted.
+  if (!read().isSending) return undefined;
+  changeConversationDraft(conversationId, () => ({ isSending: false }));
+  return isWhole && read().messageText === messageText ? read() : undefined;
 }
 
 /** Lets the user choose files for a message. Like those below, it fails with the reason. */
@@ -56,7 +90,7 @@ export async function uploadConversationFiles(
   conversationId: string,
   accept?: string[],
 ): Promise<void> {
-  addFiles(conversationId, await uploadWorkflowFiles(accept, { conversationId }));
+  await addFiles(conversationId, uploadWorkflowFiles(accept, { conversationId }));
 }
 
 /** Adds files that were dropped or pasted. */
@@ -64,11 +98,11 @@ export async function uploadConversationRawFiles(
   conversationId: string,
   files: File[],
 ): Promise<void> {
-  addFiles(conversationId, await uploadRawWorkflowFiles(files, { conversationId }));
+  await addFiles(conversationId, uploadRawWorkflowFiles(files, { conversationId }));
 }
 
 export async function addClipboardImageToConversationFiles(conversationId: string): Promise<void> {
-  addFiles(conversationId, await addClipboardImageToWorkflowFiles({ conversationId }));
+  await addFiles(conversationId, addClipboardImageToWorkflowFiles({ conversationId }));
 }
 
 /** Puts a copy of a waiting message into the composer. It goes on waiting until it is deleted. */

@@ -8,6 +8,7 @@ export {
 export {
   addClipboardImageToConversationFiles,
   changeConversationDraft,
+  completeConversationDraft,
   editConversationQueuedInput,
   readConversationDraft,
   uploadConversationFiles,
@@ -19,7 +20,7 @@ export {
   readOpenPlace,
   type ConversationPlace,
 } from "./place.ts";
-export { cancelConversationRun, runConversation } from "./sending.ts";
+export { cancelConversationRun, runConversation, type ConversationInput } from "./sending.ts";
 export { openConversation } from "./server-conversation.ts";
 export {
   createConversation,

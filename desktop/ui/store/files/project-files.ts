@@ -27,7 +27,7 @@ export async function loadFiles(projectId: string, target: string): Promise<void
   };
   // An error that has come up meanwhile stays in sight.
   const showLoaded = ({ output }: DesktopState, result: Record<string, unknown>) =>
-    output.type === "error" && output !== outputBefore
+    output.type === "error" && (output !== outputBefore || output.isFinal)
       ? {}
       : { output: { type: "load" as const, result } };
 

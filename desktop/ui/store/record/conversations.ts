@@ -7,6 +7,8 @@ import type { ParamsDraft } from "../../model/params/index.ts";
 export interface ConversationDraft {
   messageText: string;
   attachments: WorkflowFileReference[];
+  /** The message has been sent, and goes as soon as the files are there that were added to it. */
+  isSending?: boolean;
   /** What goes along, or stands in place of a message in projects that ask for arguments of their own. */
   params: ParamsDraft;
 }

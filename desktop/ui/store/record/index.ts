@@ -9,6 +9,7 @@ export type { DesktopOutput } from "./output.ts";
 export type { ProjectActionState } from "./projects.ts";
 export {
   dismissError,
+  dismissReadingError,
   showError,
   showErrorUntil,
   useDesktopStore,

@@ -13,6 +13,8 @@ interface ErrorOutput {
   errMessage: string;
   /** Of the failed answer. What it describes is put into words each time it is shown. */
   data?: unknown;
+  /** What has failed is not tried again by itself: the reason stays to be read, also when the server is back. */
+  isFinal?: boolean;
   /** Only for the compiler: nobody else can write an error into the output. */
   [madeByShowError]: true;
 }

@@ -39,7 +39,11 @@ export const useDesktopStore = create<DesktopState>()(() => ({
 export function showError(
   error: unknown,
   errCode = -1,
-  { data, change }: { data?: unknown; change?: Partial<DesktopState> } = {},
+  {
+    data,
+    change,
+    isFinal,
+  }: { data?: unknown; change?: Partial<DesktopState>; isFinal?: boolean } = {},
 ): () => void {
   const errMessage = translateOrvantaError(error);
   const output = {
@@ -47,6 +51,7 @@ export function showError(
     errCode,
     errMessage,
     ...(data !== undefined && { data }),
+    ...(isFinal && { isFinal }),
   } as DesktopOutput;
   useDesktopStore.setState({ ...change, output });
   return () => {
@@ -59,6 +64,12 @@ export function dismissError(): void {
   useDesktopStore.setState(({ output }) =>
     output.type === "error" ? { output: { type: "empty" } } : {},
   );
+}
+
+/** For when all is read again that could not be read before. */
+export function dismissReadingError(): void {
+  const { output } = useDesktopStore.getState();
+  if (output.type === "error" && !output.isFinal) dismissError();
 }
 
 /** For an error that goes by itself as soon as what it speaks of is mended. */

@@ -8,7 +8,7 @@ import {
   storeSignIn,
 } from "../connection/index.ts";
 import { loadOpenProject, refreshServerProjects } from "../projects/index.ts";
-import { dismissError, showError, useDesktopStore } from "../record/index.ts";
+import { dismissReadingError, showError, useDesktopStore } from "../record/index.ts";
 
 /**
  * Asks the server whether it is there, and who the user is. False when there is no server or it doesn't
@@ -35,7 +35,7 @@ export async function revalidateConnection({ isQuiet = false } = {}): Promise<bo
   const { account } = greeting.answer;
   const { user } = account;
   setConnection({ status: "connected", apiKeyId: account.apiKeyId ?? apiKeyId, user });
-  dismissError();
+  dismissReadingError();
   // The host lacks it when the server went away in the middle of the sign-in.
   await storeSignIn().catch(showError);
   // Both may have been lost while the server was away.

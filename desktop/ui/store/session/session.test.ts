@@ -31,7 +31,9 @@ import {
   selectWorkflow,
   selectWorkspace,
   setConnection,
+  showUploadError,
   startConnection,
+  uploadConversationRawFiles,
   useDesktopStore,
 } from "../index.ts";
 
@@ -293,6 +295,20 @@ test("a server that goes away is missed, and what was open there comes back with
   assert.deepEqual([readNames(), state().selectedWorkflow], [["Engine"], id]);
   // It was read once more: the server has no files of it.
   assert.match(readError(), /has no version/);
+});
+
+test("why a file was not sent can still be read when the server is back", async (t) => {
+  const { server } = await start(t);
+  const files = { "index.html": "" };
+  const id = await publishProject(server, { name: "Tea", projectType: "kanban", files });
+  await signIn(server, "you@stand-in.example");
+  await refreshServerProjects();
+  assert.equal(await selectWorkflow(id, "server"), true);
+  const answer = async () => ({ errCode: 502, errMessage: "No.", isUnanswered: true }) as const;
+  t.mock.method(apiClient, "uploadWorkflowFile", answer);
+  await uploadConversationRawFiles("", [new File([], "tea.png")]).catch(showUploadError);
+  assert.equal(await revalidateConnection({ isQuiet: true }), true);
+  assert.equal(readError(), "No.");
 });
 
 test("of what was asked for another account nothing arrives", async (t) => {

@@ -67,3 +67,58 @@ test(
     await page.shows(JSON.stringify({ bread: "rye", customer: "Mia" }));
   },
 );
+
+/** It tells how many pictures come with a message. */
+const ALBUM = `
+const teller = workflow.createOutputNode({ name: "says" });
+const look = workflow.defineWorkflow({
+  name: "look",
+  async run({ message, images }, context) {
+    await workflow.runNode(teller, message + ": " + (images ? JSON.parse(images).length : "none"), context);
+    return { errCode: 0, errMessage: "" };
+  },
+});
+export const executor = workflow.defineExecutor({
+  projectType: "conversation",
+  conversation: { defaultInput: { enabled: true, attachments: { images: true } } },
+  workflow: look,
+  params: [{ name: "message", flag: "--message" }, { name: "images", flag: "--images", type: "file", multiple: true }],
+  createInput: ({ paramValues }) => paramValues,
+});`;
+
+test(
+  "a message goes with the picture that was just added to it, whatever is in sight by then",
+  inBrowser,
+  async () => {
+    const UPLOAD = "POST /api/workflows/:workflowName/files";
+    const files = { "index.ts": ALBUM };
+    await publishProject(server, { name: "Album", projectType: "conversation", files });
+    await page.click("Back");
+    await page.click("Open project Album");
+    const send = async (text: string) => {
+      await page.until(`document.querySelector("#conversation-default-message:enabled")`);
+      await page.write("Message", text);
+      await page.evaluate(`(() => {
+        const clipboardData = new DataTransfer();
+        clipboardData.items.add(new File(["..."], "screen.png", { type: "image/png" }));
+        const paste = new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true });
+        document.activeElement.dispatchEvent(paste);
+      })()`);
+      await page.press("Enter");
+    };
+    server.faults.set({ [UPLOAD]: "hold" });
+    await send("Sea");
+    await page.until(`document.querySelector("form footer [aria-busy]")`);
+    await page.click("Files");
+    server.faults.set({});
+    await page.click("Run");
+    await page.shows("Sea: 1");
+
+    server.faults.set({ [UPLOAD]: "gateway 503" });
+    await send("Hills");
+    await page.shows("503");
+    server.faults.set({});
+    await page.press("Enter");
+    await page.shows("Hills: none");
+  },
+);

@@ -2,7 +2,7 @@ import { File, Image, Paperclip } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { MenuButton, MenuItem } from "../../../kit/overlays/index.ts";
 import type { DefaultInput } from "../../../model/conversations/index.ts";
-import { showError, uploadConversationFiles } from "../../../store/index.ts";
+import { showUploadError, uploadConversationFiles } from "../../../store/index.ts";
 
 interface AttachmentButtonProps {
   conversationId: string;
@@ -13,7 +13,7 @@ interface AttachmentButtonProps {
 export function AttachmentButton({ conversationId, accepted, disabled }: AttachmentButtonProps) {
   const { t } = useTranslation("common");
   const choose = (accept?: string[]) => {
-    uploadConversationFiles(conversationId, accept).catch(showError);
+    uploadConversationFiles(conversationId, accept).catch(showUploadError);
   };
   return (
     <MenuButton

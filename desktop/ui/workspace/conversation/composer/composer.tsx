@@ -32,8 +32,8 @@ export function Composer(props: ComposerProps) {
   const ownBox = useRef<HTMLTextAreaElement>(null);
   const { inputRef: box = ownBox } = props;
   const advancedToggle = useRef<HTMLButtonElement>(null);
-  const input = useMessageInput(place, conversationId, structure);
-  const { accepted, message, hasInput, composer, resolver, params, quickParams } = input;
+  const input = useMessageInput(place, conversationId, structure, () => void send());
+  const { accepted, draft, message, hasInput, composer, resolver, params, quickParams } = input;
   const isRunning = useConversation(
     place,
     conversationId,
@@ -47,11 +47,12 @@ export function Composer(props: ComposerProps) {
   const { sendWhenReady } = useEarlySend(messageText, resolver.loading, () => void send());
 
   async function send(): Promise<void> {
-    if (!canSend) return;
+    if (!canSend || draft.isSending) return;
     if (resolver.loading) return sendWhenReady();
     if (!input.check()) return;
-    if (!(await runConversation(message, place, conversationId, { structure }))) return;
-    input.clear();
+    const whole = await input.complete();
+    if (!whole || !(await runConversation(whole, place, conversationId, { structure }))) return;
+    input.clear(whole);
     askForFocus();
   }
 
@@ -108,6 +109,7 @@ export function Composer(props: ComposerProps) {
             isRunning={isRunning}
             hasInput={canWait && hasInput}
             canSend={canSend}
+            isSending={draft.isSending || input.isAwaitingFiles}
             onSend={() => void send()}
           />
         }

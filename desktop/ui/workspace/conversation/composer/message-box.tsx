@@ -7,6 +7,7 @@ import {
   addClipboardImageToConversationFiles,
   changeConversationDraft,
   showError,
+  showUploadError,
   uploadConversationRawFiles,
   type ConversationDraft,
 } from "../../../store/index.ts";
@@ -36,7 +37,7 @@ export function MessageBox(props: MessageBoxProps) {
   function addFiles(given: DataTransfer): boolean {
     const { files, folders } = readGivenFiles(given);
     const added = files.filter(isAccepted);
-    if (added.length > 0) uploadConversationRawFiles(conversationId, added).catch(showError);
+    if (added.length > 0) uploadConversationRawFiles(conversationId, added).catch(showUploadError);
     if (folders.length > 0) showError(t("foldersNotAttached", { names: folders.join(", ") }));
     return added.length > 0 || folders.length > 0;
   }
@@ -64,7 +65,7 @@ export function MessageBox(props: MessageBoxProps) {
     const box = event.currentTarget;
     addClipboardImageToConversationFiles(conversationId).catch((error: unknown) => {
       // A copied link often says that it is a file as well.
-      if (text === "") showError(error);
+      if (text === "") showUploadError(error);
       else insertText(box, text, conversationId);
     });
   }

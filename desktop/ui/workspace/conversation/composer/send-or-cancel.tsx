@@ -12,12 +12,14 @@ interface SendOrCancelProps {
   /** Whether there is something that could wait for its turn. */
   hasInput: boolean;
   canSend: boolean;
+  /** It goes as soon as its files are there. */
+  isSending: boolean;
   onSend(): void;
 }
 
 /** While a run answers, it can be stopped, or what it asks declined; a message that may wait can still be sent. */
 export function SendOrCancel(props: SendOrCancelProps) {
-  const { place, conversationId, isRunning, hasInput, canSend, onSend } = props;
+  const { place, conversationId, isRunning, hasInput, canSend, isSending, onSend } = props;
   const { t } = useTranslation("common");
   const [isCancelling, setIsCancelling] = useState(false);
   const hasQuestion = usePendingQuestion(place, conversationId) !== undefined;
@@ -55,9 +57,10 @@ export function SendOrCancel(props: SendOrCancelProps) {
       variant={hasQuestion ? "soft" : "primary"}
       title={t("send")}
       disabled={!canSend}
+      isBusy={isSending}
       onClick={onSend}
     >
-      <ArrowUp />
+      {!isSending && <ArrowUp />}
       {t("send")}
     </Button>
   );

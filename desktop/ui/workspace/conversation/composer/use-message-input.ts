@@ -20,10 +20,13 @@ import {
 } from "../../../model/params/index.ts";
 import {
   changeConversationDraft,
+  completeConversationDraft,
   findConversation,
   readConversationDraft,
   resolveParams,
   useDesktopStore,
+  type ConversationDraft,
+  type ConversationInput,
   type ConversationPlace,
 } from "../../../store/index.ts";
 import { useParamsInput, type EnteredParams } from "../../input/index.ts";
@@ -39,6 +42,7 @@ export function useMessageInput(
   place: ConversationPlace,
   conversationId: string,
   structure: WorkflowProjectStructure,
+  onReady: () => void,
 ) {
   const { conversation, params: declared = NO_PARAMS, paramResolver } = structure;
   const accepted = useMemo(() => readDefaultInput(conversation), [conversation]);
@@ -65,6 +69,13 @@ export function useMessageInput(
       attachments: readParamFiles(params, values),
     };
   };
+  const createDefaultArgs = (written: ConversationDraft, values: ParamFormValues) =>
+    buildDefaultConversationArgs({
+      message: written.messageText,
+      attachments: written.attachments,
+      params,
+      values,
+    });
   const input = useParamsInput({
     params,
     draft: draft.params,
@@ -77,24 +88,22 @@ export function useMessageInput(
     },
     startValues,
     conversationId,
+    onReady,
     readDraftText: (entered) => readMessage(entered).messageText,
     onResolveParams: paramResolver?.enabled
       ? (request, { signal }) => resolveParams(request, { signal, project: place })
       : undefined,
     // That may stand at the message itself.
     resolveOnInput: shouldResolveParamsOnInput(declared),
-    createArgs:
-      accepted &&
-      ((values) =>
-        buildDefaultConversationArgs({ message: messageText, attachments, params, values })),
+    createArgs: accepted && ((values) => createDefaultArgs(draft, values)),
   });
-  const message = readMessage(input);
+  const message = { args: input.args, ...readMessage(input) };
 
   return {
     ...input,
     accepted,
     draft,
-    message: { args: input.args, ...message },
+    message,
     hasInput: message.messageText.trim() !== "" || message.attachments.length > 0,
     /** From typed arguments; a form has a field for each file. */
     removeFile(fileId: string): void {
@@ -108,8 +117,16 @@ export function useMessageInput(
       }, input.args);
       input.setArgsText(argsToText(left));
     },
+    /** The message as it goes: with the files that are still on their way. Nothing when it has to stay. */
+    async complete(): Promise<ConversationInput | undefined> {
+      if (!accepted) return message;
+      const whole = await completeConversationDraft(conversationId);
+      if (!whole) return undefined;
+      const { messageText, attachments } = whole;
+      return { args: createDefaultArgs(whole, input.values), messageText, attachments };
+    },
     /** After it was sent. Every other choice stays for the next message, and so does a file that came later. */
-    clear(): void {
+    clear({ attachments = [] }: ConversationInput): void {
       input.forgetIssues();
       if (accepted) {
         changeConversationDraft(conversationId, (current) => ({

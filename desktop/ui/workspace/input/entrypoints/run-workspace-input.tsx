@@ -5,7 +5,8 @@ import { Button } from "../../../kit/controls/index.ts";
 import { ComposerFields } from "../../../kit/sheets/index.ts";
 import { argsToText } from "../../../model/params/index.ts";
 import { RawArgsTextarea, WorkspaceComposer } from "../composer/index.ts";
-import { ParamsInputForm, ParamsInputOptions, useEarlySend } from "../params-input/index.ts";
+import { useEarlySend } from "../params-form/index.ts";
+import { ParamsInputForm, ParamsInputOptions } from "../params-input/index.ts";
 import { ResolverFailure, ResolverProgress } from "../resolver/index.ts";
 import { SubmittedInputCard, type SubmittedInput } from "./submitted-input.tsx";
 import { IssueList } from "./issue-list.tsx";
@@ -34,7 +35,7 @@ export function RunWorkspaceInput(props: RunWorkspaceInputProps) {
   const { entrypoint, loading = false, disabled, onRun, resultSlot } = props;
   const { t } = useTranslation("common");
   const { t: td } = useTranslation("desktop");
-  const input = useEntrypointInput(props, entrypoint);
+  const input = useEntrypointInput(props, entrypoint, start);
   const { params, composer, resolver, issues, quickParams, inputMode, isForm, args } = input;
   const [submitted, setSubmitted] = useState<SubmittedInput>();
   const advancedToggle = useRef<HTMLButtonElement>(null);
@@ -48,11 +49,12 @@ export function RunWorkspaceInput(props: RunWorkspaceInputProps) {
   }
   const isLocked = disabled || loading;
   const canStart = !isLocked && resolver.error === undefined;
-  const { isWanted, sendWhenReady } = useEarlySend(argsToText(args), resolver.loading, start);
+  const early = useEarlySend(argsToText(args), resolver.loading, start);
+  const isWanted = early.isWanted || input.isAwaitingFiles;
 
   function start(): void {
     if (!canStart) return;
-    if (resolver.loading) return sendWhenReady();
+    if (resolver.loading) return early.sendWhenReady();
     if (!input.check()) return;
     setSubmitted(
       isForm

@@ -28,6 +28,7 @@ export function createEnteredScopeKey(
 export function useEntrypointInput(
   { workflowId, target }: EntrypointOwner,
   entrypoint: Entrypoint,
+  onReady: () => void,
 ) {
   const { id: entrypointId, params = NO_PARAMS, paramResolver } = entrypoint;
   const scope = createEnteredScopeKey({ workflowId, target }, entrypointId);
@@ -38,6 +39,7 @@ export function useEntrypointInput(
     params,
     workflowName: workflowId,
     target,
+    onReady,
     onResolveParams: paramResolver?.enabled
       ? (request, options) => resolveParams({ entrypointId, ...request }, options)
       : undefined,

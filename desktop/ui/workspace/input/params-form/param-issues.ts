@@ -8,6 +8,7 @@ import {
   type ParamFormValues,
   type ParamResolverStates,
 } from "../../../model/params/index.ts";
+import { useEarlySend } from "./use-early-send.ts";
 
 /** What keeps a form from being sent, as its fields tell it. */
 export interface ParamIssues {
@@ -17,6 +18,8 @@ export interface ParamIssues {
   tries: number;
   /** For fields that hold what the browser can't read: their values say nothing of it. */
   noteUnreadable(name: string, isUnreadable: boolean): void;
+  /** For files that are on their way into a field. `arrival` tells whether they have come. */
+  noteFiles(arrival: Promise<boolean>): void;
   /** Whether these fields can go. What the browser can't read would be lost with its field: the user is led there. */
   canHide(params: WorkflowParamDefinition[]): boolean;
 }
@@ -55,13 +58,25 @@ function findParamIssues(
 
 const NO_ISSUES: ReadonlyMap<string, string> = new Map();
 
+interface SendOptions extends IssueOptions {
+  /** Sends the form after all that was sent before its files were there. Without it, it doesn't wait for them. */
+  onReady?(): void;
+}
+
 /** The issues are told once the user has tried to send the form, and each until it is mended. */
 export function useParamIssues(
   params: WorkflowParamDefinition[],
   values: ParamFormValues,
-  options?: IssueOptions,
+  { onReady, ...options }: SendOptions = {},
 ) {
   const [tries, setTries] = useState(0);
+  const [files, setFiles] = useState({ coming: 0, lost: 0 });
+  const written = params.filter(({ type }) => type !== "file");
+  const { isWanted: isAwaitingFiles, sendWhenReady } = useEarlySend(
+    JSON.stringify([files.lost, written.map(({ name }) => readParamFormValue(values, name))]),
+    files.coming > 0,
+    () => onReady?.(),
+  );
   const unreadable = useRef(new Set<string>());
   const texts = findParamIssues(params, values, options);
   const issues: ParamIssues = {
@@ -70,6 +85,12 @@ export function useParamIssues(
     noteUnreadable(name, isUnreadable) {
       if (isUnreadable) unreadable.current.add(name);
       else unreadable.current.delete(name);
+    },
+    noteFiles(arrival) {
+      setFiles(({ coming, lost }) => ({ coming: coming + 1, lost }));
+      void arrival.then((haveCome) =>
+        setFiles(({ coming, lost }) => ({ coming: coming - 1, lost: haveCome ? lost : lost + 1 })),
+      );
     },
     canHide(hidden) {
       const isLost = hidden.some(({ name }) => unreadable.current.has(name));
@@ -81,9 +102,15 @@ export function useParamIssues(
     issues,
     /** Whether the form can be sent. */
     check(): boolean {
+      if (onReady && files.coming > 0) {
+        sendWhenReady();
+        return false;
+      }
       setTries((count) => count + 1);
       return texts.size === 0 && unreadable.current.size === 0;
     },
+    /** It was sent, and goes as soon as its files are there, unless it changes until then. */
+    isAwaitingFiles,
     /** For a form that was sent and begins again. */
     forget: () => setTries(0),
   };

@@ -3,9 +3,10 @@ import { useLayoutEffect, useRef, useState } from "react";
 import type { WorkflowFileReference } from "../../../model/conversations/index.ts";
 import { addFilesToParam } from "../../../model/params/index.ts";
 import type { AttachmentActions } from "../attachments/index.ts";
+import type { ParamIssues } from "./param-issues.ts";
 
-/** Answers the files for a parameter; none when the user chose none. It shows its own failures. */
-type BringFiles = (param: WorkflowParamDefinition) => Promise<WorkflowFileReference[]>;
+/** Answers the files for a parameter; none when the user chose none. It shows its own failures, and answers nothing. */
+type BringFiles = (param: WorkflowParamDefinition) => Promise<WorkflowFileReference[] | undefined>;
 
 /** Changes the value of a parameter as it stands by then, also when the form is gone. */
 export type ChangeParam = (name: string, change: (value: string) => string) => void;
@@ -29,9 +30,9 @@ export interface FileActions extends AttachmentActions {
 }
 
 export function useFileActions(
-  form: FileCallbacks & { onChange: ChangeParam },
+  form: FileCallbacks & { issues?: ParamIssues; onChange: ChangeParam },
 ): (param: WorkflowParamDefinition) => FileActions {
-  const { onChange, onOpenAttachment, onResolveAttachmentPreview } = form;
+  const { issues, onChange, onOpenAttachment, onResolveAttachmentPreview } = form;
   /** The sources that are at work, by kind and parameter. */
   const [busySources, setBusySources] = useState<string[]>([]);
   // Files arrive late. By then the form may have been drawn again.
@@ -40,12 +41,22 @@ export function useFileActions(
     latestChange.current = onChange;
   });
 
-  async function add(source: string, param: WorkflowParamDefinition, bring: BringFiles) {
+  const note = (arrival: Promise<boolean>) => issues?.noteFiles(arrival);
+
+  /** Answers whether the user has what they have chosen. */
+  async function add(
+    source: string,
+    param: WorkflowParamDefinition,
+    bring: BringFiles,
+  ): Promise<boolean> {
     setBusySources((current) => [...current, source]);
     try {
       const added = await bring(param);
-      if (added.length === 0) return;
-      latestChange.current(param.name, (value) => addFilesToParam(param, value, added));
+      if (!added) return false;
+      if (added.length > 0) {
+        latestChange.current(param.name, (value) => addFilesToParam(param, value, added));
+      }
+      return true;
     } finally {
       setBusySources((current) => current.filter((other) => other !== source));
     }
@@ -56,7 +67,7 @@ export function useFileActions(
       const source = `${kind} ${param.name}`;
       return {
         isBusy: busySources.includes(source),
-        add: bring && (() => void add(source, param, bring)),
+        add: bring && (() => note(add(source, param, bring))),
       };
     };
     return {

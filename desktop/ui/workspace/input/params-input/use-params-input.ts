@@ -28,6 +28,8 @@ interface ParamsInputOptions extends WorkspaceComposerOptions {
   createArgs?(values: ParamFormValues): string[];
   /** The conversation that chosen files belong to. */
   conversationId?: string;
+  /** Sends the input after all, once the files are there that it was to be sent with. */
+  onReady(): void;
 }
 
 /** What the user has entered, by form or by hand. */
@@ -108,9 +110,10 @@ export function useParamsInput(options: ParamsInputOptions) {
   }
   // The other quick ones are drawn nowhere, so nobody could mend them.
   const shown = params.filter((param) => param.panel !== "quick" || isQuickOptionParam(param));
-  const { issues, check, forget } = useParamIssues(shown, values, {
+  const { issues, check, forget, isAwaitingFiles } = useParamIssues(shown, values, {
     states,
     flags: listRunFlags(params),
+    onReady: options.onReady,
   });
 
   function changeParam(name: string, change: (value: string) => string): void {
@@ -129,6 +132,7 @@ export function useParamsInput(options: ParamsInputOptions) {
     resolver,
     issues,
     check,
+    isAwaitingFiles,
     /** What was told of the input before. */
     forgetIssues: forget,
     auxiliaryCount,

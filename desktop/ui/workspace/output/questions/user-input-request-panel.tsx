@@ -84,7 +84,7 @@ function Question(props: UserInputRequestPanelProps & { id: string }) {
   const params = request.params.map((param) =>
     param.panel === "quick" ? { ...param, panel: undefined } : param,
   );
-  const { issues, check } = useParamIssues(params, values);
+  const { issues, check, isAwaitingFiles } = useParamIssues(params, values, { onReady: submit });
   const formId = useId();
   const [askedAt] = useState(() => performance.now());
 
@@ -95,8 +95,8 @@ function Question(props: UserInputRequestPanelProps & { id: string }) {
     event.stopPropagation();
   }
 
-  function submit(event: FormEvent): void {
-    event.preventDefault();
+  function submit(event?: FormEvent): void {
+    event?.preventDefault();
     if (loading || (!approval && !check())) return;
     const answer = parseSubmittedValues(params, values);
     onSubmit(approval ? { ...answer, approved: true } : answer);
@@ -118,7 +118,7 @@ function Question(props: UserInputRequestPanelProps & { id: string }) {
         cancelling: t("ending"),
       };
   const isCancelling = loading && loadingAction === "cancel";
-  const isSubmitting = loading && !isCancelling;
+  const isSubmitting = (loading && !isCancelling) || isAwaitingFiles;
   const SubmitIcon = approval ? ShieldCheck : MessageCircle;
   return (
     <form
