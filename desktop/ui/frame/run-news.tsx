@@ -18,7 +18,9 @@ export function RunNews() {
       useDesktopStore.subscribe((state, before) => {
         // What was told to one user is not there for the next.
         if (!isSameDataOwner(before.connection, state.connection)) setNews(NO_NEWS);
-        const settled = findSettledRuns(state, before).filter(({ run }) => !isInSight(state, run));
+        const settled = findSettledRuns(state, before).filter(
+          ({ workflowId, run }) => !isInSight(state, run) && !isBackground(state, workflowId, run),
+        );
         if (settled.length === 0) return;
         const text = settled
           .map(({ workflowId, run }) => describe(state, workflowId, run))
@@ -49,6 +51,15 @@ function isInSight(state: DesktopState, { runId, conversationId }: LocalRunRecor
     !conversationId &&
     !document.querySelector("dialog:modal")
   );
+}
+
+/** Nobody waits for what a schedule does in another project, as often as every minute. */
+function isBackground(
+  { selectedWorkflow }: DesktopState,
+  workflowId: string,
+  { source }: LocalRunRecord,
+): boolean {
+  return source === "schedule" && workflowId !== selectedWorkflow;
 }
 
 function describe({ workflows }: DesktopState, workflowId: string, run: LocalRunRecord): string {

@@ -51,7 +51,10 @@ async function begin(t: TestContext) {
   assert.equal(await selectWorkflow(id, "server"), true);
 
   startDesktopStore();
-  const { promise: ended, resolve: end } = Promise.withResolvers<{ errCode: number }>();
+  const { promise: ended, resolve: end } = Promise.withResolvers<{
+    errCode: number;
+    data: object;
+  }>();
   let stream!: { tell(event: object): void; signal: AbortSignal };
   const runStream = t.mock.method(apiClient, "runStream", (...args: unknown[]) => {
     const { onRuntimeEvent } = args[3] as RunStreamCallbacks;
@@ -120,7 +123,7 @@ test("what somebody does on a server outlives their key", async (t) => {
   assert.equal(errCode, 401);
   await store.until(({ connection }) => !connection.user);
   assert.deepEqual([readAll(), stream.signal.aborted], [ALL, false]);
-  end({ errCode: 0 });
+  end({ errCode: 0, data: { status: "success" } });
   await store.until(() => readAll().runs === "w");
   assert.equal(
     runStream.mock.callCount(),
