@@ -223,6 +223,14 @@ test(
   },
 );
 
+test("what is told of half a time moves no button that is being pressed", inBrowser, async () => {
+  await focus("opens");
+  await press("Delete");
+  await page.drag("[aria-label='Upload image']");
+  await page.until("order.uploads.length === 1");
+  await page.until(`${control("opens")}.ariaInvalid === "true"`);
+});
+
 test("what the browser can't read keeps the advanced options open", inBrowser, async () => {
   await page.write("Customer", "Mia");
   await page.evaluate(`order.change("oven", "rye")`);

@@ -21,14 +21,25 @@ export function useUnreadable(hasTried: boolean, note?: (isUnreadable: boolean) 
     return () => tell(false);
   }, [isUnreadable]);
 
-  function look({ target, type }: SyntheticEvent): void {
+  function look({ target }: SyntheticEvent): void {
     const isBad = target instanceof HTMLInputElement && target.validity.badInput;
     setState((current) => {
       if (!isBad) return "readable";
-      return type === "blur" || current === "left" ? "left" : "typing";
+      return current === "left" ? "left" : "typing";
     });
   }
 
-  const watch: UnreadableWatch = { onInput: look, onKeyUp: look, onBlur: look };
+  function leave(event: SyntheticEvent): void {
+    look(event);
+    afterPress(() => setState((current) => (current === "typing" ? "left" : current)));
+  }
+
+  const watch: UnreadableWatch = { onInput: look, onKeyUp: look, onBlur: leave };
   return { isTold: state === "left" || (isUnreadable && hasTried), watch };
+}
+
+/** What appears between the halves of a press moves away what is being pressed. Its click comes first. */
+function afterPress(change: () => void): void {
+  if (!document.querySelector(":active")) return change();
+  window.addEventListener("mouseup", () => setTimeout(change), { capture: true, once: true });
 }
