@@ -25,6 +25,7 @@ export { openConversation } from "./server-conversation.ts";
 export {
   createConversation,
   deleteConversation,
+  ensureConversation,
   renameConversation,
   selectConversation,
   setConversationComposerParamValues,

@@ -7,13 +7,11 @@ import {
   createConversationTurnMessages,
   dequeueConversationInput,
   enqueueConversationInput,
-  ensureWorkflowConversationState,
   failConversationRun,
   hasRoomForQueuedInput,
   isConversationInputQueueEnabledForStructure,
   readContextTarget,
   type ConversationQueuedInput,
-  type ConversationSession,
 } from "../../model/conversations/index.ts";
 import { ensureSavedBeforeAction, hasUnsavedChanges } from "../files/index.ts";
 import { useDesktopStore } from "../record/index.ts";
@@ -25,6 +23,7 @@ import {
   updateConversation,
   type ConversationPlace,
 } from "./place.ts";
+import { ensureConversation } from "./sessions.ts";
 
 /** What the user sends: the arguments of the run, and how the conversation shows them. */
 export type ConversationInput = Pick<
@@ -64,21 +63,6 @@ export async function runConversation(
     queuedInputReady: true,
   }));
   return true;
-}
-
-/** The current conversation of a place, which may be its first. */
-function ensureConversation({
-  workflowId,
-  source,
-  contextKey,
-}: ConversationPlace): ConversationSession {
-  let session: ConversationSession;
-  updateConversations((conversations) => {
-    const state = ensureWorkflowConversationState(conversations, workflowId, contextKey);
-    session = state.session;
-    return state.conversations;
-  }, source);
-  return session!;
 }
 
 /** Settles when the run has answered or waits for the user. A message that has waited leaves the queue. */

@@ -3,6 +3,7 @@ import { readCurrentTime } from "@orvanta/shared/records";
 import type { WorkflowToolPermissionDefinition, WorkflowToolPermissionPolicy } from "orvanta";
 import {
   createConversationSession,
+  ensureWorkflowConversationState,
   findConversationOfContext,
   findReusableBlankConversationSession,
   type ConversationSession,
@@ -10,6 +11,7 @@ import {
 } from "../../model/conversations/index.ts";
 import { sanitizeWorkflowToolPermissionPolicies } from "../../model/projects/index.ts";
 import { showError, useDesktopStore } from "../record/index.ts";
+import { updateConversations } from "../turns/index.ts";
 import { forgetConversationDraft } from "./drafts.ts";
 import {
   findConversation,
@@ -26,6 +28,21 @@ export function createConversation(place: ConversationPlace = readOpenPlace()): 
     const blank = findReusableBlankConversationSession(state.sessions, contextKey);
     return showSession(state, blank ?? createConversationSession(undefined, contextKey));
   });
+}
+
+/** The current conversation of a place, which may be its first. */
+export function ensureConversation({
+  workflowId,
+  source,
+  contextKey,
+}: ConversationPlace): ConversationSession {
+  let session: ConversationSession;
+  updateConversations((conversations) => {
+    const state = ensureWorkflowConversationState(conversations, workflowId, contextKey);
+    session = state.session;
+    return state.conversations;
+  }, source);
+  return session!;
 }
 
 export function selectConversation(

@@ -6,7 +6,7 @@ import {
 } from "../../model/conversations/index.ts";
 import { findRuntimeEventRunRecord, type LocalRunRecord } from "../../model/runs/index.ts";
 import {
-  createConversation,
+  ensureConversation,
   findConversation,
   readConversationsOfPlace,
   useDesktopStore,
@@ -56,7 +56,8 @@ export function useCurrentConversation(place: ConversationPlace): string | undef
   // Before the stored ones are read, a new one would stand in front of them.
   const isRead = useDesktopStore((state) => state.localDesktopStateHydrated);
   useEffect(() => {
-    if (isRead && place.workflowId && !conversationId) createConversation(place);
+    // By now, the one that the user comes for may be there.
+    if (isRead && place.workflowId && !conversationId) ensureConversation(place);
   }, [isRead, place, conversationId]);
   return conversationId;
 }
