@@ -1,6 +1,9 @@
 /** What is open in the window: one project, one folder, or nothing. */
 import { translateDesktop, type MessageKey } from "@orvanta/shared/i18n";
-import { isWorkspaceConnectionActive } from "../../model/connection/index.ts";
+import {
+  isAuthenticatedConnection,
+  isWorkspaceConnectionActive,
+} from "../../model/connection/index.ts";
 import {
   projectUsesExecutor,
   selectProjectSummarySource,
@@ -22,8 +25,11 @@ import {
 } from "../record/index.ts";
 import { loadVersions } from "../versions/index.ts";
 import { loadOpenProject, reloadIncompleteProject } from "./load-open-project.ts";
-import { refreshLocalProjects, waitForServerList } from "./project-lists.ts";
+import { refreshLocalProjects, refreshServerProjects, waitForServerList } from "./project-lists.ts";
 import { connectWorkspaceForAction } from "./workspaces.ts";
+
+/** So long whoever comes back to an open project waits to hear whether there is a newer version. */
+const NEWS_MS = 2000;
 
 let opening = new AbortController();
 
@@ -57,9 +63,16 @@ export function cancelOpening(): void {
 export async function selectWorkflow(projectId: string, source?: ProjectSource): Promise<boolean> {
   const findProject = () => useDesktopStore.getState().workflows.find(({ id }) => id === projectId);
   const side = source ?? (findProject()?.local ? "local" : "server");
-  const { selectedWorkflow, selectedProjectSource } = useDesktopStore.getState();
+  const { selectedWorkflow, selectedProjectSource, connection } = useDesktopStore.getState();
   if (selectedWorkflow === projectId && selectedProjectSource === side) {
-    const isRenewed = side === "server" && takeNewestVersion(findProject());
+    const isOpen = noteOpenProject();
+    const isOnServer = side === "server";
+    if (isOnServer && isAuthenticatedConnection(connection)) {
+      const list = refreshServerProjects({ keepsKnown: true });
+      await waitFor(list, AbortSignal.timeout(NEWS_MS));
+      if (!isOpen()) return false;
+    }
+    const isRenewed = isOnServer && takeNewestVersion(findProject());
     if (isRenewed) await waitFor(loadOpenProject(), AbortSignal.timeout(ANSWER_MS));
     else await reloadIncompleteProject();
     return true;

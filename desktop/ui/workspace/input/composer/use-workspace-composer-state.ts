@@ -41,19 +41,19 @@ export function useWorkspaceComposerState(options: WorkspaceComposerOptions) {
     [workflowName, target, params],
   );
   const [auxiliaryOpen, setAuxiliaryOpen] = useState(false);
-  const isFilled = ({ form }: ParamsDraft) => form?.signature === paramsSignature;
 
-  function readForm(current: ParamsDraft): FormState {
-    const { argsText, form, given = {} } = current;
-    if (isFilled(current)) return { values: form!.values, given };
+  function readForm({ argsText, form, given = {} }: ParamsDraft): FormState {
+    if (form?.signature === paramsSignature) return { values: form.values, given };
     const defaults = createDefaultFormValues(params);
-    const untouched = startValues ?? defaults;
-    if (argsText === "") return { values: untouched, given: untouched };
+    if (form || argsText === "") {
+      const untouched = startValues ?? defaults;
+      // Once the parameters are others, what nobody has entered follows them.
+      const entered = form && pickOtherFormValues(form.values, given);
+      return { values: { ...untouched, ...entered }, given: untouched };
+    }
     const told = readExplicitArgsFormValues(params, parseArgs(argsText));
-    const entered = pickOtherFormValues(told, given);
-    // Once the parameters are others, what nobody has entered follows them.
-    const values = { ...defaults, ...(form ? entered : told) };
-    return { values, given: pickOtherFormValues(values, entered) };
+    const values = { ...defaults, ...told };
+    return { values, given: pickOtherFormValues(values, pickOtherFormValues(told, given)) };
   }
 
   /** The text is written anew, and says from then on what the form says. */
@@ -66,10 +66,13 @@ export function useWorkspaceComposerState(options: WorkspaceComposerOptions) {
 
   const { argsText, isTyped } = draft;
   const hasParams = params.length > 0;
-  // Arguments that the form has no fields for come back as the text that they were.
-  const canHold = isFilled(draft) || canFormHoldArgs(params, parseArgs(argsText));
-  const inputMode: InputMode = hasParams && (isTyped || !canHold) ? "raw" : "form";
   const { values: formValues, given } = readForm(draft);
+  const enteredValues = pickOtherFormValues(formValues, given);
+  // What the form has no fields for comes back as the text that it was.
+  const canHold = draft.form
+    ? Object.keys(enteredValues).every((entered) => params.some(({ name }) => name === entered))
+    : canFormHoldArgs(params, parseArgs(argsText));
+  const inputMode: InputMode = hasParams && (isTyped || !canHold) ? "raw" : "form";
   return {
     args:
       inputMode === "form" && hasParams
@@ -79,7 +82,7 @@ export function useWorkspaceComposerState(options: WorkspaceComposerOptions) {
     setAuxiliaryOpen,
     formValues,
     /** Those that the user has entered. */
-    enteredValues: pickOtherFormValues(formValues, given),
+    enteredValues,
     /** For values that the user hasn't entered. */
     setFormValues(next: ParamFormValues): void {
       onDraftChange((current) => {
