@@ -1,7 +1,9 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { translateDesktop } from "@orvanta/shared/i18n";
 import { openNewProject } from "@orvanta/testing/application";
 import { startTestStore } from "@orvanta/testing/store";
+import { apiClient } from "../../server/index.ts";
 import {
   ensureLocalRunStorageReport,
   loadRunHistory,
@@ -42,6 +44,18 @@ test("a stored report tells what each step has answered, also where many have an
   assert.ok(stored.status === "ready");
   const answers = stored.report.nodes.map(({ output }) => String(output).slice(0, 5));
   assert.deepEqual(answers, ["Hush.", "Hush.", "Hush."]);
+});
+
+test("a run that is no longer kept here is told of as such, also where a server doesn't know its project", async (t) => {
+  const { application } = await startTestStore(t);
+  await openNewProject(application, "");
+  await loadWorkflows();
+  useDesktopStore.setState(({ connection }) => ({ connection: { ...connection, apiKey: "k" } }));
+  const errMessage = 'Workflow "w" does not exist.';
+  t.mock.method(apiClient, "getRun", async () => ({ errCode: 404, errMessage }));
+  await selectRun("gone");
+  const { output } = useDesktopStore.getState();
+  assert.equal(output.type === "error" && output.errMessage, translateDesktop("runNotKept"));
 });
 
 test("a run that has ended stays so in the history while the host can't store its end", async (t) => {

@@ -54,11 +54,7 @@ export async function selectRun(
     const run = await readLocalRun(projectId, runId, isCurrent);
     if (!isCurrent()) return;
     if (run) return show(run);
-    if (!canAttemptRemoteServerAuth(useDesktopStore.getState().connection)) {
-      showError(translateDesktop("runNotKept"));
-      // It may have been removed only now, and so the list has changed.
-      return loadRunHistory();
-    }
+    if (!canAttemptRemoteServerAuth(useDesktopStore.getState().connection)) return tellRunGone();
   }
   useDesktopStore.setState({ historyLoading: true });
   const answer = await apiClient.getRun(projectId, runId);
@@ -66,7 +62,15 @@ export async function selectRun(
   const run = normalizeWorkflowRunRecord(answer.data, projectId);
   if (isApiSuccess(answer) && run) return show(run);
   const { errCode, errMessage } = answer;
+  // A server may not even know the project.
+  if (selectedProjectSource === "local" && errCode === 404) return tellRunGone();
   showError(errMessage, errCode, { change: { historyLoading: false } });
+}
+
+function tellRunGone(): Promise<void> {
+  showError(translateDesktop("runNotKept"));
+  // It may have been removed only now, and so the list has changed.
+  return loadRunHistory();
 }
 
 async function readLocalRun(
