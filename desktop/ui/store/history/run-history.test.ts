@@ -10,6 +10,7 @@ import {
   loadWorkflows,
   run,
   selectRun,
+  selectWorkflow,
   showRun,
   useDesktopStore,
 } from "../index.ts";
@@ -72,4 +73,23 @@ test("a run that has ended stays so in the history while the host can't store it
   const { runHistory, output } = useDesktopStore.getState();
   assert.deepEqual([runHistory.length, runHistory[0]!.status], [1, "success"]);
   assert.equal(output.type, "error");
+});
+
+test("a schedule's run that has ended in another project isn't listed as running until its end is stored", async (t) => {
+  const store = await startTestStore(t);
+  const { application } = store;
+  const { id } = await openNewProject(application, "");
+  const other = await openNewProject(application, "");
+  await loadWorkflows();
+  await selectWorkflow(other.id, "local");
+  await application.host.store.withMigrationFileReferenceWrite((database) =>
+    t.mock.method(database, "upsertLocalRunRecord", () => {
+      throw new Error("database or disk is full");
+    }),
+  );
+  void application.call("runLocalProject", id, [], { requestId: "schedule:fire" });
+  await store.until(({ localRunRecords }) => localRunRecords[id]?.[0]?.status === "success");
+  await selectWorkflow(id, "local");
+  await loadRunHistory();
+  assert.equal(useDesktopStore.getState().runHistory[0]!.status, "success");
 });

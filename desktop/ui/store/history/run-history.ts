@@ -1,6 +1,7 @@
 import { projectUsesExecutor } from "../../model/projects/index.ts";
 import {
   cutRunList,
+  isRunOpen,
   mergeRunRecordsById,
   mergeRunSummaries,
   normalizeStoredRuns,
@@ -74,7 +75,7 @@ export async function loadRunHistory(
 function mergeStoredRuns(stored: LocalRunRecord[], known: LocalRunRecord[]): LocalRunRecord[] {
   const live = known.filter((run) => {
     const { status } = stored.find(({ runId }) => runId === run.runId) ?? run;
-    return status === "running" && run.reportHydrated !== false;
+    return status === "running" && (run.reportHydrated !== false || !isRunOpen(run));
   });
   return cutRunList(mergeRunRecordsById([...stored, ...live]));
 }
