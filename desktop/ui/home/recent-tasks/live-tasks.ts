@@ -32,8 +32,9 @@ function listLiveTasks(records: RunRecords, readAt: number): LiveRunTask[] {
   return tasks.sort(compareRecentRunTasks);
 }
 
-function hasEndedSince({ report }: LocalRunRecord, time: number): boolean {
-  return Date.parse(report?.endedAt ?? "") > time;
+/** Once its report is stored, only the record itself tells when. */
+function hasEndedSince({ createdAt, durationMs }: LocalRunRecord, time: number): boolean {
+  return Date.parse(createdAt) + durationMs > time;
 }
 
 function createTask(workflowId: string, run: LocalRunRecord, readAt: number): LiveRunTask {

@@ -67,9 +67,11 @@ test("what a run prints changes nothing; a run that has ended stays until the li
   const tasks = select([run], selectTasks);
   assert.equal(tasks.length, 1);
   assert.equal(select([{ ...run, stdout: "more" }], selectTasks), tasks);
-  const ended = { ...run, status: "success", report: { endedAt: "2026-05-01T12:02:00.000Z" } };
-  assert.equal(select([ended], selectTasks)[0]!.status, "success");
-  assert.deepEqual(select([ended], createLiveTasksSelector(Date.parse("2026-05-01T13:00Z"))), []);
+  const ended = { ...run, status: "success", durationMs: 60_000 };
+  const endedSince = (time: string) =>
+    select([ended], createLiveTasksSelector(Date.parse(`2026-05-01T${time}Z`)));
+  assert.equal(endedSince("12:01:30")[0]!.status, "success");
+  assert.deepEqual(endedSince("12:02:30"), []);
 });
 
 test("a task of a conversation is called what the user wrote", () => {
