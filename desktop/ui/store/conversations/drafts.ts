@@ -9,7 +9,12 @@ import {
   uploadRawWorkflowFiles,
   uploadWorkflowFiles,
 } from "../attachments/index.ts";
-import { useDesktopStore, type ConversationDraft, type DesktopState } from "../record/index.ts";
+import {
+  dismissError,
+  useDesktopStore,
+  type ConversationDraft,
+  type DesktopState,
+} from "../record/index.ts";
 import { findQueuedInput, readOpenPlace, type ConversationPlace } from "./place.ts";
 
 const EMPTY_DRAFT: ConversationDraft = {
@@ -48,6 +53,7 @@ const arrivals = new Map<string, Set<Promise<void>>>();
 
 /** Files arrive late: they belong to the message that they were chosen for, whatever is shown by then. */
 function addFiles(conversationId: string, files: Promise<WorkflowFileReference[]>): Promise<void> {
+  dismissError();
   const coming = arrivals.get(conversationId) ?? new Set();
   arrivals.set(conversationId, coming);
   const arrival = files

@@ -309,6 +309,9 @@ test("why a file was not sent can still be read when the server is back", async 
   await uploadConversationRawFiles("", [new File([], "tea.png")]).catch(showUploadError);
   assert.equal(await revalidateConnection({ isQuiet: true }), true);
   assert.equal(readError(), "No.");
+  // Whoever tries again has read it.
+  await uploadConversationRawFiles("", []);
+  assert.equal(readError(), "");
 });
 
 test("of what was asked for another account nothing arrives", async (t) => {

@@ -71,6 +71,7 @@ export function useParamIssues(
 ) {
   const [tries, setTries] = useState(0);
   const [files, setFiles] = useState({ coming: 0, lost: 0 });
+  // The files themselves change nothing that was written. One that doesn't come does: the form stays.
   const written = params.filter(({ type }) => type !== "file");
   const { isWanted: isAwaitingFiles, sendWhenReady } = useEarlySend(
     JSON.stringify([files.lost, written.map(({ name }) => readParamFormValue(values, name))]),

@@ -41,8 +41,6 @@ export function useFileActions(
     latestChange.current = onChange;
   });
 
-  const note = (arrival: Promise<boolean>) => issues?.noteFiles(arrival);
-
   /** Answers whether the user has what they have chosen. */
   async function add(
     source: string,
@@ -67,7 +65,12 @@ export function useFileActions(
       const source = `${kind} ${param.name}`;
       return {
         isBusy: busySources.includes(source),
-        add: bring && (() => note(add(source, param, bring))),
+        add:
+          bring &&
+          (() => {
+            const arrival = add(source, param, bring);
+            issues?.noteFiles(arrival);
+          }),
       };
     };
     return {
