@@ -188,19 +188,21 @@ test(
 
 test("a run waits for the file that is on its way into its form", inBrowser, async () => {
   const button = inEntrypoint("Take the ferry", "footer > button");
-  const startWithFile = async (end: (picked: PromiseWithResolvers<string[]>) => void) => {
-    const picked = Promise.withResolvers<string[]>();
-    page.shell.pickFiles = () => picked.promise;
+  const startWithFile = async (pick: () => string[]) => {
+    const hasStarted = Promise.withResolvers<void>();
+    page.shell.pickFiles = () => hasStarted.promise.then(pick);
     await isResolved();
     await page.click("Upload");
     await start("Take the ferry");
     await page.until(`${button}.ariaBusy`);
-    end(picked);
+    hasStarted.resolve();
   };
-  await startWithFile((picked) => picked.reject(new Error("The disk is gone.")));
+  await startWithFile(() => {
+    throw new Error("The disk is gone.");
+  });
   await page.shows("The disk is gone.");
   await page.until(`${button} && !${button}.ariaBusy`);
-  await startWithFile((picked) => picked.resolve([path.join(folder, "index.ts")]));
+  await startWithFile(() => [path.join(folder, "index.ts")]);
   await page.until(`/"ticket":.*index.ts/.test(document.body.innerText)`);
   await page.click("New workflow");
 });
