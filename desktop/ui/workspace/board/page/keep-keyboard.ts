@@ -11,6 +11,11 @@ export function keepKeyboardFrom(frame: HTMLIFrameElement, signal: AbortSignal):
   let hasHadKeyboard = false;
   let isPressing = false;
 
+  function hold(element: Element): void {
+    holder = element;
+    hasHadKeyboard ||= element === frame;
+  }
+
   /** Showing the choices of an input uses up what the last press allows, in every frame. This one has none. */
   function endWhatPressAllows(): void {
     if (navigator.userActivation.isActive) document.createElement("input").showPicker();
@@ -41,15 +46,15 @@ export function keepKeyboardFrom(frame: HTMLIFrameElement, signal: AbortSignal):
     const focused = target as Element;
     const isByKey = holder === frame && !isPressing;
     if (isByKey || focused.matches(":read-write")) endWhatPressAllows();
-    holder = focused;
+    // Also the frame, by a press on it that the browser still counts as one in the page.
+    hold(focused);
   });
 
   // A frame that was faster gives the keyboard back.
   listen("blur", (event) => {
     if (event.target !== window || document.activeElement !== frame || holder === frame) return;
     if (navigator.userActivation.isActive && !isPressing) {
-      holder = frame;
-      hasHadKeyboard = true;
+      hold(frame);
       return;
     }
     // For menus and dialogs it would be a press beside them, which closes them.

@@ -180,9 +180,23 @@ describe("the board of a server project", inBrowser, () => {
   });
 
   test("keeps its page while somebody is at work there, also when its address has expired", async () => {
-    await page.click("Files");
-    await page.click("Preview");
-    await page.until("document.querySelector('[data-state=ready]')");
+    const openAnew = async () => {
+      await page.click("Files");
+      await page.click("Preview");
+      await page.until("document.querySelector('[data-state=ready]')");
+    };
+    await openAnew();
+    // So does a press on a frame that is still to be drawn: it is one in the page, which hands the keyboard on.
+    await page.evaluate(`(window.frameThen = document.querySelector("iframe")).focus()`);
+    server.faults.set({ "GET /api/workflows/:workflowId/kanban/data-source-revisions": 503 });
+    server.dropConnections();
+    await page.shows("subscription was interrupted");
+    await page.click("Retry");
+    server.faults.set({});
+    await page.until(`!document.body.innerText.includes("subscription was interrupted")`);
+    assert.ok(await page.evaluate("frameThen.matches('[data-state=ready] *')"));
+
+    await openAnew();
     // Until the browser has drawn the frame in its place, a press there is none in it.
     const isAtWork = `document.activeElement.matches("iframe")`;
     for (; !(await page.evaluate(isAtWork)); await pause(50)) await page.drag("iframe");
@@ -203,13 +217,7 @@ describe("the board of a server project", inBrowser, () => {
     server.faults.set({});
     await page.click("Retry");
     await page.until(`!document.body.innerText.includes("Failed to renew")`);
-    server.faults.set({ "GET /api/workflows/:workflowId/kanban/data-source-revisions": 503 });
-    server.dropConnections();
-    await page.shows("subscription was interrupted");
-    await page.click("Retry");
-    server.faults.set({});
-    await page.until(`!document.body.innerText.includes("subscription was interrupted")`);
-    assert.ok(await page.evaluate("frameThen.isConnected"));
+    assert.ok(await page.evaluate("frameThen.matches('[data-state=ready] *')"));
   });
 
   test("saves when it is left what a server that is back would not take before", async () => {
