@@ -36,7 +36,7 @@ type BoardFrameState = "loading" | "ready" | "failed";
 
 const READY_TIMEOUT_MS = 10_000;
 
-/** A page that is left has so long to save, and longer while something that it has asked for is under way. */
+/** A page that is left has so long to save, not counting what it waits for, and so long in all. */
 const FAREWELL_MS = 1000;
 const MAX_FAREWELL_MS = 5000;
 /** It is done when it has heard every answer, and has asked for nothing more for a while. */
@@ -155,15 +155,17 @@ export class BoardFrame {
     const start = performance.now();
     // No frame is let go there.
     this.#element.src = new URL("/leave", location.href).href;
+    let now = start;
+    let idleMs = 0;
     let isDone = false;
-    while (!isDone) {
+    while (!isDone && idleMs < FAREWELL_MS && now - start < MAX_FAREWELL_MS) {
       await new Promise((resolve) => setTimeout(resolve, 10));
-      const now = performance.now();
-      const isUnderWay = this.#pendingCount > 0;
+      const last = now;
+      now = performance.now();
+      if (this.#pendingCount > 0) continue;
+      idleMs += now - last;
       const hasHeardAll = this.#lastReadyAt >= Math.max(start, this.#lastAnswerAt);
-      const isQuiet = hasHeardAll && now - this.#lastReadyAt >= FAREWELL_QUIET_MS;
-      const isOver = now - start >= (isUnderWay ? MAX_FAREWELL_MS : FAREWELL_MS);
-      isDone = isOver || (isQuiet && !isUnderWay);
+      isDone = hasHeardAll && now - this.#lastReadyAt >= FAREWELL_QUIET_MS;
     }
   }
 

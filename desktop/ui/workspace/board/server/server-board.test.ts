@@ -17,7 +17,11 @@ const BOARD = `<!doctype html>
     size = detail.params.size;
     void kv.setValue("shown", size);
   });
-  addEventListener("beforeunload", () => void kv.setValue("last", size));
+  addEventListener("beforeunload", async () => {
+    await kv.getValue("last");
+    for (const end = Date.now() + 50; Date.now() < end; );
+    await kv.setValue("last", size);
+  });
   await kv.setValue("loads", ((await kv.getValue("loads")) ?? 0) + 1);
   await kv.setValue("locale", await getRuntimeLocale());
   await kv.setValue("refusal", await dataSources.kv.getValue("tea", "pot:size").catch(({ code }) => code));
@@ -113,10 +117,19 @@ describe("the board of a server project", inBrowser, () => {
 
   test("keeps what was typed before it was left", async () => {
     // A server far away hears of it when the board is open again.
-    await page.evaluate(`void (window.fetch = ((send) => async (address, options) => {
-      if (options?.method === "PATCH") await new Promise((resolve) => setTimeout(resolve, 500));
-      return send(address, options);
-    })(fetch))`);
+    await page.evaluate(`{
+      const send = fetch;
+      const wait = (ms) => new Promise((resolve) => setTimeout(resolve, ms));
+      let isFirstRead = true;
+      window.fetch = async (address, options) => {
+        if (options?.method === "PATCH") await wait(500);
+        if (isFirstRead && /getValue.*"last"/.test(options?.body)) {
+          isFirstRead = false;
+          await wait(1200);
+        }
+        return send(address, options);
+      };
+    }`);
     await page.write("Size", "large");
     await untilStored("shown", (size) => size === "large");
     await page.click("Files");
