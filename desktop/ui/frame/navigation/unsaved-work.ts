@@ -88,6 +88,7 @@ function saveWithKeys(event: KeyboardEvent): void {
   event.preventDefault();
   // Whoever is asked something, such as whether to overwrite a file, answers that first.
   if (document.querySelector("dialog:modal")) return;
+  for (const draft of listDrafts("window")) draft.save?.();
   isSaveWanted = true;
   const state = useDesktopStore.getState();
   saveWhenWanted(state, state);

@@ -22,6 +22,8 @@ interface Draft {
   title: string;
   /** `action` is what the user is about to do. */
   describe(action: string): string;
+  /** For Ctrl+S, which saves what is being written wherever the focus is. */
+  save?(): void;
 }
 
 interface RegisteredWork extends UnsavedWork {

@@ -2,7 +2,6 @@ import { translateDesktop } from "@orvanta/shared/i18n";
 import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { isLetterKey } from "../../../kit/focus/index.ts";
 import type { MarkdownProps } from "../../../kit/markdown/index.ts";
 import { requestDesktopConfirm } from "../../../kit/question/index.ts";
 import { Sheet } from "../../../kit/sheets/index.ts";
@@ -40,21 +39,11 @@ export function KnowledgeWorkspace(props: KnowledgeWorkspaceProps) {
         lostWith: "view",
         title: translateDesktop("discardKnowledgeTitle"),
         describe: (action) => translateDesktop("discardKnowledgeDescription", { action }),
+        save: () => void (isDocumentDirty && base.save()),
       },
     });
     return () => void leave();
-  }, [isDirty]);
-
-  useEffect(() => {
-    if (!isDocumentDirty) return undefined;
-    // Wherever the focus is, as for files: the user may have pressed beside the text.
-    const saveWithKeys = (event: KeyboardEvent) => {
-      const isSave = (event.ctrlKey || event.metaKey) && isLetterKey(event, "s");
-      if (isSave && !document.querySelector("dialog:modal")) void base.save();
-    };
-    window.addEventListener("keydown", saveWithKeys);
-    return () => window.removeEventListener("keydown", saveWithKeys);
-  }, [base, isDocumentDirty]);
+  }, [base, isDirty, isDocumentDirty]);
 
   /** Whether what was typed into the open document may go. */
   async function mayLeaveDocument(): Promise<boolean> {
