@@ -6,7 +6,7 @@ export interface ParamsDraft {
   argsText: string;
   /** The user writes the arguments by hand. */
   isTyped?: boolean;
-  /** What the form shows, to the letter. Once the parameters are others, it is read from the text again. */
+  /** What the form shows, to the letter. Once the parameters are others, what was entered stays. */
   form?: { signature: string; values: ParamFormValues };
   /**
    * Values that nobody has entered, though the text holds them: defaults, and what the project's own code has filled

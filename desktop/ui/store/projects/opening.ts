@@ -63,18 +63,10 @@ export function cancelOpening(): void {
 export async function selectWorkflow(projectId: string, source?: ProjectSource): Promise<boolean> {
   const findProject = () => useDesktopStore.getState().workflows.find(({ id }) => id === projectId);
   const side = source ?? (findProject()?.local ? "local" : "server");
-  const { selectedWorkflow, selectedProjectSource, connection } = useDesktopStore.getState();
+  const { selectedWorkflow, selectedProjectSource } = useDesktopStore.getState();
   if (selectedWorkflow === projectId && selectedProjectSource === side) {
-    const isOpen = noteOpenProject();
-    const isOnServer = side === "server";
-    if (isOnServer && isAuthenticatedConnection(connection)) {
-      const list = refreshServerProjects({ keepsKnown: true });
-      await waitFor(list, AbortSignal.timeout(NEWS_MS));
-      if (!isOpen()) return false;
-    }
-    const isRenewed = isOnServer && takeNewestVersion(findProject());
-    if (isRenewed) await waitFor(loadOpenProject(), AbortSignal.timeout(ANSWER_MS));
-    else await reloadIncompleteProject();
+    if (side === "server") return returnToServerProject(findProject);
+    await reloadIncompleteProject();
     return true;
   }
   if (!(await leaveOpenProject("actionSwitchProject"))) return false;
@@ -129,6 +121,21 @@ export async function selectWorkflow(projectId: string, source?: ProjectSource):
  * Others may have published the open project since. What the user has there stays: the run that they look at, the
  * conversation, and what they have entered.
  */
+async function returnToServerProject(
+  findProject: () => ProjectSummary | undefined,
+): Promise<boolean> {
+  const isOpen = noteOpenProject();
+  if (isAuthenticatedConnection(useDesktopStore.getState().connection)) {
+    await waitFor(refreshServerProjects({ keepsKnown: true }), AbortSignal.timeout(NEWS_MS));
+    if (!isOpen()) return false;
+  }
+  const isRenewed = takeNewestVersion(findProject());
+  if (isRenewed) await waitFor(loadOpenProject(), AbortSignal.timeout(ANSWER_MS));
+  else await reloadIncompleteProject();
+  return true;
+}
+
+/** Answers whether it is another one than before. */
 function takeNewestVersion(project?: ProjectSummary): boolean {
   const summary = project && selectProjectSummarySource(project, "server");
   if (!summary) return false;
