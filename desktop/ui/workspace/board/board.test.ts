@@ -75,23 +75,23 @@ describe("a board", inBrowser, () => {
   });
   after(() => home.close());
 
-  /** What the board has stored, as soon as it is what is waited for. */
-  async function untilStored(key: string, isMeant: (value: any) => boolean): Promise<any> {
-    const read = `(async () => {
+  const readStored = (key: string): Promise<any> =>
+    page.evaluate(`(async () => {
       const { orvantaDesktop: host } = window;
       for (const { id } of await host.listLocalProjects()) {
         const { items } = await host.listLocalProjectKVEntries(id);
         const entry = items.find(({ key }) => key === ${JSON.stringify(key)});
         if (entry) return (await host.getLocalProjectKVEntry(id, entry)).value;
       }
-    })()`;
+    })()`);
+
+  /** What the board has stored, as soon as it is what is waited for. */
+  async function untilStored(key: string, isMeant: (value: any) => boolean): Promise<any> {
     for (const end = Date.now() + PATIENCE_MS; Date.now() < end; await pause(50)) {
-      const value = await page.evaluate(read);
+      const value = await readStored(key);
       if (value !== undefined && isMeant(value)) return value;
     }
-    assert.fail(
-      `The board has stored no such "${key}": ${JSON.stringify(await page.evaluate(read))}`,
-    );
+    assert.fail(`The board has stored no such "${key}": ${JSON.stringify(await readStored(key))}`);
   }
 
   test("asks for its own data, and learns of failures no more than their codes", async () => {
@@ -202,11 +202,29 @@ describe("a board", inBrowser, () => {
   let pageCount = 0;
   /** Puts another page in the place of the board's, and waits until it runs. */
   async function show(body: string): Promise<void> {
-    const name = `runs ${(pageCount += 1)}`;
-    const tellsThatItRuns = `<script>void orvantaKanban.kv.setValue("${name}", true)</script>`;
-    await writeFile(path.join(folder, "index.html"), tellsThatItRuns + body);
-    await untilStored(name, Boolean);
+    const name = `presses ${(pageCount += 1)}`;
+    const countsPresses = `<script>{
+      let count = 0;
+      const tell = () => void orvantaKanban.kv.setValue("${name}", count++);
+      addEventListener("pointerdown", tell);
+      tell();
+    }</script>`;
+    await writeFile(path.join(folder, "index.html"), countsPresses + body);
+    await untilStored(name, (count) => count === 0);
     await page.until("document.querySelector('[data-state=ready]')");
+  }
+
+  /** Presses in the shown page until it hears that: the browser may not have drawn its frame yet. */
+  async function pressBoard(): Promise<void> {
+    const name = `presses ${pageCount}`;
+    const before = await readStored(name);
+    for (const end = Date.now() + PATIENCE_MS; Date.now() < end;) {
+      await page.drag("iframe");
+      for (const next = Date.now() + 1000; Date.now() < next; await pause(50)) {
+        if ((await readStored(name)) > before) return;
+      }
+    }
+    assert.fail("The board hears no press.");
   }
 
   test("gets the keyboard by a press in it and by Tab, and never takes it", async () => {
@@ -223,7 +241,7 @@ describe("a board", inBrowser, () => {
       }
     }
     await page.write("Size", " ");
-    await page.drag("iframe");
+    await pressBoard();
     await type("", "pressed");
     await page.drag(field);
     await type("", "secret", "word");
@@ -238,7 +256,7 @@ describe("a board", inBrowser, () => {
   });
 
   test("leaves to the page what a press there allows", async () => {
-    await page.drag("iframe");
+    await pressBoard();
     await page.evaluate(`void document.body.append(Object.assign(document.createElement("input"), {
       type: "file", id: "chooser", style: "position: fixed; inset: 0 auto auto 0; z-index: 1",
     }))`);
@@ -252,7 +270,7 @@ describe("a board", inBrowser, () => {
     await show(`<a href="mailto:you@stand-in.example" style="position: fixed; inset: 0">Write</a><script>
       addEventListener("click", () => setTimeout(() => orvantaKanban.kv.setValue("stays", true), 500));
     </script>`);
-    await page.drag("iframe");
+    await pressBoard();
     await untilStored("stays", Boolean);
   });
 

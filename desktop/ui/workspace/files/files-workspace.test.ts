@@ -85,9 +85,11 @@ test("what is typed is completed, checked, and saved with Ctrl+S", inBrowser, as
 test("Ctrl+A selects the whole file, however late the browser tells of it", inBrowser, async () => {
   await openFile("index.ts");
   await page.press("Control+a");
-  // What comes earlier, the component takes for its own doing.
-  await pause(150);
-  await page.evaluate(`void document.dispatchEvent(new Event("selectionchange"))`);
+  // The component takes what comes soon after its own doing for its own, on a busy machine for longer.
+  for (let count = 0; count < 10; count++) {
+    await pause(100);
+    await page.evaluate(`void document.dispatchEvent(new Event("selectionchange"))`);
+  }
   await page.press("Backspace");
   await page.until(isUnsaved);
   await save();
