@@ -23,6 +23,8 @@ const SIZES = [
   { width: 960, height: 640 },
 ];
 
+const NAMES = [...Object.keys(SCREENS), "kit"];
+
 /** Long enough for what moves to come to rest. */
 const REST_MS = 350;
 
@@ -47,7 +49,7 @@ const { values } = parseArgs({
   options: {
     folder: { type: "string", default: path.join(root, "out", "pictures") },
     /** Names of screens, joined by commas. */
-    only: { type: "string", default: [...Object.keys(SCREENS), "kit"].join() },
+    only: { type: "string", default: NAMES.join() },
     /** Width and height, in place of both sizes. */
     size: { type: "string" },
   },
@@ -55,6 +57,13 @@ const { values } = parseArgs({
 const [width = 0, height = 0] = values.size?.split("x").map(Number) ?? [];
 const sizes = values.size ? [{ width, height }] : SIZES;
 const wanted = values.only.split(",");
+const unknown = wanted.filter((name) => !NAMES.includes(name));
+if (unknown.length > 0) {
+  console.error(
+    `There is no screen "${unknown.join('", "')}". These are there: ${NAMES.join(", ")}`,
+  );
+  process.exit(1);
+}
 await mkdir(values.folder, { recursive: true });
 if (wanted.includes("kit")) {
   await using kit = await openKitPage();

@@ -18,8 +18,8 @@ export function readUserDataOverride(env: NodeJS.ProcessEnv): string | undefined
 }
 
 /**
- * Chooses where everything of this user is kept. Running from sources has a place of its own, so that
- * trying things out never touches the real data.
+ * Chooses where everything of this user is kept. An installed application has another place than one that runs from
+ * its sources; as long as there are no installers, everybody's real data lie in the latter.
  */
 export function chooseUserDataDirectory(options: {
   shell: DesktopShell;

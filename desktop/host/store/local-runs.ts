@@ -239,7 +239,7 @@ function readLogs(row: Row, { stdout, stderr }: LocalRunLogs): LocalRunLogs {
   };
 }
 
-/** The report in its stored form, which the page can show. */
+/** The report in its stored form. */
 export function getLocalRunStorageReport(
   database: DatabaseSync,
   workflowId: string,
