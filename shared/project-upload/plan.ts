@@ -96,12 +96,13 @@ async function listFolder(root: string, matcher: WorkflowUploadMatcher): Promise
       const uploadPath = normalizeWorkflowUploadPath(path.relative(root, absolutePath));
       assertPortable(uploadPath, pathsByKey);
 
+      // A link may lead to a folder, so the rules that name one hold for it, too.
+      if (!entry.isFile() && matcher.ignores(uploadPath, { directory: true })) {
+        listing.ignoredPaths.push(`${uploadPath}/`);
+        continue;
+      }
       if (entry.isDirectory()) {
-        if (matcher.ignores(uploadPath, { directory: true })) {
-          listing.ignoredPaths.push(`${uploadPath}/`);
-        } else {
-          await listDirectory(absolutePath);
-        }
+        await listDirectory(absolutePath);
         continue;
       }
       if (!entry.isFile()) {

@@ -96,14 +96,24 @@ test("a folder that the server could not take is refused", async (context) => {
   await createWorkflowUploadPlan(withBom);
 });
 
-test("links and names that differ only by case are refused even when a rule names them", async (context) => {
+test("a link is refused unless a rule names it as a file or a folder", async (context) => {
   if (!canLink) return context.skip();
-  const linked = createTemporaryFolder(context, { ...WORKFLOW, ".workflowignore": "link" });
-  await symlink("index.ts", path.join(linked, "link"));
-  await assert.rejects(createWorkflowUploadPlan(linked), {
+  const folder = createTemporaryFolder(context, { ...WORKFLOW, ".workflowignore": "*.csv\ndata/" });
+  await symlink("elsewhere", path.join(folder, "data"));
+  await symlink("index.ts", path.join(folder, "a.csv"));
+  const { files } = await createWorkflowUploadPlan(folder);
+  assert.deepEqual(
+    files.map((file) => file.path),
+    [".workflowignore", "index.ts", "package.json"],
+  );
+
+  await symlink("index.ts", path.join(folder, "link"));
+  await assert.rejects(createWorkflowUploadPlan(folder), {
     message: 'Workflow upload path "link" must be a regular file or directory.',
   });
+});
 
+test("names that differ only by case are refused even when a rule names them", async (context) => {
   const colliding = createTemporaryFolder(context, { ...WORKFLOW, ".workflowignore": "a*" });
   await writeFile(path.join(colliding, "a1"), "");
   await writeFile(path.join(colliding, "A1"), "");
