@@ -110,6 +110,28 @@ test("a replacement that fails leaves the project as it was", async (context) =>
   assert.deepEqual((await readdir(home)).sort(), ["demo", "elsewhere"]);
 });
 
+test("what the project's rules keep from the server stays, with them where the new ones don't", async (context) => {
+  const folder = createTemporaryFolder(context, {
+    ".workflowignore": "*.csv\nkeys.json\nlink/",
+    ...{ "a.csv": "old", "b.csv": "old", "keys.json": "old", "old.ts": "old" },
+  });
+  if (canLink) await symlink("keys.json", path.join(folder, "link"));
+  const files = { "a.csv": "new", "b.csv": "old", "keys.json": "old", link: "new" };
+
+  const cases: [arriving: Record<string, string>, staying: object, ownFiles?: string[]][] = [
+    [{ ".workflowignore": "*.CSV\n/keys.*" }, {}],
+    [{ ".workflowignore": "*.csv" }, { ".workflowignore": "*.CSV\n/keys.*" }, [".workflowignore"]],
+    [{}, { ".workflowignore": "*.CSV\n/keys.*" }],
+    [{ ".workflowignore": "*.csv", "keys.json": "new" }, {}],
+  ];
+  for (const [rules, staying, ownFiles = []] of cases) {
+    const arriving = { "a.csv": "new", link: "new", ...rules };
+    const sources = Object.entries(arriving).map(([name, content]) => ({ path: name, content }));
+    assert.deepEqual(await replaceProjectFiles(folder, sources, NO_JOURNAL), ownFiles);
+    assert.deepEqual(await readFiles(folder), { ...files, ...rules, ...staying });
+  }
+});
+
 test("a start removes the folders of killed hosts, and of no other", async (t) => {
   const { pid } = spawnSync(process.execPath, ["-e", "0"]);
   const names = [

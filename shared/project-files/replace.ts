@@ -1,4 +1,4 @@
-import { existsSync, readdirSync } from "node:fs";
+import { existsSync, lstatSync, readdirSync, rmSync, type Dirent } from "node:fs";
 import path from "node:path";
 import {
   assertExistingPathHasNoSymbolicLinks,
@@ -8,6 +8,11 @@ import {
   createPortableLocalPathKey,
   shouldExcludePackagePath,
 } from "@orvanta/shared/project-paths";
+import {
+  createWorkflowUploadMatcher,
+  readWorkflowIgnoreFile,
+  WORKFLOW_IGNORE_FILE,
+} from "@orvanta/shared/project-upload";
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
 import { isGitPath } from "./git-files.ts";
 import type { Move } from "./moves.ts";
@@ -17,8 +22,9 @@ import { isEnvironmentPath, writeWorkflowFilesToFolder } from "./write.ts";
 
 /**
  * Puts a new set of files, with normalised paths, in the place of a project's old one. What belongs to no project
- * stays in every folder: installed packages, the history, the user's environment. A failure at any point leaves
- * the old files as they were. Answers the new environment files that gave way to the user's own.
+ * stays in every folder: installed packages, the history, the user's environment. So does what the project's own
+ * rules keep from the server, as it may lie nowhere else. A failure at any point leaves the old files as they
+ * were. Answers the new files that gave way to the user's own.
  */
 export async function replaceProjectFiles(
   folder: string,
@@ -32,7 +38,15 @@ export async function replaceProjectFiles(
   const others = files.filter((file) => !ownFiles.includes(file.path));
   await moveStagedFiles(path.dirname(folder), journal, async (next, previous) => {
     await writeWorkflowFilesToFolder(next, others);
-    const leaving = (await listLeaving(folder)) ?? readdirSync(folder);
+    const { leaving, keptBack } = await listLeaving(folder, next);
+    const rulesPlace = leaving.indexOf(WORKFLOW_IGNORE_FILE);
+    if (rulesPlace !== -1 && (await wouldBeUploaded(keptBack, folder, next))) {
+      leaving.splice(rulesPlace, 1);
+      if (existsSync(path.join(next, WORKFLOW_IGNORE_FILE))) {
+        rmSync(path.join(next, WORKFLOW_IGNORE_FILE));
+        ownFiles.push(WORKFLOW_IGNORE_FILE);
+      }
+    }
     const { arriving, replaced } = await listArriving(folder, next, leaving);
     return [
       ...planMoves(folder, previous, [...leaving, ...replaced]),
@@ -50,20 +64,56 @@ function staysWithUser(name: string): boolean {
   return shouldExcludePackagePath(name) || isEnvironmentPath(name) || isGitPath(name);
 }
 
-/** The old files of a directory, and whole folders in which nothing stays. Nothing when it is one of them. */
-async function listLeaving(folder: string, directory = ""): Promise<string[] | undefined> {
-  await pauseWhenDue();
-  const entries = readdirSync(path.join(folder, directory), { withFileTypes: true });
-  const others = entries.filter((entry) => !staysWithUser(entry.name));
-  let isWhole = others.length === entries.length;
-  const leaving: string[] = [];
-  for (const entry of others) {
-    const name = directory + entry.name;
-    const inner = entry.isDirectory() ? await listLeaving(folder, `${name}/`) : undefined;
-    if (inner) isWhole = false;
-    leaving.push(...(inner ?? [name]));
-  }
-  return isWhole ? undefined : leaving;
+/** The old files, and whole folders in which nothing stays. Names as well what the project's rules keep there. */
+async function listLeaving(
+  folder: string,
+  next: string,
+): Promise<{ leaving: string[]; keptBack: string[] }> {
+  const rules = createWorkflowUploadMatcher(await readWorkflowIgnoreFile(folder));
+  const keptBack: string[] = [];
+
+  const stays = (entry: Dirent, name: string): boolean => {
+    const isKeptBack =
+      rules.ignores(name, { directory: !entry.isFile() }) &&
+      // What a link leads to stays anyway, so the link gives way to what arrives in its place.
+      !(entry.isSymbolicLink() && existsSync(path.join(next, name)));
+    if (isKeptBack) keptBack.push(name);
+    return isKeptBack || staysWithUser(entry.name);
+  };
+  /** Answers nothing when the whole directory leaves. */
+  const listDirectory = async (directory: string): Promise<string[] | undefined> => {
+    await pauseWhenDue();
+    const entries = readdirSync(path.join(folder, directory), { withFileTypes: true });
+    const others = entries.filter((entry) => !stays(entry, directory + entry.name));
+    let isWhole = others.length === entries.length;
+    const leaving: string[] = [];
+    for (const entry of others) {
+      const name = directory + entry.name;
+      const inner = entry.isDirectory() ? await listDirectory(`${name}/`) : undefined;
+      if (inner) isWhole = false;
+      leaving.push(...(inner ?? [name]));
+    }
+    return isWhole ? undefined : leaving;
+  };
+  return { leaving: (await listDirectory("")) ?? readdirSync(folder), keptBack };
+}
+
+/** Whether the rules that arrive let something go to the server that stays here and did not come from there. */
+async function wouldBeUploaded(
+  names: readonly string[],
+  folder: string,
+  next: string,
+): Promise<boolean> {
+  const rules = createWorkflowUploadMatcher(await readWorkflowIgnoreFile(next));
+  const isUploaded = (name: string): boolean => {
+    const place = path.join(folder, name);
+    const status = lstatSync(place);
+    if (rules.ignores(name, { directory: !status.isFile() })) return false;
+    return status.isDirectory()
+      ? readdirSync(place).some((inner) => isUploaded(`${name}/${inner}`))
+      : !existsSync(path.join(next, name));
+  };
+  return names.some(isUploaded);
 }
 
 /** The new files, and whole folders whose places are free. Files that stay give way to new ones one by one. */

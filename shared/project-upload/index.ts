@@ -1,5 +1,6 @@
 export {
   createWorkflowUploadPlan,
+  readWorkflowIgnoreFile,
   readWorkflowUploadUtf8File,
   type WorkflowUploadPlan,
 } from "./plan.ts";

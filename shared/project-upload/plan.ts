@@ -39,7 +39,7 @@ export interface WorkflowUploadPlan {
 /** Everything in the folder but installed packages is uploaded, unless the project's own rules keep it out. */
 export async function createWorkflowUploadPlan(rootDir: string): Promise<WorkflowUploadPlan> {
   const root = path.resolve(rootDir);
-  const rules = await readIgnoreFile(root);
+  const rules = await readWorkflowIgnoreFile(root);
   const matcher = createWorkflowUploadMatcher(rules);
   const { files, ignoredPaths, regularPaths } = await listFolder(root, matcher);
 
@@ -71,9 +71,10 @@ export async function createWorkflowUploadPlan(rootDir: string): Promise<Workflo
   };
 }
 
-async function readIgnoreFile(root: string): Promise<string | undefined> {
+/** The text of a project's own rules, or nothing where there is none. */
+export async function readWorkflowIgnoreFile(root: string): Promise<string | undefined> {
   const file = path.join(root, WORKFLOW_IGNORE_FILE);
-  const status = await lstat(file).catch(() => undefined); // Without one there are no rules.
+  const status = await lstat(file).catch(() => undefined);
   if (!status) return undefined;
   if (!status.isFile()) throw new Error(`${WORKFLOW_IGNORE_FILE} must be a regular file.`);
   return readWorkflowUploadUtf8File(file, WORKFLOW_IGNORE_FILE);

@@ -66,7 +66,7 @@ async function writeDraft(folder: string, files: unknown): Promise<void> {
   await mkdir(folder, { recursive: true });
   const ownFiles = await replaceProjectFiles(await realpath(folder), draft, downloadJournal);
   for (const file of ownFiles) {
-    process.stderr.write(`${i18n.t("ownEnvironmentKept", { ns: "cli", file })}\n`);
+    process.stderr.write(`${i18n.t("ownFileKept", { ns: "cli", file })}\n`);
   }
 }
 

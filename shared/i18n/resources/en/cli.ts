@@ -195,7 +195,7 @@ export const messages = {
     "Server project-group download must contain exactly one matching root project.",
   projectGroupDownloadRootPackageInvalidJson:
     "Server project-group root package.json is invalid JSON.",
-  ownEnvironmentKept: "Your own {{file}} stays as it is; the one of the draft was not written.",
+  ownFileKept: "Your own {{file}} stays as it is; the one of the draft was not written.",
   projectGroupDownloadRootPackageUtf8: "Server project-group root package.json must be UTF-8 text.",
   projectGroupDownloadRootSourceIdForbidden:
     "Server project-group root project cannot have a dependency source id.",

@@ -182,7 +182,7 @@ export const messages: SameKeys<typeof english> = {
     "服务器项目组中 {{role}} 项目的 package.json 必须是 UTF-8 文本。",
   projectGroupDownloadRootCountInvalid: "服务器项目组下载结果必须包含且仅包含一个匹配的根项目。",
   projectGroupDownloadRootPackageInvalidJson: "服务器项目组根项目的 package.json 不是有效的 JSON。",
-  ownEnvironmentKept: "本地的 {{file}} 保持不变，未写入草稿中的版本。",
+  ownFileKept: "本地的 {{file}} 保持不变，未写入草稿中的版本。",
   projectGroupDownloadRootPackageUtf8: "服务器项目组根项目的 package.json 必须是 UTF-8 文本。",
   projectGroupDownloadRootSourceIdForbidden: "服务器项目组的根项目不能带有依赖来源 id。",
   projectGroupDownloadRootVersionMismatch: "服务器项目组的根项目版本与下载计划不一致。",
