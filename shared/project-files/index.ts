@@ -15,6 +15,7 @@ export {
 export { isProcessRunning, isTemporaryFile, removeIfAbandoned } from "./temporary-files.ts";
 export { createTemporaryFolder, removeAbandonedFolders } from "./temporary-folders.ts";
 export {
+  isEnvironmentPath,
   OWNER_ONLY,
   writeFileAtomically,
   writeJsonFileAtomically,

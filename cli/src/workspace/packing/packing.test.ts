@@ -16,7 +16,14 @@ suite("packing", { concurrency: true }, () => {
     const output = path.join(home, "out", "demo.tgz");
     writeFiles(home, {
       "folder/package.json": {},
-      "folder/index.ts": `import { a } from "../first";\nimport "../ignored/index.ts";`,
+      "folder/index.ts": `
+        // import { a } from "../private";
+        /*
+        import { b } from "../private";
+        */
+        import { a } from "../first";
+        import "../ignored/index.ts";`,
+      "folder/.env": "",
       "folder/run.log": "",
       "folder/empty/run.log": "",
       [`folder/src/${LONG_NAME}`]: `import { a } from "../elsewhere";`,
@@ -24,7 +31,10 @@ suite("packing", { concurrency: true }, () => {
       "first/index.ts": `export * from '../second/interface.ts';`,
       "second/package.json": {},
       "second/index.ts": "",
-      "second/globals.d.ts": `/// <reference path="../first/globals.d.ts" />`,
+      "second/globals.d.ts": `/// <reference path="../third/globals.d.ts" />`,
+      "second/.env.local": "",
+      "third/package.json": {},
+      "third/index.ts": `export * from "../first/index.ts";`,
       ...{ "folder/.workflowignore": "*.log", "first/.workflowignore": "", "second/x/y.ts": "" },
     });
     const args = ["pack", "demo", "--path", `${home}/folder`, "--output", output];
@@ -36,6 +46,7 @@ suite("packing", { concurrency: true }, () => {
         "./workspace/",
         "",
         "demo/",
+        "demo/.env",
         "demo/.workflowignore",
         "demo/index.ts",
         "demo/package.json",
@@ -51,6 +62,9 @@ suite("packing", { concurrency: true }, () => {
         "second/package.json",
         "second/x/",
         "second/x/y.ts",
+        "third/",
+        "third/index.ts",
+        "third/package.json",
       ],
     );
   });

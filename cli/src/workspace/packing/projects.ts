@@ -3,6 +3,7 @@ import { existsSync } from "node:fs";
 import path from "node:path";
 import { i18n } from "@orvanta/shared/i18n";
 import { isProjectGroupHostDataPath } from "@orvanta/shared/project-dependency-locks";
+import { isEnvironmentPath } from "@orvanta/shared/project-files";
 import { isPathBelowFolder, normalizeSlash } from "@orvanta/shared/project-paths";
 import { createWorkflowUploadPlan, type WorkflowUploadPlan } from "@orvanta/shared/project-upload";
 import { createCliError } from "../../cli-error.ts";
@@ -41,6 +42,8 @@ export async function listPackageFiles(
     const plan = await planUpload(folder, options);
     if (name === workflowName) warnWithoutIgnoreRules(plan);
     for (const { path: filePath, absolutePath } of plan.files) {
+      // Whoever imports from a neighbour doesn't think of its keys.
+      if (name !== workflowName && isEnvironmentPath(filePath)) continue;
       files.push({ name: `${PROJECTS_FOLDER}/${name}/${filePath}`, absolutePath });
     }
     for (const dependency of findLocalWorkflowDependencies(folder)) {
