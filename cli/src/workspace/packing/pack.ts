@@ -26,7 +26,7 @@ export async function packWorkflow(
   const packageJson = await readPackageJsonFile(path.join(workflowDir, "package.json"));
   const name = normalizeWorkflowFilePath(
     isHere ? readRequiredPackageString(packageJson, "name") : workflowName,
-  );
+  ).replaceAll("/", "-"); // The package holds each project in one folder, also "@me/app".
   const project = { workflowName: name, workflowDir, siblingsDir };
   const files = await listPackageFiles(project, options);
   return createArchive(files, outputPath, name, "archiveCreateFailed");

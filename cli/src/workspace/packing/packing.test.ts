@@ -74,13 +74,13 @@ suite("packing", { concurrency: true }, () => {
     const folder = writeFiles(createFolder(t), { "package.json": {}, "index.ts": "// Ünïcode" });
     const packs = createFolder(t);
     const env = { WORKFLOW_WORKSPACE_PACKS_DIR: packs };
-    const pack = () => orvanta(["workspace", "pack", "demo", "--path", folder], { env });
+    const pack = () => orvanta(["workspace", "pack", "@me/demo", "--path", folder], { env });
     const results = await Promise.all([pack(), pack(), pack(), pack()]);
     const archives = results.map(({ stdout }) => JSON.parse(stdout).archivePath as string);
     assert.equal(new Set(archives).size, 4);
     assert.deepEqual(archives.map((file) => path.basename(file)).sort(), readdirSync(packs).sort());
     for (const archive of archives) {
-      assert.equal(listArchive(archive).length, 5);
+      assert.equal(listArchive(archive).length, 5, "one folder for the project, whatever its name");
       // It may hold the secrets of the project's environment.
       if (process.platform !== "win32") assert.equal(statSync(archive).mode & 0o777, 0o600);
     }
