@@ -26,7 +26,13 @@ suite("packing", { concurrency: true }, () => {
       "folder/.env": "",
       "folder/run.log": "",
       "folder/empty/run.log": "",
-      [`folder/src/${LONG_NAME}`]: `import { a } from "../elsewhere";`,
+      [`folder/src/${LONG_NAME}`]: `
+        import { a } from "../second"; // A folder of the project.
+        import { b } from "../../../outside";
+        import { c } from "../../none";
+        await import("../../fourth/index.ts");`,
+      "fourth/package.json": {},
+      "fourth/index.ts": "",
       "first/package.json": {},
       "first/index.ts": `export * from '../second/interface.ts';`,
       "second/package.json": {},
@@ -56,6 +62,9 @@ suite("packing", { concurrency: true }, () => {
         "first/.workflowignore",
         "first/index.ts",
         "first/package.json",
+        "fourth/",
+        "fourth/index.ts",
+        "fourth/package.json",
         "second/",
         "second/globals.d.ts",
         "second/index.ts",

@@ -8,7 +8,7 @@ import { isPathBelowFolder, normalizeSlash } from "@orvanta/shared/project-paths
 import { createWorkflowUploadPlan, type WorkflowUploadPlan } from "@orvanta/shared/project-upload";
 import { createCliError } from "../../cli-error.ts";
 import type { ArchiveFile } from "./archive.ts";
-import { findLocalWorkflowDependencies } from "./local-dependencies.ts";
+import { findImportedProjects, findLocalWorkflowDependencies } from "./local-dependencies.ts";
 
 /** Where projects lie in a package, as they do in a repository. */
 const PROJECTS_FOLDER = "workspace/workflow";
@@ -53,6 +53,7 @@ export async function listPackageFiles(
       }
       names.add(dependency);
     }
+    for (const project of findImportedProjects(plan, siblingsDir)) names.add(project);
   }
   return files;
 }
