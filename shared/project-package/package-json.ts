@@ -33,7 +33,7 @@ export interface PackageJsonOptions {
   trustedProjectType?: WorkflowProjectType;
   /** Holds where the sources declare nothing. */
   fallbackProjectType?: WorkflowProjectType;
-  /** Holds where the package has no id, or has lost it. Null for a project that never had one. */
+  /** Holds where the package has no id, or has lost it. */
   fallbackPackageId?: string | null;
 }
 
@@ -56,13 +56,9 @@ export function validatePackageJson(
   options: PackageJsonOptions = {},
 ): ProjectPackageMetadata {
   assertPackageJsonRecord(packageJson);
-  const { id } = packageJson;
-  const { fallbackPackageId } = options;
-  const isLost = id === undefined && fallbackPackageId !== undefined;
-  if (typeof id !== "string" && !isLost) {
-    throw new Error('Workflow package field "id" must be a string.');
-  }
-  const packageId = readTrimmedString(id) ?? fallbackPackageId ?? null;
+  const { id = "" } = packageJson; // `npm init` writes none.
+  if (typeof id !== "string") throw new Error('Workflow package field "id" must be a string.');
+  const packageId = readTrimmedString(id) ?? options.fallbackPackageId ?? null;
   const name = readText(packageJson, "name");
   const version = readText(packageJson, "version");
   assertPackageId(packageId, expectedPackageId);

@@ -23,13 +23,15 @@ test("a package is read trimmed, whatever its card holds", () => {
   assert.equal(metadata.version, "1.2.3");
   assert.equal(metadata.appCard.icon, "bot");
   assert.equal(metadata.requiresLogin, false);
-  assert.equal(validatePackageJson({ ...PACKAGE, id: " " }, null).packageId, null);
+  for (const id of [" ", undefined]) {
+    assert.equal(validatePackageJson({ ...PACKAGE, id }, null).packageId, null);
+  }
 });
 
 test("a bad package is refused by its first fault", () => {
   const cases: [unknown, string | null | undefined, string][] = [
     [[], undefined, "Workflow package.json root must be an object."],
-    [{}, undefined, 'Workflow package field "id" must be a string.'],
+    [{ id: null }, undefined, 'Workflow package field "id" must be a string.'],
     [{ id: "a b" }, undefined, 'Workflow package.json must include string "name".'],
     [{ id: "", name: "x" }, "a", 'Workflow package.json must include string "version".'],
     [{ ...PACKAGE, id: "", version: "1" }, "a", "Workflow package id must not be empty."],
