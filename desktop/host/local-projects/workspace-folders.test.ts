@@ -16,7 +16,7 @@ import {
 } from "./index.ts";
 import { createTestHome, workflowFiles } from "./home.testing.ts";
 
-test("a directory opens as what it was before, and else as what its files say", async (context) => {
+test("a directory opens as what its files say, also after it was a folder", async (context) => {
   if (!canLink) return context.skip();
   const home = await createTestHome(context);
   const open = async (name: string) => {
@@ -32,17 +32,15 @@ test("a directory opens as what it was before, and else as what its files say", 
   assert.equal((await open("project")).id, "project");
   assert.equal((await open("link")).id, "project");
   const plain = await open("plain");
-  await home.write("plain", workflowFiles({ orvanta: {} }));
   assert.equal((await open("plain")).id, plain.id);
+  await home.write("plain", workflowFiles({ orvanta: {} }));
+  assert.equal((await open("plain")).name, "Demo");
   await assert.rejects(open("broken"), { message: "Workflow package must contain index.ts." });
+  // What was done in the folder is found there.
   assert.deepEqual(
     (await listLocalWorkspaceFolders()).map(({ id }) => id),
     [plain.id],
   );
-
-  // Once removed, it is judged by its files again.
-  await removeLocalWorkspaceFolderRegistration(plain.id);
-  assert.equal((await open("plain")).name, "Demo");
 });
 
 test("a folder that is removed or gone can't be used, and comes back as it was", async (context) => {

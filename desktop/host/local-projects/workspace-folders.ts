@@ -145,7 +145,7 @@ export async function touchLocalWorkspaceFolder(
 }
 
 /** The folder on record whose path is the given one. */
-export function findFolderByPath(
+function findFolderByPath(
   folders: Iterable<LocalWorkspaceFolderSummary>,
   directory: string,
 ): LocalWorkspaceFolderSummary | undefined {

@@ -8,23 +8,14 @@ import { readPackageIdentity } from "./files/package-json.ts";
 import { identifyFolder } from "./identify-folder.ts";
 import { readLocalProjectSummary } from "./read-project.ts";
 import { importLocalProjectFolder } from "./register-project.ts";
-import {
-  isBuiltinWorkflowId,
-  isSameProject,
-  readRegistry,
-  type LocalProjectRegistry,
-} from "./registry/index.ts";
+import { isBuiltinWorkflowId, isSameProject, readRegistry } from "./registry/index.ts";
 import { inspectSources } from "./source-facts.ts";
 import type {
   LocalWorkspaceOpenResult,
   ResolvedWorkspaceTarget,
   WorkspaceTarget,
 } from "./types.ts";
-import {
-  findFolderByPath,
-  readLocalWorkspaceFolder,
-  registerLocalWorkspaceFolder,
-} from "./workspace-folders.ts";
+import { readLocalWorkspaceFolder, registerLocalWorkspaceFolder } from "./workspace-folders.ts";
 
 /** Imports a project, and registers any other directory as a folder. */
 export async function openLocalWorkspaceDirectory(
@@ -35,22 +26,12 @@ export async function openLocalWorkspaceDirectory(
   const found = readPackageIdentity(folderPath);
   const { kind, project, previous } = await identifyFolder(registry, folderPath, found);
   const isListed = previous !== undefined && registry.projects.has(previous.id);
-  if (!isListed && !(await isProjectDirectory(registry, folderPath))) {
+  if (!isListed && !(await directoryClaimsWorkflowProject(folderPath, inspectSources))) {
     return { kind: "folder", result: await registerLocalWorkspaceFolder(folderPath) };
   }
   return kind === "copy" && !isBuiltinWorkflowId(project.id)
     ? { kind, folderPath, original: project }
     : { kind: "project", result: await importLocalProjectFolder(folderPath) };
-}
-
-/** What the directory was opened as before holds, and after that what its files say. */
-async function isProjectDirectory(
-  { folders }: LocalProjectRegistry,
-  folderPath: string,
-): Promise<boolean> {
-  const folder = findFolderByPath(folders.values(), folderPath);
-  if (folder && folder.removedAt === undefined) return false;
-  return directoryClaimsWorkflowProject(folderPath, inspectSources);
 }
 
 /** The target may come from the page as it is. */
