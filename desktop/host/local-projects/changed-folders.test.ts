@@ -389,6 +389,27 @@ test("a checkout in a new place begins with the list that was changed last", asy
   assert.deepEqual((await listLocalProjects()).map(({ id }) => id).sort(), ["a", "b"]);
 });
 
+test("a project that a colleague has published anew goes on under the id that git brings", async (context) => {
+  const home = await createTestHome(context);
+  const { id } = await addProject(home, "old", { id: SERVER_ID });
+  const registry = await home.readRegistryFile();
+  registry.projects[id].serverBinding = { projectId: id, serverUrl: "https://server.example" };
+  await writeFile(home.registryFile, JSON.stringify(registry));
+
+  for (const [next, former] of [
+    [BUILTIN_ID, SERVER_ID],
+    [SERVER_ID, BUILTIN_ID], // The branch before.
+  ]) {
+    await home.write("old", workflowFiles({ id: next }));
+    const projects = await listLocalProjects();
+    assert.deepEqual(
+      projects.map((project) => [project.id, project.formerIds, project.serverBinding]),
+      [[next, [former], undefined]],
+    );
+    assert.deepEqual(await openData(home, projects[0]!).read(), ["old", "old"]);
+  }
+});
+
 /** What is done to the `package.json` of a project of a server, and the reason that its card gives then. */
 const EDITS: [what: string, edit: (packageJson: string) => string, problem?: string][] = [
   ["gets a byte order mark", (text) => `\uFEFF${text}`],
@@ -402,7 +423,7 @@ const EDITS: [what: string, edit: (packageJson: string) => string, problem?: str
   ["gets a typo", (text) => text.replace("{", ""), "Workflow package.json is invalid JSON."],
   [
     "gets the id of another project",
-    (text) => text.replace(SERVER_ID, BUILTIN_ID),
+    (text) => text.replace(SERVER_ID, BUILTIN_ID).replace("Demo", "Other"),
     `Workflow package id "${BUILTIN_ID}" does not match imported id "${SERVER_ID}".`,
   ],
 ];

@@ -36,7 +36,11 @@ export async function adoptPackageId(project: LocalProjectSummary): Promise<Loca
   const packageId = findGainedPackageId(project);
   if (packageId === undefined) return project;
   await assertFolderHolds(project);
-  await changeProjectId(project.id, packageId);
+  await changeProjectId(project.id, packageId, ({ serverBinding, ...record }) => ({
+    ...record,
+    // To the project on the server that had the former id, it belongs no more.
+    ...(serverBinding?.projectId === packageId && { serverBinding }),
+  }));
   return resolveLocalProject(packageId, await readRegistry());
 }
 

@@ -97,7 +97,8 @@ async function beginChange(
   await updateRegistry((registry) => {
     assertProjectIdIsFree(nextId, registry);
     const record = withPackageMetadata(resolveLocalProject(project.id, registry), metadata);
-    const formerIds = [...(record.formerIds ?? []), project.id];
+    // Another branch may give an earlier id back.
+    const formerIds = [...(record.formerIds ?? []).filter((id) => id !== nextId), project.id];
     const updatedAt = new Date().toISOString();
     replaceRecord(registry, project.id, { ...edit(record), id: nextId, formerIds, updatedAt });
     registry.idChanges.push(change);

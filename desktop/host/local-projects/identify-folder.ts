@@ -81,10 +81,15 @@ export async function assertFolderHolds(
   );
 }
 
-/** Whether a package that has this id now may be that of a project which had none, or one of its own. */
-export function mayGainPackageId({ packageId }: KnownProject, foundId: string): boolean {
-  // An id of the server takes the place of any other; two of them are two projects.
-  return packageId === null || (!isWorkflowUuid(packageId) && isWorkflowUuid(foundId));
+/** Whether the id of a package that was found may be one that a project has got since it was on record. */
+export function mayGainPackageId(project: KnownProject, found: PackageIdentity): boolean {
+  if (found.packageId === null) return false;
+  if (project.packageId === null) return true;
+  // An id of the server takes the place of any other.
+  if (!isWorkflowUuid(found.packageId)) return false;
+  // Two of them are two projects, unless somebody has published this one anew and git has brought it.
+  const isSameProject = isFolderOf(project, found) && project.name === found.name;
+  return isSameProject || !isWorkflowUuid(project.packageId);
 }
 
 export function listKnownProjects(registry: LocalProjectRegistry): KnownProject[] {
@@ -105,7 +110,7 @@ function findProject(
   const unmarked = previous?.folderKey ? undefined : previous;
   if (packageId !== null) {
     const project = resident ?? unmarked;
-    return project && mayGainPackageId(project, packageId) ? project : undefined;
+    return project && mayGainPackageId(project, found) ? project : undefined;
   }
   if (resident) return resident;
   // It may come from another disk. Where two have the name, nobody knows which of them this is, or a copy of.

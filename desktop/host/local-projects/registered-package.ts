@@ -1,7 +1,7 @@
 /** Reads the packages of projects on record, which must still be theirs. */
 import type { ProjectPackageMetadata } from "@orvanta/shared/project-package";
 import type { ListedFile } from "./files/listing.ts";
-import { readPackageId, readPackageIdentity } from "./files/package-json.ts";
+import { readPackageIdentity, type PackageIdentity } from "./files/package-json.ts";
 import { assertFolderHolds, mayGainPackageId } from "./identify-folder.ts";
 import { readLocalPackageMetadata } from "./package-metadata.ts";
 import { findBuiltinProjectMarks } from "./builtin-marks.ts";
@@ -19,7 +19,7 @@ export async function readRegisteredProjectPackageMetadata(
   const found = readPackageIdentity(folderPath);
   await assertFolderHolds(project, { mayBeCopy: true, found });
   const foundId = found?.packageId ?? null;
-  const isGained = foundId !== null && isGainedPackageId(project, foundId);
+  const isGained = found !== undefined && isGainedPackageId(project, found);
   const isExpected = isGained || foundId === readNextPackageId(project);
   const metadata = await readLocalPackageMetadata(folderPath, isExpected ? foundId : packageId, {
     files,
@@ -35,13 +35,15 @@ export async function readRegisteredProjectPackageMetadata(
 
 /** The id of a project's package, if it has got one since the project was registered. */
 export function findGainedPackageId(project: LocalProjectSummary): string | undefined {
-  const packageId = readPackageId(project.folderPath);
-  return packageId !== undefined && isGainedPackageId(project, packageId) ? packageId : undefined;
+  const found = readPackageIdentity(project.folderPath);
+  return found && isGainedPackageId(project, found) ? found.packageId! : undefined;
 }
 
-function isGainedPackageId(project: LocalProjectSummary, foundId: string): boolean {
-  const isExpected = project.origin === "builtin" || foundId === readNextPackageId(project);
-  return !isExpected && mayGainPackageId(project, foundId);
+function isGainedPackageId(project: LocalProjectSummary, found: PackageIdentity): boolean {
+  const isExpected =
+    project.origin === "builtin" ||
+    [project.packageId, readNextPackageId(project)].includes(found.packageId);
+  return !isExpected && mayGainPackageId(project, found);
 }
 
 function readNextPackageId({ id, pendingServerBinding }: LocalProjectSummary): string {
