@@ -20,6 +20,7 @@ const EXECUTOR_PATHS = [
   "index.ts",
   "README.md",
   ".env.example",
+  ".gitignore",
   ".workflowignore",
 ];
 
