@@ -1,4 +1,5 @@
 import { isRecord } from "@orvanta/shared/json";
+import { hasOutputItems } from "@orvanta/shared/output-items";
 import type { NodeExecutionHooks } from "../core/control-flow/types.ts";
 import { isOutputItemStreamChunk, type WorkflowOutputItemChunk } from "../core/output/index.ts";
 import { formatSafeJson } from "../core/run/index.ts";
@@ -48,7 +49,7 @@ function formatCliOutputChunk(chunk: unknown): string {
 }
 
 function formatCliOutputContent(value: unknown): string {
-  if (isRecord(value) && Array.isArray(value.items)) {
+  if (hasOutputItems(value)) {
     return value.items.map(formatCliOutputItem).filter(Boolean).join("\n");
   }
   if (value === undefined || value === null) return "";

@@ -2,6 +2,7 @@ export {
   DETAILS_OUTPUT_ICON_PRESETS,
   createOutputItem,
   formatOutputText,
+  hasOutputItems,
   inferOutputContentType,
   isOutputContentType,
   isWorkflowOutputItem,

@@ -102,3 +102,10 @@ export function isWorkflowOutputItem(value: unknown): value is WorkflowOutputIte
 export function isWorkflowOutputPayload(value: unknown): value is WorkflowOutputPayload {
   return isRecord(value) && Array.isArray(value.items);
 }
+
+/** Whether the list called `items` is meant to be shown piece by piece: orders and search hits are called so, too. */
+export function hasOutputItems(value: unknown): value is { items: unknown[] } {
+  if (!isWorkflowOutputPayload(value)) return false;
+  const items: unknown[] = value.items;
+  return items.length === 0 || items.some((item) => isRecord(item) && "content" in item);
+}

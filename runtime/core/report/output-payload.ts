@@ -1,5 +1,5 @@
 import { isRecord, readFilledString, readRawString } from "@orvanta/shared/json";
-import { isOutputContentType } from "@orvanta/shared/output-items";
+import { hasOutputItems, isOutputContentType } from "@orvanta/shared/output-items";
 import { copyReadableFields, readUnknownProperty } from "../../base/errors/index.ts";
 import { createOutputItem } from "../output/index.ts";
 import type {
@@ -39,16 +39,16 @@ export function normalizeWorkflowOutputItem(value: unknown): WorkflowOutputItem 
 
 /** The payload of one output node, whatever the node returned. */
 export function normalizeWorkflowOutputPayload(value: unknown): WorkflowOutputPayload {
-  const items = readItems(value);
-  if (!items) return { errCode: 0, errMessage: "", items: [createPlainItem(value)] };
-  return { errCode: 0, errMessage: "", ...copyReadableFields(value as object), items };
+  const isPayload = isRecord(value) && Array.isArray(readUnknownProperty(value, "items"));
+  const fields = isPayload ? copyReadableFields(value) : {};
+  return { errCode: 0, errMessage: "", ...fields, items: readItems(value) };
 }
 
 /** One payload for everything that a run returned or showed. */
 export function createWorkflowExecutorOutput(values: unknown[]): WorkflowOutputPayload {
   return {
     ...mergePayloadFields(values),
-    items: values.flatMap((value) => readItems(value) ?? [createPlainItem(value)]),
+    items: values.flatMap(readItems),
   };
 }
 
@@ -76,11 +76,10 @@ export function mergePayloadFields(values: unknown[]): WorkflowPayload {
   return merged;
 }
 
-function readItems(value: unknown): WorkflowOutputItem[] | undefined {
-  const items = isRecord(value) ? readUnknownProperty(value, "items") : undefined;
-  return Array.isArray(items) ? items.map(normalizeWorkflowOutputItem) : undefined;
-}
-
-function createPlainItem(content: unknown): WorkflowOutputItem {
-  return createOutputItem({ title: "Output", content, collapsed: false });
+/** What has no items of its own is one. */
+function readItems(value: unknown): WorkflowOutputItem[] {
+  const payload = { items: isRecord(value) ? readUnknownProperty(value, "items") : undefined };
+  return hasOutputItems(payload)
+    ? payload.items.map(normalizeWorkflowOutputItem)
+    : [createOutputItem({ title: "Output", content: value, collapsed: false })];
 }

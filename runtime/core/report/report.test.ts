@@ -79,12 +79,16 @@ test("what a workflow returned and showed decides code, message and status", () 
 });
 
 test("a returned record is shown whole, unless output nodes showed something", () => {
-  const data = { errCode: 0, errMessage: "", answer: 42 };
+  const data = { errCode: 0, errMessage: "", answer: 42, items: [{ name: "Bread", price: 3 }] };
   const { output } = createReportedWorkflowResult({ ok: true, data }, []).data;
   assert.equal(output?.answer, 42);
   assert.equal(output?.items.length, 1);
   const { title, content, contentType, collapsed } = output!.items[0]!;
   assert.deepEqual([title, content, contentType, collapsed], ["Output", data, "json", false]);
+
+  // Nor does an output node lose its own data, or the code that goes with it.
+  const refused = normalizeWorkflowOutputPayload({ ...data, errCode: 4 });
+  assert.deepEqual([refused.errCode, refused.items[0]?.content], [4, { ...data, errCode: 4 }]);
 
   const outputs = createOutputs([{ items: [{ id: "a", title: "A", content: "shown" }] }]);
   const shown = createReportedWorkflowResult({ ok: true, data }, outputs).data.output;

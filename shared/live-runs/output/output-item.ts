@@ -3,12 +3,13 @@ import {
   createOutputItem as createSharedOutputItem,
   DETAILS_OUTPUT_ICON_PRESETS,
   isOutputContentType,
+  isWorkflowOutputPayload,
   type WorkflowDetailsOutputIconPreset,
   type WorkflowOutputItem,
   type WorkflowOutputItemInput,
   type WorkflowOutputPayload,
 } from "../../output-items/index.ts";
-import { isRecord, readNumber } from "../../json/index.ts";
+import { isRecord, readNumber, readRawString } from "../../json/index.ts";
 import { createId } from "../../records/index.ts";
 
 function isOutputIconPreset(value: unknown): value is WorkflowDetailsOutputIconPreset {
@@ -47,17 +48,16 @@ export function normalizeOutputItems(value: unknown): WorkflowOutputItem[] | und
   return items.length === value.length ? items : undefined;
 }
 
-/** What an output node gave, whatever it was; a plain value becomes the item of the given id. */
+/** What an output node gave, whatever it was; what has no items to read becomes the item of the given id. */
 export function normalizeOutputPayload(value: unknown, itemId?: string): WorkflowOutputPayload {
-  if (!isRecord(value) || !Array.isArray(value.items)) {
-    const item = createOutputItem({ id: itemId, content: value, collapsed: false });
-    return { ...createOutputPayloadForLiveStream(), items: [item] };
-  }
+  const payload = isWorkflowOutputPayload(value) ? value : undefined;
   return {
-    ...value,
-    errCode: readNumber(value.errCode) ?? 0,
-    errMessage: typeof value.errMessage === "string" ? value.errMessage : "",
-    items: normalizeOutputItems(value.items) ?? [],
+    ...payload,
+    errCode: readNumber(payload?.errCode) ?? 0,
+    errMessage: readRawString(payload?.errMessage) ?? "",
+    items: normalizeOutputItems(payload?.items) ?? [
+      createOutputItem({ id: itemId, content: value, collapsed: false }),
+    ],
   };
 }
 

@@ -25,15 +25,16 @@ const item = (id: string, fields: object = {}): WorkflowOutputItem => ({
   ...fields,
 });
 
-test("one bad item makes its list absent, and a payload empty", () => {
+test("one bad item makes its list absent, and its payload is shown whole", () => {
   const items = [item("a"), { title: "no content" }];
   assert.equal(normalizeOutputItems(items), undefined);
-  assert.deepEqual(normalizeOutputPayload({ items, note: 1 }), {
-    errCode: 0,
-    errMessage: "",
-    items: [],
-    note: 1,
-  });
+  const payload = { items, note: 1 };
+  const { items: shown, ...fields } = normalizeOutputPayload(payload, "b");
+  assert.deepEqual(fields, { errCode: 0, errMessage: "", note: 1 });
+  assert.deepEqual(
+    shown.map(({ id, content }) => [id, content]),
+    [["b", payload]],
+  );
   assert.equal(normalizeOutputItem({ id: " a ", title: " ", content: null })?.id, " a ");
   const repaired = normalizeOutputItem({ id: " ", title: " ", content: {}, contentType: "video" });
   assert.match(repaired!.id, /^output-item-/);
