@@ -10,11 +10,25 @@ test("every value has a JSON form, and only a true circle is cut", () => {
     gone: undefined,
   };
   root.self = { root };
+  root.set = new Set([1, root]);
+  root.groups = new Map([["a", new Set("b")]]);
+  root.pairs = new Map<unknown, unknown>([
+    [1, "b"],
+    ["c", shared],
+  ]);
+  root.reason = Object.assign(new Error("no luck"), { code: 7 });
   const written = { n: "10n", at: "1970-01-01T00:00:00.000Z" };
   assert.deepEqual(JSON.parse(JSON.stringify(root, createSafeJsonReplacer())), {
     a: written,
     b: [written, "[Function anonymous]", "[Function parseInt]", "Symbol(s)", null],
     self: { root: "[Circular]" },
+    set: [1, "[Circular]"],
+    groups: { a: ["b"] },
+    pairs: [
+      [1, "b"],
+      ["c", written],
+    ],
+    reason: { message: "no luck", code: 7 },
   });
 });
 
@@ -22,11 +36,13 @@ test("what can't be read is named, and the rest is written", () => {
   const fail = () => {
     throw new Error("no");
   };
-  const value = { at: new Date(0), list: [{ toJSON: fail }], inner: { n: 1n } };
+  const list = [{ toJSON: fail }, new Proxy({}, { ownKeys: fail })];
+  const value = { at: new Date(0), list, set: new Set([2n]), inner: new Error("x") };
   Object.defineProperty(value.inner, "broken", { get: fail, enumerable: true });
   assert.deepEqual(JSON.parse(formatSafeJson(value)), {
     at: "1970-01-01T00:00:00.000Z",
-    list: ["[Unreadable: no]"],
-    inner: { n: "1n", broken: "[Unreadable: no]" },
+    list: ["[Unreadable: no]", "[Unreadable: no]"],
+    set: ["2n"],
+    inner: { message: "x", broken: "[Unreadable: no]" },
   });
 });

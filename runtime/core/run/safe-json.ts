@@ -1,4 +1,8 @@
-import { copyReadableFields, describeUnreadable } from "../../base/errors/index.ts";
+import {
+  copyReadableFields,
+  describeUnreadable,
+  readStringProperty,
+} from "../../base/errors/index.ts";
 
 /** The JSON text of any value that a workflow may have produced, also of one that can't be read whole. */
 export function formatSafeJson(value: unknown, indent?: number): string {
@@ -30,8 +34,10 @@ export function createSafeJsonReplacer(): (this: unknown, key: string, value: un
         if (value === null) return null;
         while (ancestors.length > 0 && ancestors.at(-1) !== this) ancestors.pop();
         if (ancestors.includes(value)) return "[Circular]";
+        const shown = showMembers(value);
         ancestors.push(value);
-        return value;
+        if (shown !== value) ancestors.push(shown);
+        return shown;
       }
       default:
         return value;
@@ -39,23 +45,41 @@ export function createSafeJsonReplacer(): (this: unknown, key: string, value: un
   };
 }
 
+/** What JSON would leave out: the members of a set or a map, and the message of an error. */
+function showMembers(value: object): object {
+  try {
+    if (value instanceof Set) return [...value];
+    if (value instanceof Map) {
+      const entries: [unknown, unknown][] = [...value];
+      const isRecord = entries.every(([key]) => typeof key === "string");
+      return isRecord ? Object.fromEntries(entries) : entries;
+    }
+    if (value instanceof Error) {
+      return { message: readStringProperty(value, "message"), ...copyReadableFields(value) };
+    }
+  } catch {
+    // What can't be read says so when it is written.
+  }
+  return value;
+}
+
 /** A plain copy in which a text stands for each member that can't be read. */
 function copyReadable(value: unknown, ancestors: unknown[]): unknown {
   if (typeof value !== "object" || value === null) return value;
   if (ancestors.includes(value)) return "[Circular]";
   const path = [...ancestors, value];
-  let plain: unknown = value;
   try {
-    if ("toJSON" in value && typeof value.toJSON === "function") plain = value.toJSON();
+    const plain = "toJSON" in value && typeof value.toJSON === "function" ? value.toJSON() : value;
+    if (typeof plain !== "object" || plain === null) return plain;
+    const shown = showMembers(plain);
+    if (Array.isArray(shown)) return shown.map((item) => copyReadable(item, path));
+    return Object.fromEntries(
+      Object.entries(copyReadableFields(shown)).map(([key, member]) => [
+        key,
+        copyReadable(member, path),
+      ]),
+    );
   } catch (error) {
     return describeUnreadable(error);
   }
-  if (typeof plain !== "object" || plain === null) return plain;
-  if (Array.isArray(plain)) return plain.map((item) => copyReadable(item, path));
-  return Object.fromEntries(
-    Object.entries(copyReadableFields(plain)).map(([key, member]) => [
-      key,
-      copyReadable(member, path),
-    ]),
-  );
 }

@@ -152,6 +152,7 @@ test("a message that would spoil the conversation is refused", async () => {
     [{ ...good, content: 7 }, /content must be a string/],
     [{ ...good, metadata: ["a"] }, /metadata must be a record/],
     [{ ...good, metadata: new Date() }, /metadata must be a record/],
+    [{ ...good, metadata: new Map() }, /metadata must be a record/],
     [{ ...good, metadata: endless }, /metadata must be a record/],
   ];
   for (const [message, expected] of cases) {

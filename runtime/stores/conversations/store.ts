@@ -4,6 +4,7 @@ import { definedFields, isRecord, readTrimmedString } from "@orvanta/shared/json
 import type { JsonValue } from "@orvanta/shared/json";
 
 import { WorkflowError } from "../../base/errors/index.ts";
+import { formatStoredJson } from "../key-values/index.ts";
 import type { WorkflowKVContext } from "../key-values/types.ts";
 import {
   createInitialConversationState,
@@ -154,7 +155,7 @@ function assertStorableMessage({ role, content, metadata }: NewMessage): void {
 
 function isRecordAsJson(value: unknown): boolean {
   try {
-    return isRecord(JSON.parse(JSON.stringify(value)));
+    return isRecord(JSON.parse(formatStoredJson(value)!));
   } catch {
     // It has no JSON form, or contains itself.
     return false;

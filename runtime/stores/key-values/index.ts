@@ -22,4 +22,5 @@ export {
 export { getLocalWorkflowKVEntry, listLocalWorkflowKVEntries } from "./local/listing.ts";
 export { resolveDefaultLocalKVRoot } from "./local/default-root.ts";
 export { copyLocalKVWorkflow, renameLocalKVWorkflow } from "./local/rename-workflow.ts";
+export { formatStoredJson } from "./stored-json.ts";
 export type * from "./types.ts";

@@ -33,7 +33,7 @@ describe("values on the server", () => {
   test("are read as they were written, each in its namespace", async () => {
     const context = open();
     await context.setValue("a", null);
-    await context.workflow.setValue("a", { b: [1] });
+    await context.workflow.setValue("a", { b: new Set([1]) });
     assert.deepEqual(await context.getValue("a"), null);
     assert.deepEqual(await context.workflow.getValue("a"), { b: [1] });
     assert.equal(await context.getValue("c"), undefined);

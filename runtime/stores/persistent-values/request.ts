@@ -2,6 +2,7 @@ import { readRequestFailure, sendHttpRequest, type HttpReply } from "@orvanta/sh
 import { tryParseJson } from "@orvanta/shared/json";
 import { WorkflowError } from "../../base/errors/index.ts";
 import { readRunSignal } from "../../base/run-signal/index.ts";
+import { formatStoredJson } from "../key-values/index.ts";
 import {
   createStorageError,
   isServerAnswer,
@@ -26,7 +27,7 @@ export async function fetchPersistentValue(
   const reply = await sendHttpRequest(`${serverUrl}/api/persistent-values`, {
     method: "POST",
     headers: { authorization: `Bearer ${token}`, "content-type": "application/json" },
-    body: JSON.stringify(request),
+    body: formatStoredJson(request),
     signal,
   })
     .then(readReply)

@@ -35,6 +35,7 @@ declare interface WorkflowContext {
 declare interface WorkflowKVNamespace {
   /** Undefined as long as nobody has set the value. */
   getValue(key: string): Promise<any>;
+  /** Sets and maps are stored as lists, from which new Set(…) and new Map(…) make them again. */
   setValue(key: string, value: unknown): Promise<void>;
   /** Replaces the value in one step; the updater is not awaited. */
   updateValue<Value>(key: string, updater: (current: any) => Value): Promise<Value>;

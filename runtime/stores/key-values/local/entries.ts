@@ -11,6 +11,7 @@ import {
   createKVStorageError,
   isWorkflowKVWriteSource,
 } from "../identity.ts";
+import { formatStoredJson } from "../stored-json.ts";
 import type {
   LocalWorkflowKVEntrySummary,
   WorkflowKVStoreInput,
@@ -59,7 +60,7 @@ export function serializeLocalKVValue(value: unknown): string {
   const message = "Workflow KV value must be JSON serializable.";
   let text: string | undefined;
   try {
-    text = JSON.stringify(value);
+    text = formatStoredJson(value);
   } catch (error) {
     throw createInvalidKVInputError(message, { cause: describeError(error) });
   }

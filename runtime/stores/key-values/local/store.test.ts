@@ -101,13 +101,20 @@ describe("files", () => {
       day: new Date(0),
       none: undefined,
       numbers: [NaN, undefined],
+      seen: new Set(["b"]),
+      prices: new Map([["b", new Set([3])]]),
     });
     const read = (name: string) =>
       readFileSync(path.join(rootDir, "workflow/w6l0w6k", name), "utf8");
     const entryText = read("YQ.json");
     const { updatedAt } = JSON.parse(entryText) as { updatedAt: string };
     const identity = { scope: "workflow", workflowName: "été", key: "a" };
-    const value = { day: "1970-01-01T00:00:00.000Z", numbers: [null, null] };
+    const value = {
+      day: "1970-01-01T00:00:00.000Z",
+      numbers: [null, null],
+      seen: ["b"],
+      prices: [["b", [3]]],
+    };
     const source = { runId: "run-1" };
     const format = (content: object) => `${JSON.stringify(content, null, 2)}\n`;
     assert.equal(entryText, format({ ...identity, value, source, updatedAt }));
