@@ -5,7 +5,7 @@
 export { createWorkflowFailure } from "../base/errors/index.ts";
 export type * from "../core/events/index.ts";
 export type * from "../core/report/index.ts";
-export { formatSafeJson } from "../core/run/index.ts";
+export { formatBriefJson } from "../base/safe-json/index.ts";
 export type * from "../core/tool-permissions/types.ts";
 export type * from "../core/user-input/types.ts";
 export {

@@ -1,6 +1,6 @@
 import { LONGEST_REPORT_LENGTH } from "@orvanta/shared/run-process";
+import { formatSafeJson } from "../base/safe-json/index.ts";
 import type { WorkflowExecutionReport } from "../core/report/index.ts";
-import { formatSafeJson } from "../core/run/index.ts";
 
 /** What is left out of a report that is too long, one after the other until the rest is short enough. */
 const REDUCTIONS: [what: string, reduce: typeof leaveOutNodeData][] = [

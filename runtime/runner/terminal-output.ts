@@ -1,8 +1,8 @@
 import { isRecord } from "@orvanta/shared/json";
 import { hasOutputItems } from "@orvanta/shared/output-items";
+import { formatSafeJson } from "../base/safe-json/index.ts";
 import type { NodeExecutionHooks } from "../core/control-flow/types.ts";
 import { isOutputItemStreamChunk, type WorkflowOutputItemChunk } from "../core/output/index.ts";
-import { formatSafeJson } from "../core/run/index.ts";
 import { waitForReader } from "./process.ts";
 
 /** Writes what a workflow's output nodes show to standard output, as it comes. */

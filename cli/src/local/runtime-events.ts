@@ -3,7 +3,7 @@ import {
   ORVANTA_DESKTOP_RUNTIME_EVENTS_ENV,
 } from "@orvanta/shared/run-process";
 import { waitForReader } from "orvanta/process";
-import { formatSafeJson, type WorkflowRuntimeEventSink } from "orvanta/runner";
+import { formatBriefJson, type WorkflowRuntimeEventSink } from "orvanta/runner";
 
 /** Writes each runtime event as one line of standard output, when the caller has asked for them. */
 export function createDesktopRuntimeEventEmitter(
@@ -13,7 +13,7 @@ export function createDesktopRuntimeEventEmitter(
   // The events of another run that this one starts would mix with its own.
   delete process.env[ORVANTA_DESKTOP_RUNTIME_EVENTS_ENV];
   return (event) => {
-    writeLine(ORVANTA_DESKTOP_RUNTIME_EVENT_PREFIX + formatSafeJson(event));
+    writeLine(ORVANTA_DESKTOP_RUNTIME_EVENT_PREFIX + formatBriefJson(event));
     return waitForReader();
   };
 }

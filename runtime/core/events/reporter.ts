@@ -1,5 +1,6 @@
 import { KEPT_REPORT_ENTRIES, REPORT_ENTRIES_BATCH } from "@orvanta/shared/run-process";
 import { serializeWorkflowError } from "../../base/errors/index.ts";
+import { formatBriefJson } from "../../base/safe-json/index.ts";
 import type {
   NodeExecutionChunkEvent,
   NodeExecutionEvent,
@@ -31,6 +32,9 @@ export interface NodeExecutionReporterOptions {
   locations?: CallLocations;
   onRuntimeEvent?: WorkflowRuntimeEventSink;
 }
+
+/** How much a run may keep of what its nodes received and gave, in letters of JSON. */
+const KEPT_DATA_LENGTH = 25_000_000;
 
 /** The fields of one type of event, without the type itself. */
 type EventFields<Type extends WorkflowRuntimeEvent["type"]> = Omit<
@@ -67,6 +71,7 @@ export class NodeExecutionReporter {
   readonly #outputs: WorkflowOutputReport[] = [];
   #startedNodes = 0;
   #finishedOutputs = 0;
+  #keptDataLength = 0;
   #conversationTitle?: string;
   /** Questions without an answer, by their id. Branches that run side by side may ask one each. */
   readonly #pendingUserInputs = new Map<string, WorkflowUserInputRequest>();
@@ -214,15 +219,17 @@ export class NodeExecutionReporter {
 
     const report = this.#reports.get(executionId) ?? this.#addUnannouncedReport(event);
     const startedByEnd = this.#startedNodes;
-    const end = { status, endedAt, durationMs, startedByEnd, input, output, executionInfo };
-    Object.assign(report, end);
+    const received = this.#keepAsItIs(input);
+    const given = output === input ? received : this.#keepAsItIs(output);
+    const data = { input: received, output: given, executionInfo };
+    Object.assign(report, { status, endedAt, durationMs, startedByEnd, ...data });
     if (error) report.error = error;
     if (status === "success" && nodeName === "output" && event.outputVisibility !== "hidden") {
       this.#outputs.push({
         order: (this.#finishedOutputs += 1),
         nodeOrder: report.order,
         nodeName,
-        output: normalizeWorkflowOutputPayload(output),
+        output: normalizeWorkflowOutputPayload(given),
       });
       dropOldest(this.#outputs);
     }
@@ -244,6 +251,20 @@ export class NodeExecutionReporter {
       // Tells those who watch the run live what the report leaves out.
       outputVisibility: event.outputVisibility,
     });
+  }
+
+  /** A copy, for the program may go on to change the value. Of a run with very much data, later ones are shared. */
+  #keepAsItIs(value: unknown): unknown {
+    const isFixed = typeof value !== "object" || value === null;
+    if (isFixed || this.#keptDataLength > KEPT_DATA_LENGTH) return value;
+    try {
+      const json = formatBriefJson(value);
+      this.#keptDataLength += json.length;
+      return this.#keptDataLength > KEPT_DATA_LENGTH ? value : JSON.parse(json);
+    } catch {
+      // Too long or too deep for a text: the report copes with that.
+      return value;
+    }
   }
 
   #addReport(event: NodeExecutionEvent): NodeExecutionReport {

@@ -27,7 +27,7 @@ export function cloneError(error: WorkflowSerializedError): WorkflowSerializedEr
   return copyRecord(error, { metadata: copyFields, cause: copyFields });
 }
 
-/** `input`, `output` and `executionInfo` belong to the workflow program and are shared. */
+/** `input`, `output` and `executionInfo` may be large and are shared. */
 export function cloneNodeExecutionReport(report: NodeExecutionReport): NodeExecutionReport {
   return copyRecord(report, {
     metadata: copyFields,

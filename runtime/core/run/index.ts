@@ -7,5 +7,4 @@ export {
   type WorkflowRuntimeFinish,
   type WorkflowRuntimeOptions,
 } from "./runtime.ts";
-export { createSafeJsonReplacer, formatSafeJson } from "./safe-json.ts";
 export type { WorkflowContext } from "./context.ts";

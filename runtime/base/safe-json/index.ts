@@ -1,17 +1,30 @@
-import {
-  copyReadableFields,
-  describeUnreadable,
-  readStringProperty,
-} from "../../base/errors/index.ts";
+import { copyReadableFields, describeUnreadable, readStringProperty } from "../errors/index.ts";
+
+/** As JSON, each byte takes several letters. */
+const MOST_BYTES_IN_BRIEF = 1000;
 
 /** The JSON text of any value that a workflow may have produced, also of one that can't be read whole. */
-export function formatSafeJson(value: unknown, indent?: number): string {
+export function formatSafeJson(value: unknown, indent?: number, isBrief = false): string {
   try {
-    return JSON.stringify(value, createSafeJsonReplacer(), indent);
+    return JSON.stringify(value, createSafeJsonReplacer(isBrief), indent);
   } catch (error) {
     // Too long or too deep: no copy would change that.
     if (error instanceof RangeError) throw error;
-    return JSON.stringify(copyReadable(value, []), createSafeJsonReplacer(), indent);
+    return JSON.stringify(copyReadable(value, [], isBrief), createSafeJsonReplacer(), indent);
+  }
+}
+
+/** The same for those who watch a run: of a picture or another file, it tells only how long it is. */
+export function formatBriefJson(value: unknown): string {
+  const { toJSON } = Buffer.prototype;
+  // This would list all the bytes before anybody could leave them out.
+  Buffer.prototype.toJSON = function () {
+    return this.length > MOST_BYTES_IN_BRIEF ? (this as never) : toJSON.call(this);
+  };
+  try {
+    return formatSafeJson(value, undefined, true);
+  } finally {
+    Buffer.prototype.toJSON = toJSON;
   }
 }
 
@@ -19,7 +32,9 @@ export function formatSafeJson(value: unknown, indent?: number): string {
  * Lets `JSON.stringify` write any value that a workflow may have produced: what has no JSON form
  * becomes a text that names it. A replacer remembers where it stands; use a fresh one for each text.
  */
-export function createSafeJsonReplacer(): (this: unknown, key: string, value: unknown) => unknown {
+export function createSafeJsonReplacer(
+  isBrief = false,
+): (this: unknown, key: string, value: unknown) => unknown {
   /** The objects from the root down to the one that holds the current key. */
   const ancestors: unknown[] = [];
   return function (_key, value) {
@@ -34,7 +49,7 @@ export function createSafeJsonReplacer(): (this: unknown, key: string, value: un
         if (value === null) return null;
         while (ancestors.length > 0 && ancestors.at(-1) !== this) ancestors.pop();
         if (ancestors.includes(value)) return "[Circular]";
-        const shown = showMembers(value);
+        const shown = showMembers(value, isBrief);
         ancestors.push(value);
         if (shown !== value) ancestors.push(shown);
         return shown;
@@ -46,8 +61,11 @@ export function createSafeJsonReplacer(): (this: unknown, key: string, value: un
 }
 
 /** What JSON would leave out: the members of a set or a map, and the message of an error. */
-function showMembers(value: object): object {
+function showMembers(value: object, isBrief: boolean): unknown {
   try {
+    if (isBrief && value instanceof Uint8Array && value.length > MOST_BYTES_IN_BRIEF) {
+      return `[Buffer, ${value.length} bytes]`;
+    }
     if (value instanceof Set) return [...value];
     if (value instanceof Map) {
       const entries: [unknown, unknown][] = [...value];
@@ -64,19 +82,20 @@ function showMembers(value: object): object {
 }
 
 /** A plain copy in which a text stands for each member that can't be read. */
-function copyReadable(value: unknown, ancestors: unknown[]): unknown {
+function copyReadable(value: unknown, ancestors: unknown[], isBrief: boolean): unknown {
   if (typeof value !== "object" || value === null) return value;
   if (ancestors.includes(value)) return "[Circular]";
   const path = [...ancestors, value];
   try {
     const plain = "toJSON" in value && typeof value.toJSON === "function" ? value.toJSON() : value;
     if (typeof plain !== "object" || plain === null) return plain;
-    const shown = showMembers(plain);
-    if (Array.isArray(shown)) return shown.map((item) => copyReadable(item, path));
+    const shown = showMembers(plain, isBrief);
+    if (typeof shown !== "object" || shown === null) return shown;
+    if (Array.isArray(shown)) return shown.map((item) => copyReadable(item, path, isBrief));
     return Object.fromEntries(
       Object.entries(copyReadableFields(shown)).map(([key, member]) => [
         key,
-        copyReadable(member, path),
+        copyReadable(member, path, isBrief),
       ]),
     );
   } catch (error) {

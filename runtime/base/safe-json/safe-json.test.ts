@@ -1,6 +1,10 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { createSafeJsonReplacer, formatSafeJson } from "./index.ts";
+import { createSafeJsonReplacer, formatBriefJson, formatSafeJson } from "./index.ts";
+
+const fail = () => {
+  throw new Error("no");
+};
 
 test("every value has a JSON form, and only a true circle is cut", () => {
   const shared = { n: 10n, at: new Date(0) };
@@ -33,9 +37,6 @@ test("every value has a JSON form, and only a true circle is cut", () => {
 });
 
 test("what can't be read is named, and the rest is written", () => {
-  const fail = () => {
-    throw new Error("no");
-  };
   const list = [{ toJSON: fail }, new Proxy({}, { ownKeys: fail })];
   const value = { at: new Date(0), list, set: new Set([2n]), inner: new Error("x") };
   Object.defineProperty(value.inner, "broken", { get: fail, enumerable: true });
@@ -45,4 +46,15 @@ test("what can't be read is named, and the rest is written", () => {
     set: ["2n"],
     inner: { message: "x", broken: "[Unreadable: no]" },
   });
+});
+
+test("those who watch a run are told how many bytes there are, not each of them", () => {
+  const small = Buffer.from("ab");
+  const bytes = { small, file: Buffer.alloc(1001), view: new Uint8Array(1001) };
+  const counted = "[Buffer, 1001 bytes]";
+  const brief = { small: small.toJSON(), file: counted, view: counted };
+  assert.deepEqual(JSON.parse(formatBriefJson(bytes)), brief);
+  const broken = Object.defineProperty({ bytes }, "broken", { get: fail, enumerable: true });
+  assert.deepEqual(JSON.parse(formatBriefJson(broken)).bytes, brief);
+  assert.deepEqual(JSON.parse(formatSafeJson(bytes.file)), bytes.file.toJSON());
 });
