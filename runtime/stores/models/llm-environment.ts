@@ -22,10 +22,12 @@ const TYPE_NAMES: Record<string, LLMProviderType> = {
 };
 
 export function createLLMProviderFromWorkflowEnv(): WorkflowLLMProvider {
+  // Beside a key that is clearly a model's, this short name may belong to whatever else the program asks.
+  const shortBaseURL = getEnv("LLM_API_KEY") ? [] : ["BASE_URL"];
   return createLLMProvider({
     type: parseLLMProviderType(readRequiredWorkflowEnv("LLM_TYPE", ["TYPE"])),
     apiKey: readRequiredWorkflowEnv("LLM_API_KEY", ["API_KEY", "APIKEY"]),
-    baseURL: readOptionalWorkflowEnv("LLM_BASE_URL", ["BASE_URL"]),
+    baseURL: readOptionalWorkflowEnv("LLM_BASE_URL", shortBaseURL),
     model: readOptionalWorkflowEnv("LLM_MODEL", ["MODEL"]),
     defaults: { maxRetries: 1 },
   });

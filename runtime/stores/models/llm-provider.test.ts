@@ -351,7 +351,7 @@ describe("a request", () => {
 });
 
 describe("a provider from the environment", () => {
-  const names = ["LLM_TYPE", "TYPE", "LLM_API_KEY", "LLM_BASE_URL", "LLM_MODEL"];
+  const names = "LLM_TYPE TYPE LLM_API_KEY LLM_BASE_URL LLM_MODEL API_KEY BASE_URL".split(" ");
   const saved = names.map((name) => process.env[name]);
   const setEnv = (values: (string | undefined)[]) =>
     names.forEach((name, index) => {
@@ -378,6 +378,26 @@ describe("a provider from the environment", () => {
       message: "Missing required environment variable: LLM_TYPE.",
       metadata: { env: "LLM_TYPE", aliases: ["TYPE"] },
     });
+  });
+
+  test("a model's key doesn't go to the server of a shop", async () => {
+    const shop = "https://shop.example";
+    // It can't be sent, and the refusal tells where it would have gone.
+    const key = `${API_KEY}\u200b`;
+    const cases: [names: object, address: string][] = [
+      [{ LLM_API_KEY: key, BASE_URL: shop }, "https://api.openai.com/v1"],
+      [
+        { LLM_API_KEY: key, BASE_URL: shop, LLM_BASE_URL: "https://own.example" },
+        "https://own.example",
+      ],
+      [{ API_KEY: key, BASE_URL: shop }, shop],
+    ];
+    for (const [values, address] of cases) {
+      setEnv([]);
+      Object.assign(process.env, { LLM_TYPE: "chat" }, values);
+      const { failure } = await readStream(createLLMProviderFromWorkflowEnv());
+      assert.equal(failure.safeCause.url, `${address}/chat/completions`);
+    }
   });
 
   test("the type may be written in many ways", () => {
