@@ -96,7 +96,7 @@ async function post(call: ModelCall): Promise<HttpReply> {
   throw new ModelCallError(message || statusText || `HTTP ${statusCode}`, url, {
     statusCode,
     isRetryable: statusCode >= 500 || RETRYABLE_STATUSES.includes(statusCode),
-    retryAfterMs: readRetryAfter(reply),
+    retryAfterMs: readRetryAfter(reply) ?? readWaitInWords(message),
   });
 }
 
@@ -148,4 +148,17 @@ function readRetryAfter({ headers }: HttpReply): number | undefined {
     Math.max(0, Date.parse(wait) - Date.now()),
   ];
   return milliseconds.find(Number.isFinite);
+}
+
+const UNITS: Record<string, number> = { ms: 1, milli: 1, s: 1000, m: 60_000, h: 3_600_000 };
+const TIME = String.raw`(\d+(?:\.\d+)?) ?(ms|milli|[hms])[a-z]*`;
+const WAIT = new RegExp(String.raw`\b(?:retry|try again) (?:in|after) (?:${TIME} ?)+`, "i");
+
+/** Some say it in their refusal alone: "Please retry in 38.6s.", "try again in 1m2.5s" or "after 20 seconds". */
+function readWaitInWords(message = ""): number | undefined {
+  const times = WAIT.exec(message)?.[0].matchAll(new RegExp(TIME, "gi"));
+  return times?.reduce(
+    (sum, [, count, unit]) => sum + Number(count) * UNITS[unit!.toLowerCase()]!,
+    0,
+  );
 }
