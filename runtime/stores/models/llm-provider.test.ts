@@ -8,6 +8,7 @@ import {
   parseLLMProviderType,
   type LLMProviderOptions,
   type LLMProviderType,
+  type WorkflowLLMMessage,
   type WorkflowLLMProvider,
 } from "./index.ts";
 
@@ -301,6 +302,30 @@ describe("a request", () => {
       assert.deepEqual(vendor.questions[0]!.body, expected[type]);
     });
   }
+
+  test("holds nothing of an earlier message for which the vendor would refuse it", async () => {
+    const picture = { type: "image", image };
+    const messages: WorkflowLLMMessage[] = [
+      { role: "system", content: " " },
+      { role: "user", content: [{ type: "text", text: "" }, picture] },
+      { role: "assistant", content: "" },
+      { role: "user", content: [{ type: "text", text: "\n" }] },
+      { role: "user", content: "Who is this?" },
+    ];
+    const source = { type: "base64", media_type: "image/png", data: "AAAA" };
+    const expected: Partial<Record<LLMProviderType, object[]>> = {
+      anthropic: [
+        { role: "user", content: [{ type: "image", source }] },
+        { role: "user", content: "Who is this?" },
+      ],
+    };
+    for (const [type, written] of Object.entries(expected)) {
+      await using vendor = await startVendor(() => ({}));
+      await vendor.connect(type as LLMProviderType).chat({ messages, system: "" });
+      const { body } = vendor.questions[0]!;
+      assert.deepEqual([body.messages, body.system], [written, undefined]);
+    }
+  });
 
   test("is sent again when the vendor is busy", async () => {
     const refusal = { status: 429, message: "Later.", headers: { "retry-after": "0" } };

@@ -1,3 +1,4 @@
+import { isRecord } from "@orvanta/shared/json";
 import { writeMessages, type ModelProtocol } from "./protocol.ts";
 
 interface Usage {
@@ -39,14 +40,21 @@ export const anthropicMessages: ModelProtocol = {
   createHeaders: (apiKey) => ({ "x-api-key": apiKey, "anthropic-version": "2023-06-01" }),
 
   createBody(modelId, request) {
-    const messages = writeMessages(request, {
+    const written = writeMessages(request, {
       text: (text) => ({ type: "text", text }),
       image: (url) => ({ type: "image", source: createImageSource(url) }),
     });
+    const messages = written
+      .map(({ role, content }) => ({
+        role,
+        content: Array.isArray(content) ? content.filter(saysSomething) : content,
+      }))
+      .filter(({ content }) => saysSomething(content));
     // Instructions have a place of their own here, also those that stand among the messages.
     const instructions = messages.filter(({ role }) => role === "system");
     const system = [request.system ?? [], ...instructions.map(({ content }) => content)]
       .flat()
+      .filter(saysSomething)
       .map((part) => (typeof part === "string" ? { type: "text", text: part } : part));
     return {
       model: modelId,
@@ -81,6 +89,13 @@ export const anthropicMessages: ModelProtocol = {
     }
   },
 };
+
+/** The vendor refuses a blank text, such as that of a picture without words, and with it every later question. */
+function saysSomething(content: unknown): boolean {
+  if (Array.isArray(content)) return content.length > 0;
+  const text = isRecord(content) && content.type === "text" ? content.text : content;
+  return typeof text !== "string" || text.trim() !== "";
+}
 
 /** The vendor wants a limit in every request; without a choice it is the most that a model can write. */
 function readMostOutputTokens(modelId: string): number {
