@@ -303,20 +303,43 @@ describe("a request", () => {
     });
   }
 
-  test("holds nothing of an earlier message for which the vendor would refuse it", async () => {
-    const picture = { type: "image", image };
+  test("has nothing of earlier messages for which the vendor would refuse all later ones", async () => {
     const messages: WorkflowLLMMessage[] = [
       { role: "system", content: " " },
-      { role: "user", content: [{ type: "text", text: "" }, picture] },
+      {
+        role: "user",
+        content: [
+          { type: "text", text: "" },
+          { type: "image", image },
+        ],
+      },
       { role: "assistant", content: "" },
-      { role: "user", content: [{ type: "text", text: "\n" }] },
-      { role: "user", content: "Who is this?" },
+      { role: "user", content: "Hello?" },
+      { role: "tool", content: "It rains." },
+      { role: "user", content: [{ type: "text", text: "Why?" }] },
     ];
+    const [, , , hello, , why] = messages;
     const source = { type: "base64", media_type: "image/png", data: "AAAA" };
+    const rain = { role: "user", content: "It rains." };
     const expected: Partial<Record<LLMProviderType, object[]>> = {
-      anthropic: [
-        { role: "user", content: [{ type: "image", source }] },
-        { role: "user", content: "Who is this?" },
+      anthropic: [{ role: "user", content: [{ type: "image", source }] }, hello!, rain, why!],
+      "openai-completion": [
+        messages[0]!,
+        {
+          role: "user",
+          content: [
+            { type: "text", text: "" },
+            { type: "image_url", image_url: { url: image } },
+          ],
+        },
+        messages[2]!,
+        {
+          role: "user",
+          content: [
+            { type: "text", text: "Hello?\n\nIt rains." },
+            { type: "text", text: "Why?" },
+          ],
+        },
       ],
     };
     for (const [type, written] of Object.entries(expected)) {

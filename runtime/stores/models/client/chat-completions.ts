@@ -1,4 +1,4 @@
-import { STREAM_END, writeMessages, type ModelProtocol } from "./protocol.ts";
+import { STREAM_END, writeMessages, type ModelProtocol, type VendorMessage } from "./protocol.ts";
 
 /** A model that won't answer says so in words of their own. */
 interface Words {
@@ -48,7 +48,7 @@ export const chatCompletions: ModelProtocol = {
     const system = request.system ? [{ role: "system", content: request.system }] : [];
     return {
       model: modelId,
-      messages: [...system, ...messages],
+      messages: joinNeighbours([...system, ...messages]),
       temperature: request.temperature,
       max_tokens: request.maxOutputTokens,
       top_p: request.topP,
@@ -90,6 +90,31 @@ export const chatCompletions: ModelProtocol = {
     yield { type: "finish", ...readEnd(last, isRefused ? "content_filter" : finishReason) };
   },
 };
+
+/**
+ * Some models refuse two messages of one role in a row, and with them every later question. An answer that has
+ * failed leaves such behind.
+ */
+function joinNeighbours(messages: VendorMessage[]): VendorMessage[] {
+  const joined: VendorMessage[] = [];
+  for (const message of messages) {
+    const last = joined.at(-1);
+    if (last?.role !== message.role) joined.push({ ...message });
+    else last.content = joinContents(last.content, message.content);
+  }
+  return joined;
+}
+
+/** Texts stay a text, because some models take no parts. */
+function joinContents(
+  first: VendorMessage["content"],
+  second: VendorMessage["content"],
+): VendorMessage["content"] {
+  if (typeof first === "string" && typeof second === "string") return `${first}\n\n${second}`;
+  return [first, second].flatMap((content) =>
+    typeof content === "string" ? { type: "text", text: content } : content,
+  );
+}
 
 function readEnd({ id, model, usage }: ChatCompletion, finishReason: string | null = "") {
   return {

@@ -38,15 +38,26 @@ interface VendorParts {
   image(url: string): JsonBody;
 }
 
+export interface VendorMessage {
+  role: string;
+  content: string | JsonBody[];
+}
+
 /** The request's messages, without whatever else a program keeps in them. */
-export function writeMessages({ messages, prompt }: ModelRequest, parts: VendorParts) {
+export function writeMessages(
+  { messages, prompt }: ModelRequest,
+  parts: VendorParts,
+): VendorMessage[] {
   if (messages) {
-    return messages.map(({ role, content }) => ({
-      role,
-      content: Array.isArray(content)
-        ? content.map((part) => writePart(part, role, parts))
-        : content,
-    }));
+    return messages.map(({ role: speaker, content }) => {
+      // Vendors hear a tool only after a call of it, in their own form. So this is what the user tells.
+      const role = speaker === "tool" ? "user" : speaker;
+      const isText = !Array.isArray(content);
+      return {
+        role,
+        content: isText ? content : content.map((part) => writePart(part, role, parts)),
+      };
+    });
   }
   if (prompt === undefined) throw new Error('A model needs a "prompt" or "messages".');
   return [{ role: "user", content: prompt }];
