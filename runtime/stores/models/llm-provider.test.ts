@@ -385,6 +385,18 @@ describe("a request", () => {
     assert.equal(vendor.questions.length, 4);
     const { temperature, max_completion_tokens } = vendor.questions[3]!.body;
     assert.deepEqual([temperature, max_completion_tokens], [undefined, 50]);
+
+    const refusals = [
+      [400, "invalid temperature: only 1 is allowed for this model"],
+      [422, "Extra inputs are not permitted"],
+      [400, "Unrecognized request argument supplied: stream_options"],
+    ] as const;
+    for (const [status, message] of refusals) {
+      const refusal = { status, message };
+      await using other = await startVendor((asked) => (asked === 1 ? { refusal } : {}));
+      const { text } = await readStream(other.connect("openai-completion", { defaults: input }));
+      assert.equal(text, "Good |day", message);
+    }
   });
 
   test("a web search needs a protocol that has one", () => {

@@ -13,16 +13,21 @@ const OTHER_NAMES = new Map<string, string | undefined>([
   ["presence_penalty", undefined],
   ["frequency_penalty", undefined],
   ["max_tokens", "max_completion_tokens"],
+  ["stream_options", undefined],
 ]);
 
 /** The settings of a request that this failure is about. */
 export function findRefusedSettings(failure: unknown, body: JsonBody): string[] {
-  if (!(failure instanceof ModelCallError) || failure.statusCode !== 400) return [];
-  const { message } = failure;
-  if (!/support|deprecated/i.test(message)) return [];
-  return [...OTHER_NAMES.keys()].filter(
+  if (!(failure instanceof ModelCallError)) return [];
+  const { message, statusCode } = failure;
+  const named = [...OTHER_NAMES.keys()].filter(
     (name) => body[name] !== undefined && new RegExp(`\\b${name}\\b`).test(message),
   );
+  // This one only asks for the count of tokens. Who doesn't know it may not even name it.
+  const isUnknown = statusCode === 422 || named.includes("stream_options");
+  if (isUnknown && body.stream_options !== undefined) return ["stream_options"];
+  const isRefused = /support|deprecated|\bonly\b.+\ballowed\b/i.test(message);
+  return statusCode === 400 && isRefused ? named : [];
 }
 
 export function replaceRefusedSettings(body: JsonBody, refused: Iterable<string>): JsonBody {
