@@ -183,6 +183,28 @@ describe("a vendor's answer", () => {
     }
   });
 
+  test("half an answer is told to whoever has set no limit", async (t) => {
+    const log = t.mock.method(console, "error", () => {});
+    const choices = [{ message: { content: "Once upon" }, finish_reason: "length" }];
+    const fetch = async () => Response.json({ choices });
+    for (const [maxOutputTokens, lines] of [
+      [9, 0],
+      [undefined, 2],
+    ] as const) {
+      const defaults = { maxOutputTokens };
+      const provider = createLLMProvider({
+        type: "openai-completion",
+        apiKey: "any",
+        defaults,
+        fetch,
+      });
+      assert.equal((await provider.chat({ prompt: "Tell me!" })).text, "Once upon");
+      assert.equal((await readStream(provider)).text, "Once upon");
+      assert.equal(log.mock.callCount(), lines);
+    }
+    assert.match(log.mock.calls[0]!.arguments[0], /cut off.* maxOutputTokens/);
+  });
+
   test("a stream that ends too early, or tells of a failure itself, is one", async () => {
     const cases: [LLMProviderType, events: object[], cause: string][] = [
       [

@@ -97,7 +97,10 @@ export class ModelClientLLMProvider implements WorkflowLLMProvider {
   async chat(input: WorkflowLLMChatInput): Promise<WorkflowLLMChatResult> {
     try {
       const model = await this.model;
-      return await model.generateText(this.#createRequest(input));
+      const request = this.#createRequest(input);
+      const answer = await model.generateText(request);
+      warnOfHalfAnswer(request, answer);
+      return answer;
     } catch (failure) {
       throw this.#createError("provider_call", "LLM provider chat call failed.", failure);
     }
@@ -106,7 +109,11 @@ export class ModelClientLLMProvider implements WorkflowLLMProvider {
   async *stream(input: WorkflowLLMChatInput): AsyncGenerator<WorkflowLLMStreamChunk, void> {
     try {
       const model = await this.model;
-      yield* model.streamText(this.#createRequest(input));
+      const request = this.#createRequest(input);
+      for await (const chunk of model.streamText(request)) {
+        if (chunk.type === "finish") warnOfHalfAnswer(request, chunk);
+        yield chunk;
+      }
     } catch (failure) {
       throw this.#createError("stream_interrupted", "LLM provider stream call failed.", failure);
     }
@@ -121,6 +128,17 @@ export class ModelClientLLMProvider implements WorkflowLLMProvider {
   #createError(type: WorkflowErrorType, message: string, cause: unknown): WorkflowError {
     return new WorkflowError({ type, message, metadata: { provider: this.name }, cause });
   }
+}
+
+/** Whoever has set no limit may not know that the vendor has one, for which a model's thoughts count, too. */
+function warnOfHalfAnswer(
+  { maxOutputTokens }: ModelRequest,
+  { finishReason }: { finishReason?: string },
+): void {
+  if (finishReason !== "length" || maxOutputTokens !== undefined) return;
+  console.error(
+    "[workflow] The model's answer is cut off: it has become too long. Set maxOutputTokens to allow more.",
+  );
 }
 
 export function createUnsupportedTypeError(providerType: string): WorkflowError {
