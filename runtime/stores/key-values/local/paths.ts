@@ -1,4 +1,5 @@
 /** Where a local store keeps what. Names become base64url segments, so none can leave the root. */
+import { hash } from "node:crypto";
 import { existsSync, readdirSync } from "node:fs";
 import type { Dirent } from "node:fs";
 import path from "node:path";
@@ -18,12 +19,13 @@ const ENTRY_SUFFIX = ".json";
 const METADATA_SUFFIX = ".meta.json";
 /** Names that differ in capitals alone are one there, and different texts get such names. */
 const IGNORES_CAPITALS = process.platform === "win32" || process.platform === "darwin";
-/** No name that the store encodes begins so. */
-const CAPITALS_PREFIX = "~";
+/** Begins what is no encoded name: none of those has this letter. */
+const UNENCODED_PREFIX = "~";
 const MAX_FILENAME_LENGTH = 255;
 /** The longest name of a file is that of a summary being written. */
 const MAX_KEY_SEGMENT_LENGTH =
   MAX_FILENAME_LENGTH - `${METADATA_SUFFIX}.4194304.zzzzzzzz.zzzzzz.tmp`.length;
+const LONG_KEY_FILENAME = /^~[0-9a-f]{64}\.json$/;
 
 export function normalizeLocalKVRootDir(rootDir: unknown): string {
   const trimmed = readTrimmedString(rootDir);
@@ -53,7 +55,7 @@ export function resolveLocalKVEntryPath(rootDir: string, input: WorkflowKVStoreI
   const entryPath = resolveLocalKVPath(rootDir, name);
   if (!IGNORES_CAPITALS) return entryPath;
   const { dir, base } = path.parse(name);
-  const ownPath = resolveLocalKVPath(rootDir, dir, CAPITALS_PREFIX + describeCapitals(name), base);
+  const ownPath = resolveLocalKVPath(rootDir, dir, UNENCODED_PREFIX + describeCapitals(name), base);
   const holder = readHolder(entryPath, name);
   const isTaken = holder ? createEntryName(holder) !== name : existsSync(ownPath);
   return isTaken ? ownPath : entryPath;
@@ -114,21 +116,20 @@ function namespaceSegments(namespace: WorkflowKVNamespaceInput): string[] {
   }
 }
 
-/** To be asked before a key gets into a journal, which would block the store if it can't be applied. */
-export function assertKeyFitsFilename(input: WorkflowKVStoreInput): void {
-  encodeKey(input);
-}
-
+/** A key may be as long as the address of a page. Then its file has a name from which nobody can read it. */
 function encodeKey({ key }: WorkflowKVStoreInput): string {
-  return encodeName("key", key, MAX_KEY_SEGMENT_LENGTH);
+  const segment = encodePathSegment(key);
+  return segment.length <= MAX_KEY_SEGMENT_LENGTH
+    ? segment
+    : UNENCODED_PREFIX + hash("sha256", key);
 }
 
 /** Refuses what the file system would: its own message tells nobody what is too long. */
-function encodeName(what: string, text: string, maxLength = MAX_FILENAME_LENGTH): string {
+function encodeName(what: string, text: string): string {
   const segment = encodePathSegment(text);
-  if (segment.length <= maxLength) return segment;
+  if (segment.length <= MAX_FILENAME_LENGTH) return segment;
   // Four characters stand for three bytes.
-  const maxBytes = Math.floor((maxLength * 3) / 4);
+  const maxBytes = Math.floor((MAX_FILENAME_LENGTH * 3) / 4);
   throw createInvalidKVInputError(
     `Workflow KV ${what} is too long: it has ${Buffer.byteLength(text)} bytes, and ${maxBytes} are possible: "${text}".`,
   );
@@ -190,16 +191,19 @@ function* listKeys(
 ): Generator<WorkflowKVStoreInput> {
   for (const item of readDirectory(rootDir, directory)) {
     const itemPath = path.join(directory, item.name);
-    if (IGNORES_CAPITALS && item.isDirectory() && item.name.startsWith(CAPITALS_PREFIX)) {
+    if (IGNORES_CAPITALS && item.isDirectory() && item.name.startsWith(UNENCODED_PREFIX)) {
       yield* listKeys(rootDir, namespace, itemPath);
     }
-    const key = item.isFile() && decodeLocalKVEntryFilename(item.name);
-    if (!key) continue;
-    const input = { ...namespace, key };
+    if (!item.isFile()) continue;
+    const key = decodeLocalKVEntryFilename(item.name);
+    const isLongKey = LONG_KEY_FILENAME.test(item.name);
+    if (!key && !isLongKey) continue;
     // Folders and files may have got their names from other entries.
+    const name = path.join(...namespaceSegments(namespace), item.name);
     const holder =
-      IGNORES_CAPITALS && readHolder(path.join(rootDir, itemPath), createEntryName(input));
-    yield holder || input;
+      IGNORES_CAPITALS || isLongKey ? readHolder(path.join(rootDir, itemPath), name) : undefined;
+    if (holder) yield holder;
+    else if (key) yield { ...namespace, key };
   }
 }
 

@@ -57,15 +57,16 @@ describe("files", () => {
     assert.deepEqual(entries, expected.map(path.normalize));
   });
 
-  test("names whose files differ in capitals alone keep their values apart", async () => {
+  test("names whose files differ in capitals alone, and keys of any length, keep their values apart", async () => {
     // In base64url "eDpi" and "eDpI", which are one name on most systems.
     const names = ["x:b", "x:H"];
+    const keys = [...names, `https://example.com/${"page/".repeat(99)}`];
     const store = createLocalWorkflowKVStore({ rootDir });
     const places = names.flatMap((workflowName) =>
       names.flatMap((conversationId) => {
         const context = createWorkflowKVContext({ store, workflowName, conversationId });
         return [context, context.workflow, context.conversation].flatMap((values, scope) =>
-          names.map((key) => {
+          keys.map((key) => {
             const identity = [scope, scope > 0 && workflowName, scope > 1 && conversationId, key];
             return { values, key, identity: identity.join() };
           }),
@@ -80,7 +81,7 @@ describe("files", () => {
     }
     rmSync(path.join(rootDir, ".inspection"), { recursive: true });
     const { items, total } = await listLocalWorkflowKVEntries({ rootDir });
-    assert.equal(total, 2 + 4 + 8);
+    assert.equal(total, 3 + 2 * 3 + 4 * 3);
     assert.equal(new Set(items.map(({ valuePreview }) => valuePreview)).size, total);
 
     await renameLocalKVWorkflow({ rootDir, workflowName: "x:b", nextWorkflowName: "next" });
@@ -225,15 +226,6 @@ describe("transactions", () => {
     assert.deepEqual([await kv.getValue("a"), await kv.getValue("b")], [1, undefined]);
   });
 
-  test("a key that no file can be named after doesn't get into the journal", async () => {
-    await assert.rejects(
-      kv.withLock!(() => kv.setValue("k".repeat(200), 1)),
-      { message: /^Workflow KV key is too long/ },
-    );
-    await kv.withLock!(() => kv.setValue("k".repeat(160), 1));
-    assert.equal((await listLocalWorkflowKVEntries({ rootDir })).total, 1);
-  });
-
   test("a name that is too long is refused by its own name", async () => {
     const long = "n".repeat(192);
     const store = createLocalWorkflowKVStore({ rootDir });
@@ -242,7 +234,6 @@ describe("transactions", () => {
       type: "input_validation",
       message: /^Workflow KV conversation id is too long: it has 192 bytes, and 191 are possible/,
     });
-    await assert.rejects(kv.getValue(long), { message: /^Workflow KV key is too long/ });
   });
 
   test("another namespace can't be reached from inside", async () => {

@@ -24,11 +24,7 @@ import type {
 import { readLocalKVEntry, serializeLocalKVValue } from "./entries.ts";
 import type { LocalKVWrite } from "./entries.ts";
 import { withLocalKVPathLock } from "./locks.ts";
-import {
-  assertKeyFitsFilename,
-  normalizeLocalKVRootDir,
-  resolveLocalKVEntryPath,
-} from "./paths.ts";
+import { normalizeLocalKVRootDir, resolveLocalKVEntryPath } from "./paths.ts";
 import {
   commitLocalKVNamespaceTransaction,
   withLocalKVNamespaceReadLock,
@@ -153,7 +149,6 @@ function createWrite(
   value: unknown,
   source: WorkflowKVWriteSource | undefined,
 ): LocalKVWrite {
-  assertKeyFitsFilename(input);
   return {
     input,
     valueText: serializeLocalKVValue(value),
