@@ -114,7 +114,7 @@ describe("runStreamNode", () => {
         log.push(`${chunkOrder}: ${String(chunk)}`);
       },
     };
-    const result = await runStreamNode(node, {}, { nodeHooks });
+    const result = await runStreamNode(node, undefined, { nodeHooks });
     assert.deepEqual(result, { chunks: ["a", "b"], output: "ab" });
     assert.deepEqual(log, ["yield a", "1: a", "yield b", "2: b"]);
   });
@@ -145,14 +145,5 @@ describe("runStreamNode", () => {
   test("a node without a final step gives its chunks and no output", async () => {
     const result = await runStreamNode(new LetterNode(), "ab", {});
     assert.deepEqual(result, { chunks: ["a", "b"] });
-  });
-
-  test("an output stream needs an input in the end", async () => {
-    const node = createOutputNode({ stream: () => ["a"], format: ({ text }) => text });
-    const { steps, report } = await runProgram((context) =>
-      runStreamNode(node, undefined, context),
-    );
-    assert.deepEqual(steps.slice(-2), ["finish output failed", "workflow_failed"]);
-    assert.equal(report.result.data.errMessage, "Output stream node finalize requires input.");
   });
 });

@@ -64,7 +64,6 @@ export class OutputStreamNode<Input = unknown, Output = unknown> extends BaseStr
     context: WorkflowContext,
     input: Input,
   ): Output | Promise<Output> {
-    if (input === undefined) throw new Error("Output stream node finalize requires input.");
     return this.#options.format(createOutputStreamAccumulator(chunks), input, context);
   }
 }
