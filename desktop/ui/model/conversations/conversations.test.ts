@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { describe, test } from "node:test";
 import { trimWorkflowConversationState } from "@orvanta/shared/conversations";
+import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import {
   buildDefaultConversationArgs,
   compareConversationSessionsByCreatedAtDesc,
@@ -10,6 +11,7 @@ import {
   ensureWorkflowConversationState,
   findReusableBlankConversationSession,
   isBlankConversationTitle,
+  listParamsBesideMessage,
   normalizeWorkflowConversations,
   readCurrentConversationContextKey,
   rebindWorkflowConversations,
@@ -237,6 +239,38 @@ test("a default input is sent as its message, its pictures, its other files, and
     ...["--message", "Look at\n this", "--images", pictures, "--files", files],
     ...["--mode", "fast", "--loud", "false"],
   ]);
+});
+
+test("a project's own question gets the message as well, and what else it asks stands beside it", () => {
+  const city = { name: "city", flag: "--city" };
+  const files = { name: "files", flag: "--files", type: "file" } as const;
+  const place = { name: "place", flag: "place", type: "positional" } as const;
+  const query = { name: "query", flag: "--query" };
+  const cases: [params: WorkflowParamDefinition[], beside: string[], args: string[]][] = [
+    [
+      [place, city, query, files],
+      ["place", "city"],
+      ["Rome", "--message", "Hi", "--city", "Rome", "--query", "Hi"],
+    ],
+    [[city, place], ["city"], ["Hi", "--message", "Hi", "--city", "Rome"]],
+    [[{ ...query, panel: "auxiliary" }], ["query"], ["--message", "Hi", "--query", "Rome"]],
+    [[{ ...query, type: "file" }], ["query"], ["--message", "Hi", "--query", "Rome"]],
+    [
+      [{ name: "text", flag: "--message" }, query],
+      ["query"],
+      ["--message", "Hi", "--query", "Rome"],
+    ],
+  ];
+  for (const [params, beside, args] of cases) {
+    const choices = listParamsBesideMessage(params);
+    assert.deepEqual(
+      choices.map(({ name, panel }) => [name, panel]),
+      beside.map((name) => [name, "auxiliary"]),
+    );
+    const values = Object.fromEntries(beside.map((name) => [name, "Rome"]));
+    const input = { message: " Hi ", attachments: [], params, values };
+    assert.deepEqual(buildDefaultConversationArgs(input), args);
+  }
 });
 
 test("conversations are listed by their beginning, then by their last change", () => {

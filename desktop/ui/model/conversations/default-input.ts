@@ -1,11 +1,15 @@
 /** The composer of projects that ask for no more than a message and its files. */
-import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
+import { listRunFlags, type WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import type { WorkflowConversationDefinition } from "orvanta";
 import {
   argsToText,
+  findMessageParam,
   formValuesToArgs,
+  isConversationTextParam,
   isImageFileReference,
+  isRememberedParam,
   parseFileParamReferences,
+  readParamFormValue,
   serializeFileParamReferences,
   type ParamFormValues,
 } from "../params/index.ts";
@@ -25,7 +29,32 @@ export function readDefaultInput({ defaultInput }: WorkflowConversationDefinitio
   return { images: images === true, files: files === true };
 }
 
-/** The arguments that the runtime reads a default input from, with the choices that go along. */
+/** What the box of a default input fills by itself. */
+const INPUT_FLAGS = ["--message", "--images", "--files"];
+
+function isFilledByBox(param: WorkflowParamDefinition): boolean {
+  return !isRememberedParam(param) && INPUT_FLAGS.includes(param.flag ?? "");
+}
+
+/** The project's own question for the message, where none of its parameters is called as the runtime calls it. */
+function findQuestion(params: WorkflowParamDefinition[]): WorkflowParamDefinition | undefined {
+  if (listRunFlags(params).includes("--message")) return undefined;
+  return findMessageParam(
+    params.filter((param) => !isRememberedParam(param) && isConversationTextParam(param)),
+  );
+}
+
+/** What a project asks for beside the message and its files: it all stands among the choices that go along. */
+export function listParamsBesideMessage(
+  params: WorkflowParamDefinition[],
+): WorkflowParamDefinition[] {
+  const question = findQuestion(params);
+  return params
+    .filter((param) => param !== question && !isFilledByBox(param))
+    .map((param) => (isRememberedParam(param) ? param : { ...param, panel: "auxiliary" }));
+}
+
+/** The arguments that the runtime reads a default input from, and the project its own parameters. */
 export function buildDefaultConversationArgs({
   message,
   attachments,
@@ -34,6 +63,7 @@ export function buildDefaultConversationArgs({
 }: {
   message: string;
   attachments: WorkflowFileReference[];
+  /** All that the project declares. */
   params: WorkflowParamDefinition[];
   values: ParamFormValues;
 }): string[] {
@@ -44,10 +74,16 @@ export function buildDefaultConversationArgs({
     ["--images", serializeFileParamReferences(images)],
     ["--files", serializeFileParamReferences(files)],
   ] as const;
-  const flagged = params.filter(({ flag, type }) => flag && type !== "positional");
+  const question = findQuestion(params);
+  const told = question ? { ...values, [question.name]: message } : values;
+  const asked = params.filter((param) => !isFilledByBox(param));
+  const positionals = asked.filter(({ type }) => type === "positional");
+  const flagged = asked.filter(({ flag, type }) => flag && type !== "positional");
   return [
+    // In front of flags that the project may not know: it would take them for these.
+    ...positionals.map(({ name }) => readParamFormValue(told, name).trim()),
     ...texts.flatMap(([flag, text]) => (text ? [flag, text] : [])),
-    ...formValuesToArgs(flagged, values),
+    ...formValuesToArgs(flagged, told),
   ];
 }
 

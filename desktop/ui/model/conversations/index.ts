@@ -7,6 +7,7 @@ export {
 } from "./contexts.ts";
 export {
   buildDefaultConversationArgs,
+  listParamsBesideMessage,
   readConversationArgs,
   readDefaultInput,
   type DefaultInput,

@@ -32,6 +32,7 @@ export {
 } from "./form-values.ts";
 export {
   findMessageParam,
+  isConversationTextParam,
   readMessageTextFromArgs,
   readConversationMessageText,
 } from "./message-text.ts";

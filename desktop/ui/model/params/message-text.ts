@@ -15,6 +15,14 @@ export function findMessageParam(
   return params.find((param) => param.type === "positional");
 }
 
+/** Whether the user can write what they want for it, in a box as for a message. */
+export function isConversationTextParam({
+  type = "string",
+  control = "text",
+}: WorkflowParamDefinition): boolean {
+  return ["string", "positional"].includes(type) && ["text", "textarea"].includes(control);
+}
+
 export function readMessageTextFromArgs(
   params: WorkflowParamDefinition[] = [],
   args: string[],

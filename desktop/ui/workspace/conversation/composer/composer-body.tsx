@@ -2,7 +2,11 @@ import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import type { RefObject } from "react";
 import { useTranslation } from "react-i18next";
 import { ComposerFields } from "../../../kit/sheets/index.ts";
-import { isParamVisible, readParamFormValue } from "../../../model/params/index.ts";
+import {
+  isConversationTextParam,
+  isParamVisible,
+  readParamFormValue,
+} from "../../../model/params/index.ts";
 import { IssueList, ParamsInputForm, RawArgsTextarea } from "../../input/index.ts";
 import { MessageBox } from "./message-box.tsx";
 import { MessageFiles } from "./message-files.tsx";
@@ -87,9 +91,4 @@ function findPrompt({ params, resolver }: MessageInput): WorkflowParamDefinition
       panel !== "auxiliary" && panel !== "quick" && isParamVisible(resolver.states, name),
   );
   return main.length === 1 && isConversationTextParam(main[0]!) ? main[0] : undefined;
-}
-
-function isConversationTextParam({ type, control }: WorkflowParamDefinition): boolean {
-  const isText = type === "string" || type === "positional";
-  return isText && (!control || control === "text" || control === "textarea");
 }

@@ -3,6 +3,7 @@ import type { WorkflowProjectStructure } from "orvanta";
 import { useMemo } from "react";
 import {
   buildDefaultConversationArgs,
+  listParamsBesideMessage,
   readDefaultInput,
   type WorkflowFileReference,
 } from "../../../model/conversations/index.ts";
@@ -10,7 +11,6 @@ import {
   argsToText,
   clearConversationComposerFormValues,
   createDefaultFormValues,
-  isRememberedParam,
   parseFileParamReferences,
   readConversationMessageText,
   replaceFileParamArgs,
@@ -46,9 +46,8 @@ export function useMessageInput(
 ) {
   const { conversation, params: declared = NO_PARAMS, paramResolver } = structure;
   const accepted = useMemo(() => readDefaultInput(conversation), [conversation]);
-  // Beside a message of its own, only the choices that go along are asked for.
   const params = useMemo(
-    () => (accepted ? declared.filter(isRememberedParam) : declared),
+    () => (accepted ? listParamsBesideMessage(declared) : declared),
     [accepted, declared],
   );
   const startValues = useMemo(() => {
@@ -73,7 +72,7 @@ export function useMessageInput(
     buildDefaultConversationArgs({
       message: written.messageText,
       attachments: written.attachments,
-      params,
+      params: declared,
       values,
     });
   const input = useParamsInput({
@@ -128,11 +127,18 @@ export function useMessageInput(
     /** After it was sent. Every other choice stays for the next message, and so does a file that came later. */
     clear({ attachments = [] }: ConversationInput): void {
       input.forgetIssues();
+      // They would stand in front of the next message.
+      input.openAdvancedOptions(false);
       if (accepted) {
         changeConversationDraft(conversationId, (current) => ({
           messageText: "",
           attachments: current.attachments.filter((file) => !attachments.includes(file)),
         }));
+        for (const { name } of listFileParams(params)) {
+          const sent = input.values[name];
+          if (!sent) continue;
+          input.composer.handleFormFieldChange(name, (files) => (files === sent ? "" : files));
+        }
       } else if (input.isForm) {
         const left = clearConversationComposerFormValues(params, input.values);
         input.composer.setFormValues(left);
