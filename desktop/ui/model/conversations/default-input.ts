@@ -3,7 +3,7 @@ import { listRunFlags, type WorkflowParamDefinition } from "@orvanta/shared/work
 import type { WorkflowConversationDefinition } from "orvanta";
 import {
   argsToText,
-  findMessageParam,
+  findNamedMessageParam,
   formValuesToArgs,
   isConversationTextParam,
   isImageFileReference,
@@ -39,7 +39,7 @@ function isFilledByBox(param: WorkflowParamDefinition): boolean {
 /** The project's own question for the message, where none of its parameters is called as the runtime calls it. */
 function findQuestion(params: WorkflowParamDefinition[]): WorkflowParamDefinition | undefined {
   if (listRunFlags(params).includes("--message")) return undefined;
-  return findMessageParam(
+  return findNamedMessageParam(
     params.filter((param) => !isRememberedParam(param) && isConversationTextParam(param)),
   );
 }

@@ -31,8 +31,9 @@ export {
   type ParamFormValues,
 } from "./form-values.ts";
 export {
-  findMessageParam,
+  findNamedMessageParam,
   isConversationTextParam,
+  isMainParam,
   readMessageTextFromArgs,
   readConversationMessageText,
 } from "./message-text.ts";

@@ -5,8 +5,22 @@ import { readParamFormValue, type ParamFormValues } from "./form-values.ts";
 const MESSAGE_PARAM_NAMES = ["message", "query", "question", "input", "prompt"];
 const MESSAGE_FLAGS = ["--message", "-m", "--query", "--question", "--input", "--prompt"];
 
+/** Whether it is asked for in the form itself, and not among the choices that go along. */
+export function isMainParam({ panel }: WorkflowParamDefinition): boolean {
+  return panel !== "auxiliary" && panel !== "quick";
+}
+
+/** The one text that a form asks for, beside files, is the message, whatever it is called. */
 export function findMessageParam(
   params: WorkflowParamDefinition[] = [],
+): WorkflowParamDefinition | undefined {
+  const main = params.filter((param) => isMainParam(param) && param.type !== "file");
+  const isAlone = main.length === 1 && isConversationTextParam(main[0]!);
+  return isAlone ? main[0] : findNamedMessageParam(params);
+}
+
+export function findNamedMessageParam(
+  params: WorkflowParamDefinition[],
 ): WorkflowParamDefinition | undefined {
   for (const name of MESSAGE_PARAM_NAMES) {
     const param = params.find((candidate) => candidate.name === name);
@@ -46,12 +60,13 @@ export function readMessageTextFromArgs(
 
 /** What the transcript shows as the user's message. */
 export function readConversationMessageText(
-  params: WorkflowParamDefinition[] | undefined,
+  params: WorkflowParamDefinition[],
   inputMode: "form" | "raw",
   values: ParamFormValues,
   argsText: string,
   args: string[],
 ): string {
+  if (params.length === 0) return argsText;
   const message = findMessageParam(params);
   if (inputMode === "form" && message) return readParamFormValue(values, message.name).trim();
   return readMessageTextFromArgs(params, args) || argsText.trim() || args.join(" ");

@@ -251,6 +251,21 @@ describe("the message of a conversation", () => {
     assert.deepEqual([read("form"), read("raw")], ["", "typed"]);
   });
 
+  test("the one text that is asked for is the message; without any parameter, it is all that was typed", () => {
+    const topic = { name: "topic", flag: "--topic" };
+    const params = [{ name: "input", panel: "quick" } as const, topic, named[4]!];
+    const values = { topic: " My week ", photo: "[1]", input: "calm" };
+    assert.equal(readConversationMessageText(params, "form", values, "", []), "My week");
+    const cleared = { topic: "", photo: "", input: "calm" };
+    assert.deepEqual(clearConversationComposerFormValues(params, values), cleared);
+    const typed = ["--topic", "My week"];
+    assert.equal(readConversationMessageText(params, "raw", {}, "", typed), "My week");
+    assert.equal(
+      readConversationMessageText([], "raw", {}, 'My "week"', ["My", "week"]),
+      'My "week"',
+    );
+  });
+
   test("after sending, the choices stay and the conversation remembers them", () => {
     const values = { message: "Hi", photo: "[1]", mood: "wild" };
     const cleared = { message: "", photo: "", mood: "wild" };

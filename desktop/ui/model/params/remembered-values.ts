@@ -1,7 +1,7 @@
 /** What a conversation remembers of its composer: the choices beside the message, not the message. */
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import { readDefaultFormValue, type ParamFormValues } from "./form-values.ts";
-import { findMessageParam } from "./message-text.ts";
+import { findMessageParam, isMainParam } from "./message-text.ts";
 
 /** Whether the parameter is shown as a chip of the quick panel. */
 export function isQuickOptionParam({ panel, control, options }: WorkflowParamDefinition): boolean {
@@ -11,8 +11,8 @@ export function isQuickOptionParam({ panel, control, options }: WorkflowParamDef
 }
 
 /** Whether a conversation keeps the choice for its next message. */
-export function isRememberedParam({ panel }: WorkflowParamDefinition): boolean {
-  return panel === "quick" || panel === "auxiliary";
+export function isRememberedParam(param: WorkflowParamDefinition): boolean {
+  return !isMainParam(param);
 }
 
 export function readConversationParamValues(

@@ -4,6 +4,7 @@ import { useTranslation } from "react-i18next";
 import { ComposerFields } from "../../../kit/sheets/index.ts";
 import {
   isConversationTextParam,
+  isMainParam,
   isParamVisible,
   readParamFormValue,
 } from "../../../model/params/index.ts";
@@ -87,8 +88,7 @@ export function ComposerBody(props: ComposerBodyProps) {
 /** What a project asks for when that is one text, and nothing else has a place in the form. */
 function findPrompt({ params, resolver }: MessageInput): WorkflowParamDefinition | undefined {
   const main = params.filter(
-    ({ name, panel }) =>
-      panel !== "auxiliary" && panel !== "quick" && isParamVisible(resolver.states, name),
+    (param) => isMainParam(param) && isParamVisible(resolver.states, param.name),
   );
   return main.length === 1 && isConversationTextParam(main[0]!) ? main[0] : undefined;
 }
