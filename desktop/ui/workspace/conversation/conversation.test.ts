@@ -183,6 +183,38 @@ test("a message takes files, no folders, and of copied cells the text", inBrowse
   assert.equal(isLeftToBrowser, true);
 });
 
+test(
+  "what a project asks beside the message stays, and a file goes with one alone",
+  inBrowser,
+  async (t) => {
+    const home = await PageTestHome.create();
+    t.after(() => home.close());
+    const page = await home.open();
+    const source = SOURCE.replace(
+      `"message", flag: "--message" }`,
+      `"question", flag: "--question" },
+    { name: "city", flag: "--city", required: true }, { name: "plan", flag: "--plan", type: "file" }`,
+    )
+      .replace("{ message, mode }", "{ question: message, mode, city, plan }")
+      .replace(`mode + ": "`, `city + (plan && " by plan") + ": "`);
+    const folder = await home.copyExample("rubber-duck", { "index.ts": source });
+    await page.openProject(folder);
+    await page.until(BOX);
+    await page.evaluate(`${BOX}.focus()`);
+    for (const key of ["a", "Enter"]) await page.press(key);
+    await page.until(`document.activeElement.labels?.[0]?.innerText.startsWith("city")`);
+    page.shell.picks.push([path.join(folder, "index.ts")]);
+    await page.click("Upload");
+    await page.shows("index.ts");
+    await page.write("city", "Rome");
+    await page.press("Enter");
+    await page.shows("Rome by plan: a");
+    await page.until(`document.activeElement === ${BOX}`);
+    for (const key of ["b", "Enter"]) await page.press(key);
+    await page.shows("Rome: b");
+  },
+);
+
 test("a project hears the message while it is written", inBrowser, async (t) => {
   const home = await PageTestHome.create();
   t.after(() => home.close());
@@ -197,4 +229,20 @@ test("a project hears the message while it is written", inBrowser, async (t) => 
   await page.evaluate(`${BOX}.focus()`);
   for (const key of "hi") await page.press(key);
   await page.until(`!${choice}`);
+});
+
+test("what is written while an answer comes stays until it can be sent", inBrowser, async (t) => {
+  const home = await PageTestHome.create();
+  t.after(() => home.close());
+  const page = await home.open();
+  const source = SOURCE.replace(", inputQueue: { enabled: true }", "");
+  await page.openProject(await home.copyExample("rubber-duck", { "index.ts": source }));
+  await page.until(BOX);
+  await page.evaluate(`${BOX}.focus()`);
+  for (const key of ["c", "o", "u", "n", "t", "Enter"]) await page.press(key);
+  await page.until(`${BOX}.value === ""`);
+  for (const key of ["n", "o", "w", "Enter", "!"]) await page.press(key);
+  await page.shows("low: count");
+  await page.press("Enter");
+  await page.shows("low: now!");
 });

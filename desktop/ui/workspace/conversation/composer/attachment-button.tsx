@@ -7,10 +7,9 @@ import { showUploadError, uploadConversationFiles } from "../../../store/index.t
 interface AttachmentButtonProps {
   conversationId: string;
   accepted: DefaultInput;
-  disabled: boolean;
 }
 
-export function AttachmentButton({ conversationId, accepted, disabled }: AttachmentButtonProps) {
+export function AttachmentButton({ conversationId, accepted }: AttachmentButtonProps) {
   const { t } = useTranslation("common");
   const choose = (accept?: string[]) => {
     uploadConversationFiles(conversationId, accept).catch(showUploadError);
@@ -22,7 +21,6 @@ export function AttachmentButton({ conversationId, accepted, disabled }: Attachm
       menuLabel={t("attachmentActions")}
       icon={<Paperclip />}
       placement="bottom-start"
-      disabled={disabled}
     >
       {accepted.images && (
         <MenuItem icon={<Image />} onSelect={() => choose(["image/*"])}>

@@ -17,7 +17,6 @@ import type { MessageInput } from "./use-message-input.ts";
 interface ComposerBodyProps {
   conversationId: string;
   input: MessageInput;
-  disabled: boolean;
   boxRef: RefObject<HTMLTextAreaElement | null>;
   advancedToggleRef: RefObject<HTMLButtonElement | null>;
   onSubmit(): void;
@@ -25,7 +24,7 @@ interface ComposerBodyProps {
 
 /** The message alone, one question of the project's own, all its parameters, or typed arguments. */
 export function ComposerBody(props: ComposerBodyProps) {
-  const { conversationId, input, disabled, boxRef, onSubmit } = props;
+  const { conversationId, input, boxRef, onSubmit } = props;
   const { accepted, draft, params, composer } = input;
   const { t } = useTranslation("common");
   if (accepted) {
@@ -35,7 +34,6 @@ export function ComposerBody(props: ComposerBodyProps) {
           conversationId={conversationId}
           draft={draft}
           accepted={accepted}
-          disabled={disabled}
           boxRef={boxRef}
           onSubmit={onSubmit}
         />
@@ -51,7 +49,6 @@ export function ComposerBody(props: ComposerBodyProps) {
           ariaLabel={t("input")}
           placeholder={t("enterArgsPlaceholder")}
           value={input.argsText}
-          disabled={disabled}
           onChange={input.setArgsText}
           onSubmit={onSubmit}
         />
@@ -72,7 +69,6 @@ export function ComposerBody(props: ComposerBodyProps) {
       <PromptField
         param={prompt}
         value={readParamFormValue(composer.formValues, prompt.name)}
-        disabled={disabled}
         textareaRef={boxRef}
         onChange={(text) => input.changeParam(prompt.name, () => text)}
         onSubmit={onSubmit}

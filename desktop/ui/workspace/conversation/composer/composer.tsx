@@ -40,9 +40,8 @@ export function Composer(props: ComposerProps) {
     (session) => session !== undefined && isConversationSessionRunning(session),
   );
   const canWait = isConversationInputQueueEnabledForStructure({ structure });
-  const isDisabled = isRunning && !canWait;
-  const canSend = !isDisabled && resolver.error === undefined && hasInput;
-  const askForFocus = useFocusBack(box, isDisabled);
+  const canSend = (!isRunning || canWait) && resolver.error === undefined && hasInput;
+  const askForFocus = useFocusBack(box);
   const { messageText } = message;
   const { sendWhenReady } = useEarlySend(messageText, resolver.loading, () => void send());
 
@@ -83,7 +82,6 @@ export function Composer(props: ComposerProps) {
             <ComposerBody
               conversationId={conversationId}
               input={input}
-              disabled={isDisabled}
               boxRef={box}
               advancedToggleRef={advancedToggle}
               onSubmit={() => void send()}
@@ -98,7 +96,6 @@ export function Composer(props: ComposerProps) {
           <LeadingActions
             conversationId={conversationId}
             input={input}
-            disabled={isDisabled}
             advancedToggleRef={advancedToggle}
           />
         }

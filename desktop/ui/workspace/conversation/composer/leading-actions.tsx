@@ -6,20 +6,19 @@ import type { MessageInput } from "./use-message-input.ts";
 interface LeadingActionsProps {
   conversationId: string;
   input: MessageInput;
-  disabled: boolean;
   advancedToggleRef: RefObject<HTMLButtonElement | null>;
 }
 
 /** What is set beside the message: its files, and the choices that go along. */
 export function LeadingActions(props: LeadingActionsProps) {
-  const { conversationId, input, disabled, advancedToggleRef } = props;
+  const { conversationId, input, advancedToggleRef } = props;
   const { accepted } = input;
   return (
     <>
       {accepted && (accepted.images || accepted.files) && (
-        <AttachmentButton conversationId={conversationId} accepted={accepted} disabled={disabled} />
+        <AttachmentButton conversationId={conversationId} accepted={accepted} />
       )}
-      <ParamsInputOptions input={input} disabled={disabled} advancedToggleRef={advancedToggleRef} />
+      <ParamsInputOptions input={input} advancedToggleRef={advancedToggleRef} />
     </>
   );
 }

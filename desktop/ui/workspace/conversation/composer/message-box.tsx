@@ -20,14 +20,13 @@ interface MessageBoxProps {
   draft: ConversationDraft;
   /** Which files go with the message. */
   accepted: DefaultInput;
-  disabled: boolean;
   boxRef: RefObject<HTMLTextAreaElement | null>;
   onSubmit(): void;
 }
 
 /** The message, with the files that were chosen, dropped or pasted for it. */
 export function MessageBox(props: MessageBoxProps) {
-  const { conversationId, draft, accepted, disabled, boxRef, onSubmit } = props;
+  const { conversationId, draft, accepted, boxRef, onSubmit } = props;
   const { t } = useTranslation("common");
   const { messageText, attachments } = draft;
   const isAccepted = ({ type }: { type: string }) =>
@@ -91,7 +90,6 @@ export function MessageBox(props: MessageBoxProps) {
         id="conversation-default-message"
         aria-label={t("message")}
         placeholder={t("enterTaskContent")}
-        disabled={disabled}
         value={messageText}
         onChange={(event) =>
           changeConversationDraft(conversationId, () => ({ messageText: event.target.value }))

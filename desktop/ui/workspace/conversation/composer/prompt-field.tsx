@@ -8,7 +8,6 @@ import styles from "./composer.module.css";
 interface PromptFieldProps {
   param: WorkflowParamDefinition;
   value: string;
-  disabled: boolean;
   textareaRef: RefObject<HTMLTextAreaElement | null>;
   onChange(text: string): void;
   onSubmit(): void;
@@ -16,7 +15,7 @@ interface PromptFieldProps {
 
 /** The one text that a project asks for. */
 export function PromptField(props: PromptFieldProps) {
-  const { param, value, disabled, textareaRef, onChange, onSubmit } = props;
+  const { param, value, textareaRef, onChange, onSubmit } = props;
   const { name, label, description, required, control } = param;
   const { t } = useTranslation("common");
   const id = useId();
@@ -39,7 +38,6 @@ export function PromptField(props: PromptFieldProps) {
         id={id}
         ref={textareaRef}
         placeholder={description?.trim() || t("enterTaskContent")}
-        disabled={disabled}
         value={value}
         onChange={(event) => onChange(event.target.value)}
         onKeyDown={submitOnEnter}

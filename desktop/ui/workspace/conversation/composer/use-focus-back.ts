@@ -2,22 +2,21 @@ import { useEffect, useRef, type RefObject } from "react";
 import { isFocusFree } from "../../../kit/focus/index.ts";
 
 /**
- * Sending a message can close its box, or take away the button that was pressed. Whoever has pressed it goes on
- * in the box as soon as they can, unless they have gone elsewhere.
+ * Sending a message takes away the button that was pressed, or the options in which it was. Whoever has sent it goes
+ * on in the box, unless they have gone elsewhere.
  */
-export function useFocusBack(
-  boxRef: RefObject<HTMLTextAreaElement | null>,
-  isDisabled: boolean,
-): () => void {
+export function useFocusBack(boxRef: RefObject<HTMLTextAreaElement | null>): () => void {
   /** What had the focus when it was asked for. */
   const leftBehind = useRef<Element | null>(null);
   useEffect(() => {
-    const box = boxRef.current;
-    if (!leftBehind.current || isDisabled || !box) return;
-    const isStillThere = document.activeElement === leftBehind.current || isFocusFree();
+    const before = leftBehind.current;
     leftBehind.current = null;
+    const focused = document.activeElement;
+    const box = boxRef.current;
+    if (!before || !box || focused === box) return;
+    const isStillThere = focused === before || !before.isConnected || isFocusFree();
     const isSelecting = document.getSelection()?.isCollapsed === false;
-    if (document.activeElement === box || !isStillThere || isSelecting) return;
+    if (!isStillThere || isSelecting) return;
     box.focus();
     box.setSelectionRange(box.value.length, box.value.length);
   });
