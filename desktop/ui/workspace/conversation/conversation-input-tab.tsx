@@ -1,6 +1,7 @@
 import type { WorkflowProjectStructure } from "orvanta";
-import type { ReactNode, RefObject } from "react";
+import { useRef, type ReactNode, type RefObject } from "react";
 import { useShallow } from "zustand/react/shallow";
+import { isConversationInputQueueEnabledForStructure } from "../../model/conversations/index.ts";
 import { isTokenUsageStructureDisplayEnabled } from "../../model/projects/index.ts";
 import {
   readOpenPlace,
@@ -24,6 +25,7 @@ interface ConversationInputTabProps {
   sidebar: HistorySidebar;
   /** The conversations of the open project without it. Runs of another one can't be looked into. */
   place?: ConversationPlace;
+  /** Of the field in which the message is written. */
   inputRef?: RefObject<HTMLTextAreaElement | null>;
   /** Stands above a conversation in which nothing has been said. */
   emptyStateHeader?: ReactNode;
@@ -43,7 +45,9 @@ interface ConversationFocus {
 
 /** The conversations with a project: their list, what was said, and the next message. */
 export function ConversationInputTab(props: ConversationInputTabProps) {
-  const { structure, sidebar, inputRef, emptyStateHeader, focus } = props;
+  const { structure, sidebar, emptyStateHeader, focus } = props;
+  const ownBox = useRef<HTMLTextAreaElement>(null);
+  const { inputRef: box = ownBox } = props;
   const openPlace = useDesktopStore(useShallow(readOpenPlace));
   const { place = openPlace } = props;
   const isOpenProject = place === openPlace;
@@ -55,6 +59,7 @@ export function ConversationInputTab(props: ConversationInputTabProps) {
     earlier: props.earlierConversations,
     back: focus && { label: focus.backLabel, onBack: focus.onExit },
   });
+  const canWait = isConversationInputQueueEnabledForStructure(structure && { structure });
   return (
     <RunShell
       kind="conversations"
@@ -86,7 +91,11 @@ export function ConversationInputTab(props: ConversationInputTabProps) {
             showTokenUsage={isTokenUsageStructureDisplayEnabled(structure)}
             canInspectRuns={isOpenProject}
           >
-            <PendingQuestion place={place} conversationId={conversationId} />
+            <PendingQuestion
+              place={place}
+              conversationId={conversationId}
+              idleBoxRef={canWait ? undefined : box}
+            />
           </Transcript>
           <div className={styles.dock}>
             {isOpenProject && <StructureNotice />}
@@ -96,7 +105,7 @@ export function ConversationInputTab(props: ConversationInputTabProps) {
                 place={place}
                 conversationId={conversationId}
                 structure={structure}
-                inputRef={inputRef}
+                boxRef={box}
               />
             )}
           </div>

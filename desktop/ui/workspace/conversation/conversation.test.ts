@@ -231,18 +231,41 @@ test("a project hears the message while it is written", inBrowser, async (t) => 
   await page.until(`!${choice}`);
 });
 
-test("what is written while an answer comes stays until it can be sent", inBrowser, async (t) => {
-  const home = await PageTestHome.create();
-  t.after(() => home.close());
-  const page = await home.open();
-  const source = SOURCE.replace(", inputQueue: { enabled: true }", "");
-  await page.openProject(await home.copyExample("rubber-duck", { "index.ts": source }));
-  await page.until(BOX);
-  await page.evaluate(`${BOX}.focus()`);
-  for (const key of ["c", "o", "u", "n", "t", "Enter"]) await page.press(key);
-  await page.until(`${BOX}.value === ""`);
-  for (const key of ["n", "o", "w", "Enter", "!"]) await page.press(key);
-  await page.shows("low: count");
-  await page.press("Enter");
-  await page.shows("low: now!");
-});
+test(
+  "who writes while an answer comes loses nothing, nor the place to a question",
+  inBrowser,
+  async (t) => {
+    const home = await PageTestHome.create();
+    t.after(() => home.close());
+    const page = await home.open();
+    const source = SOURCE.replace(", inputQueue: { enabled: true }", "");
+    await page.openProject(await home.copyExample("rubber-duck", { "index.ts": source }));
+    await page.until(BOX);
+    await page.evaluate(`${BOX}.focus()`);
+    const press = async (...keys: string[]) => {
+      for (const key of keys) await page.press(key);
+    };
+    const say = async (text: string) => {
+      await page.until(`!document.querySelector("[role=log]").innerText.includes("Running")`);
+      await press(...text, "Enter");
+    };
+    await say("count");
+    await page.until(`${BOX}.value === ""`);
+    await press(..."now", "Enter", "!");
+    await page.click("Send");
+    await page.shows("low: now!");
+
+    // An empty box lends its focus to the question, and a frame doesn't.
+    await say("eh?");
+    await page.until(`document.activeElement.labels?.[0]?.innerText.startsWith("reason")`);
+    await press(..."so", "Enter");
+    await page.shows("low: eh?so");
+    await say("hm?");
+    await page.evaluate(
+      `(document.body.append(document.createElement("iframe")), document.querySelector("iframe").focus())`,
+    );
+    await page.shows("Why do you ask?");
+    await page.evaluate("new Promise((resolve) => setTimeout(resolve, 200))");
+    assert.equal(await page.evaluate("document.activeElement.tagName"), "IFRAME");
+  },
+);

@@ -22,15 +22,13 @@ interface ComposerProps {
   conversationId: string;
   structure: WorkflowProjectStructure;
   /** Of the field in which the message is written. */
-  inputRef?: RefObject<HTMLTextAreaElement | null>;
+  boxRef: RefObject<HTMLTextAreaElement | null>;
 }
 
 /** Takes the next message of a conversation, above it those that wait for their turn. */
 export function Composer(props: ComposerProps) {
-  const { place, conversationId, structure } = props;
+  const { place, conversationId, structure, boxRef } = props;
   const { t } = useTranslation("common");
-  const ownBox = useRef<HTMLTextAreaElement>(null);
-  const { inputRef: box = ownBox } = props;
   const advancedToggle = useRef<HTMLButtonElement>(null);
   const input = useMessageInput(place, conversationId, structure, () => void send());
   const { accepted, draft, message, hasInput, composer, resolver, params, quickParams } = input;
@@ -41,7 +39,7 @@ export function Composer(props: ComposerProps) {
   );
   const canWait = isConversationInputQueueEnabledForStructure({ structure });
   const canSend = (!isRunning || canWait) && resolver.error === undefined && hasInput;
-  const askForFocus = useFocusBack(box);
+  const askForFocus = useFocusBack(boxRef);
   const { messageText } = message;
   const { sendWhenReady } = useEarlySend(messageText, resolver.loading, () => void send());
 
@@ -82,7 +80,7 @@ export function Composer(props: ComposerProps) {
             <ComposerBody
               conversationId={conversationId}
               input={input}
-              boxRef={box}
+              boxRef={boxRef}
               advancedToggleRef={advancedToggle}
               onSubmit={() => void send()}
             />

@@ -1,4 +1,5 @@
 import { useTranslation } from "react-i18next";
+import type { ElementRef } from "../../../kit/focus/index.ts";
 import {
   cancelPendingUserInputRun,
   submitUserInput,
@@ -11,10 +12,12 @@ import styles from "./transcript.module.css";
 interface PendingQuestionProps {
   place: ConversationPlace;
   conversationId: string;
+  /** Where no message can be sent until it is answered. */
+  idleBoxRef?: ElementRef;
 }
 
 /** What the conversation's own run asks, answered where it was asked. */
-export function PendingQuestion({ place, conversationId }: PendingQuestionProps) {
+export function PendingQuestion({ place, conversationId, idleBoxRef }: PendingQuestionProps) {
   const { t } = useTranslation("common");
   const { workflowId, source } = place;
   const run = usePendingQuestion(place, conversationId);
@@ -25,6 +28,7 @@ export function PendingQuestion({ place, conversationId }: PendingQuestionProps)
       <PendingUserInputOutputCard
         run={run}
         submitLabel={t("continueRunning")}
+        idleFieldRef={idleBoxRef}
         onSubmitUserInput={(runId, request, values) =>
           submitUserInput(runId, request, values, options)
         }

@@ -1,7 +1,8 @@
 import { translateOrvantaError } from "@orvanta/shared/i18n";
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "../../../kit/controls/index.ts";
+import { focusWithoutScrolling, readFocused, type ElementRef } from "../../../kit/focus/index.ts";
 import { ViewBoundary } from "../../../kit/late-view/index.ts";
 import { Alert } from "../../../kit/states/index.ts";
 import type { LocalRunRecord, UserInputRequest } from "../../../model/runs/index.ts";
@@ -22,6 +23,8 @@ export interface UserInputActions {
 interface PendingUserInputOutputCardProps extends UserInputActions {
   run: Pick<LocalRunRecord, "runId" | "status" | "pendingUserInput" | "conversationId">;
   submitLabel?: string;
+  /** From a field that can't be sent meanwhile, and is empty, the question borrows the focus. */
+  idleFieldRef?: ElementRef;
 }
 
 /** The question that a run waits with. */
@@ -45,21 +48,43 @@ interface CardProps extends UserInputActions {
   request: UserInputRequest;
   conversationId?: string;
   submitLabel?: string;
+  idleFieldRef?: ElementRef;
 }
 
 function Card(props: CardProps) {
-  const { runId, request, onSubmitUserInput, onCancelUserInput } = props;
+  const { runId, request, idleFieldRef, onSubmitUserInput, onCancelUserInput } = props;
   const { t } = useTranslation();
   const [loadingAction, setLoadingAction] = useState<"submit" | "cancel">();
   const [error, setError] = useState("");
   const card = useRef<HTMLDivElement>(null);
 
-  // The user goes on where the run waits for them, unless they are writing somewhere else. An approval
+  const takeFocus = useEffectEvent((place: Element) => {
+    const focused = document.activeElement;
+    const isIdle = focused === idleFieldRef?.current && focused?.matches(":placeholder-shown");
+    const isWriting = !isIdle && focused?.matches("input, textarea, select, iframe");
+    const isSelecting = document.getSelection()?.isCollapsed === false;
+    if (!isWriting && !isSelecting) focusWithoutScrolling(place);
+  });
+  // The user goes on where the run waits for them, once they see it, unless they are busy somewhere else. An approval
   // has no field: its button must not be pressed by a key that was meant for something else.
   useEffect(() => {
-    if (document.activeElement?.matches("input, textarea, select")) return;
-    const field = card.current?.querySelector<HTMLElement>("input, textarea, select");
-    (field ?? card.current?.querySelector("form"))?.focus();
+    const place =
+      card.current?.querySelector("input, textarea, select") ?? card.current?.querySelector("form");
+    if (!place) return undefined;
+    const observer = new IntersectionObserver((changes) => {
+      if (!changes.some(({ isIntersecting }) => isIntersecting)) return;
+      observer.disconnect();
+      takeFocus(place);
+    });
+    observer.observe(place);
+    return () => observer.disconnect();
+  }, []);
+  const giveFocusBack = useEffectEvent((element: Element) => {
+    if (element.contains(readFocused())) focusWithoutScrolling(idleFieldRef?.current);
+  });
+  useLayoutEffect(() => {
+    const element = card.current!;
+    return () => giveFocusBack(element);
   }, []);
 
   /** A failure leaves the question open, and what was written into it. */
