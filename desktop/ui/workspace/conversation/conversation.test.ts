@@ -54,7 +54,8 @@ test(
     const home = await PageTestHome.create();
     t.after(() => home.close());
     const page = await home.open();
-    await page.openProject(await home.copyExample("rubber-duck", { "index.ts": SOURCE }));
+    const project = await home.copyExample("rubber-duck", { "index.ts": SOURCE });
+    await page.openProject(project);
     await page.until(BOX);
     const type = async (...keys: string[]) => {
       await page.evaluate(`${BOX}.focus()`);
@@ -142,13 +143,18 @@ test(
     await page.until(`${pane}.parentElement.scrollTop === 0`);
     await page.resize(1440, 900);
 
-    // A choice stays with its conversation, also when the window goes at once.
+    // Choices stay with their conversation, also a new one, and when the window goes at once.
+    const pace = `{ name: "pace", flag: "--pace", panel: "quick", options: [{ value: "slow" }, { value: "fast" }] }`;
+    await writeFile(path.join(project, "index.ts"), SOURCE.replace("params: [\n", `$&${pace},`));
+    await page.click("pace");
+    await page.click("fast");
     await page.click("mode");
     await page.click("high");
     await page.reload();
     await page.until(BOX);
     await type(..."on", "Enter");
     await page.shows("high: on");
+    await page.until(`document.querySelector("[aria-label^=pace]").innerText === "fast"`);
   },
 );
 

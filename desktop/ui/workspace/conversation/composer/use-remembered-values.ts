@@ -1,5 +1,5 @@
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { shallow } from "zustand/shallow";
 import { registerUnsavedWork } from "../../../kit/unsaved-work/index.ts";
 import { readConversationParamValues, type ParamFormValues } from "../../../model/params/index.ts";
@@ -18,12 +18,18 @@ export function useRememberedValues(
   conversationId: string,
   params: WorkflowParamDefinition[],
 ): (values: ParamFormValues) => void {
+  // Either may change while the conversation is open: a project gets a new parameter, or another id.
+  const newest = useRef({ place, params });
+  useEffect(() => {
+    newest.current = { place, params };
+  }, [place, params]);
   const [saver] = useState(() => {
     let timer: ReturnType<typeof setTimeout> | undefined;
     let pending: ParamFormValues | undefined;
     const save = () => {
       clearTimeout(timer);
       if (!pending) return;
+      const { place, params } = newest.current;
       const values = readConversationParamValues(params, pending);
       pending = undefined;
       const { composerParamValues = {} } = findConversation(place, conversationId) ?? {};
