@@ -1,6 +1,7 @@
 import type { WorkflowProjectStructure } from "orvanta";
 import { useRef, type ReactNode, type RefObject } from "react";
 import { useShallow } from "zustand/react/shallow";
+import { useAutoFollowScroll } from "../../kit/scroll/index.ts";
 import { isConversationInputQueueEnabledForStructure } from "../../model/conversations/index.ts";
 import { isTokenUsageStructureDisplayEnabled } from "../../model/projects/index.ts";
 import {
@@ -59,6 +60,7 @@ export function ConversationInputTab(props: ConversationInputTabProps) {
     earlier: props.earlierConversations,
     back: focus && { label: focus.backLabel, onBack: focus.onExit },
   });
+  const follower = useAutoFollowScroll();
   const canWait = isConversationInputQueueEnabledForStructure(structure && { structure });
   return (
     <RunShell
@@ -85,6 +87,7 @@ export function ConversationInputTab(props: ConversationInputTabProps) {
             key={conversationId}
             place={place}
             conversationId={conversationId}
+            follower={follower}
             emptyStateHeader={emptyStateHeader}
             earlierMessages={props.earlierMessages}
             focusedRunId={focus?.runId}
@@ -106,6 +109,7 @@ export function ConversationInputTab(props: ConversationInputTabProps) {
                 conversationId={conversationId}
                 structure={structure}
                 boxRef={box}
+                onAnswerBegin={follower.resetAutoFollow}
               />
             )}
           </div>

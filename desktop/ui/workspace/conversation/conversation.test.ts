@@ -142,6 +142,10 @@ test(
     await page.evaluate(`${pane}.parentElement.scrollTop = 30`);
     await page.until(`${pane}.parentElement.scrollTop === 0`);
     await page.resize(1440, 900);
+    // Whoever has gone back comes to the end with their next message.
+    await page.evaluate(`(${pane}.scrollTop = 0, new Promise(requestAnimationFrame))`);
+    await type(..."end", "Enter");
+    await page.shows("low: end");
 
     // Choices stay with their conversation, also a new one, and when the window goes at once.
     const pace = `{ name: "pace", flag: "--pace", panel: "quick", options: [{ value: "slow" }, { value: "fast" }] }`;

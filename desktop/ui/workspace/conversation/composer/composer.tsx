@@ -23,6 +23,8 @@ interface ComposerProps {
   structure: WorkflowProjectStructure;
   /** Of the field in which the message is written. */
   boxRef: RefObject<HTMLTextAreaElement | null>;
+  /** A message has been sent, and doesn't wait for its turn. */
+  onAnswerBegin(): void;
 }
 
 /** Takes the next message of a conversation, above it those that wait for their turn. */
@@ -49,6 +51,7 @@ export function Composer(props: ComposerProps) {
     if (!input.check()) return;
     const whole = await input.complete();
     if (!whole || !(await runConversation(whole, place, conversationId, { structure }))) return;
+    if (!isRunning) props.onAnswerBegin();
     input.clear(whole);
     askForFocus();
   }

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
-import { useAutoFollowScroll } from "../../../kit/scroll/index.ts";
+import type { useAutoFollowScroll } from "../../../kit/scroll/index.ts";
 import { Alert, LoadingState } from "../../../kit/states/index.ts";
 import type { ConversationMessage } from "../../../model/conversations/index.ts";
 import { useSignedInUser, type ConversationPlace } from "../../../store/index.ts";
@@ -16,6 +16,7 @@ import { useMessagePaging } from "./use-message-paging.ts";
 interface TranscriptProps {
   place: ConversationPlace;
   conversationId: string;
+  follower: ReturnType<typeof useAutoFollowScroll>;
   showTokenUsage: boolean;
   /** Whether the answers lead to the diagram and the logs of their runs. */
   canInspectRuns: boolean;
@@ -33,13 +34,13 @@ const NO_MESSAGES: ConversationMessage[] = [];
 
 /** What has been said in a conversation. It follows what comes, until the user goes back. */
 export function Transcript(props: TranscriptProps) {
-  const { place, conversationId, showTokenUsage, emptyStateHeader, focusedRunId, children } = props;
+  const { place, conversationId, follower, showTokenUsage, emptyStateHeader } = props;
+  const { focusedRunId, children } = props;
   const { t } = useTranslation("common");
   const messages =
     useConversation(place, conversationId, (session) => session?.messages) ?? NO_MESSAGES;
   const project = useProjectIdentity(place);
   const viewer = useSignedInUser();
-  const follower = useAutoFollowScroll();
   const paging = useMessagePaging({
     messages,
     earlier: props.earlierMessages,
