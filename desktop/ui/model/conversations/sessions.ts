@@ -175,12 +175,12 @@ export function changeSession(
   };
 }
 
-/** The first message names a conversation that nobody has named. */
+/** The first words name a conversation that nobody has named: it may begin with a picture alone. */
 export function appendConversationMessages(
   session: ConversationSession,
   messages: ConversationMessage[],
 ): ConversationSession {
-  const isNamedByMessage = isBlank(session) && !session.titleLocked;
+  const isNamedByMessage = isBlankConversationTitle(session.title) && !session.titleLocked;
   const text = messages.find(({ role }) => role === "user")?.content ?? session.title;
   return {
     ...session,

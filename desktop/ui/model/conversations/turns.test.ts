@@ -193,10 +193,12 @@ describe("a turn", () => {
     );
   });
 
-  test("the first message names the conversation, then the workflow may, unless the user has", () => {
+  test("the first words name the conversation, then the workflow may, unless the user has", () => {
     const rename = event("conversation_title_updated", { title: " Duck ", updatedAt: TIME });
     assert.equal(read(begin()).session.title, "Hello there");
     assert.equal(read(begin({ title: "Mine" })).session.title, "Mine");
+    const picture = createConversationTurnMessages({ requestId, messageText: "" });
+    assert.equal(read(begin({ messages: picture })).session.title, "Hello there");
     assert.equal(read(apply(begin(), rename)).session.title, "Duck");
     const locked = begin({ title: "Mine", titleLocked: true });
     assert.equal(

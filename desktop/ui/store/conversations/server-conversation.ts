@@ -66,11 +66,11 @@ async function readServerConversation(
   const isWhole = runs.length === listed.length && last?.status !== "running";
   if (!first || !last || !isWhole) return undefined;
   const messages = runs.flatMap(createTurn);
+  const words = messages.find(({ role, content }) => role === "user" && content)?.content ?? "";
   return {
     ...createConversationSession(first.createdAt),
     conversationId,
-    title:
-      readReportConversationTitle(last.report) ?? createConversationTitle(messages[0]!.content),
+    title: readReportConversationTitle(last.report) ?? createConversationTitle(words),
     messages,
     ...(last.status === "waiting_for_input" && {
       activeRequestId: messages.at(-1)!.requestId,
