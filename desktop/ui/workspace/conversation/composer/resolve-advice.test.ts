@@ -18,6 +18,9 @@ test("a conversation that can't be prepared says what helps", () => {
     const { details, guidance } = formatConversationComposerResolveError(new Error(said));
     assert.deepEqual([details, guidance], [said, i18n.t(advice)]);
   }
+  const cause = { message: "Workflow project dependencies are not installed." };
+  const translated = formatConversationComposerResolveError(new Error("依赖未安装。", { cause }));
+  assert.equal(translated.guidance, i18n.t("composerResolveDepsGuidance"));
   const { details } = formatConversationComposerResolveError(new Error(""));
   assert.equal(details, i18n.t("cannotPrepareProjectParams"));
 });

@@ -1,4 +1,9 @@
-import { i18n, translateOrvantaError, type MessageKey } from "@orvanta/shared/i18n";
+import {
+  i18n,
+  readErrorMessage,
+  translateOrvantaError,
+  type MessageKey,
+} from "@orvanta/shared/i18n";
 
 /** What a failure of the project's own code says, and what to do about it. The first that fits holds. */
 const GUIDANCE: [said: RegExp, advice: MessageKey][] = [
@@ -28,6 +33,8 @@ export function formatConversationComposerResolveError(error: unknown): {
 } {
   const fallback = i18n.t("cannotPrepareProjectParams");
   const details = translateOrvantaError(error, fallback).trim() || fallback;
-  const known = GUIDANCE.find(([said]) => said.test(details));
+  // What the user reads may be a translation of it.
+  const untranslated = (error instanceof Error && readErrorMessage(error.cause)) || "";
+  const known = GUIDANCE.find(([said]) => said.test(`${details}\n${untranslated}`));
   return { details, guidance: i18n.t(known?.[1] ?? "composerResolveFailedGuidance") };
 }
