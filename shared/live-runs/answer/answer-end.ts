@@ -13,13 +13,14 @@ import type { AnswerEnd } from "./answer-changes.ts";
 
 /**
  * How a run completes its message: with what it has said, or, after what was shown, with why it has failed. One
- * that broke off, as with a lost server, has done both.
+ * that broke off, as with a lost server or by its user, has done both.
  */
 export function readAnswerEnd(run: LiveRunRecord, shown: WorkflowOutputItem[] = []): AnswerEnd {
   const { report, runId } = run;
   const status = readTerminalWorkflowRunStatus(run) ?? run.status;
   const said = readOutputItemsFromReport(report);
-  const isComplete = status === "success" || (said.length > 0 && report?.result?.ok !== false);
+  const hasBrokenOff = status === "aborted" || report?.result?.ok === false;
+  const isComplete = status === "success" || (said.length > 0 && !hasBrokenOff);
   const failure = {
     status,
     message: readLocalRunFailureMessage(report, run),
