@@ -125,7 +125,8 @@ test("a run that asks is handed over once, until it has ended", async (t) => {
   writeFileSync(path.join(folderPath, "go"), "");
   await run;
   assert.deepEqual(await readStatuses(), []);
-  assert.deepEqual(await readAnswer(application, id), ["success", "Output: Yes."]);
+  const said = ["success", "Shall I go on?: ", "Output: Yes."];
+  assert.deepEqual(await readAnswer(application, id), said);
 });
 
 test("the page has the last word about an answer", async (t) => {

@@ -17,6 +17,7 @@ import {
 } from "../output/index.ts";
 import { EVENT_STATUSES, readRuntimeFailureMessage } from "../run/index.ts";
 import type { ConversationMessage, ConversationMessageStatus, RuntimeEvent } from "../types.ts";
+import { createAnsweredQuestionItem } from "./answered-question.ts";
 
 /** One piece of output: finished items, a chunk of one item, or text. */
 export interface ConversationOutput {
@@ -61,6 +62,10 @@ export function readAnswerChange(event: RuntimeEvent): AnswerChange | undefined 
       const { executionId, chunkOrder } = event;
       const output = { itemChunk, content, append: true, separate: chunkOrder === 1, executionId };
       return { type: "output", output };
+    }
+    case "user_input_resolved": {
+      const item = createAnsweredQuestionItem(event);
+      return item && { type: "output", output: { items: [item], append: true } };
     }
     default:
       return undefined;

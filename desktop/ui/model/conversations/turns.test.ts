@@ -127,6 +127,28 @@ describe("a turn", () => {
     assert.deepEqual(read(failConversationRun({ conversations, ...again })).contents, contents);
   });
 
+  test("a question stays with its answers, whether a tool may be called doesn't", () => {
+    const params = [
+      { name: "day", label: "Day", type: "string" },
+      { name: "class", type: "string", options: [{ value: "1", label: "First" }] },
+      { name: "window", type: "boolean" },
+      { name: "ticket", type: "file" },
+      { name: "remark", type: "string" },
+    ];
+    const values = { day: "Köln", class: "1", window: true, ticket: '[{"id":"1","name":"a.pdf"}]' };
+    const request = { requestId: "q", title: "When?", description: "A day will do.", params };
+    const answer = (fields: object) =>
+      event("user_input_resolved", { requestId: "q", values, ...fields });
+    const approval = { ...request, metadata: { type: "tool-approval" } };
+    const unasked = apply(begin(), answer({ request: approval }), answer({}));
+    assert.deepEqual(read(unasked).contents, []);
+    const { answer: message, contents } = read(complete(apply(begin(), answer({ request }))));
+    assert.equal(message.items![0]!.title, "When?");
+    assert.deepEqual(contents, [
+      "A day will do.\nDay: Köln\nclass: First\nwindow: ✓\nticket: a.pdf",
+    ]);
+  });
+
   test("a run marks its own answer as running, and none of those before it", () => {
     const [answered] = complete(begin(), { runId: "r0" }).w!.sessions;
     const next = { ...turn, requestId: "req-2" };

@@ -1,5 +1,6 @@
 /** What a run shows to the user: its output items. */
 export {
+  isAnsweredQuestionItem,
   isFailureOutputItem,
   normalizeOutputItems,
   type RuntimeEvent,

@@ -58,5 +58,5 @@ export {
   createQuestionFormValues,
   parseSubmittedValues,
   formatSubmittedValue,
-  formatUnknownValue,
 } from "./submitted-values.ts";
+export { formatUnknownValue } from "@orvanta/shared/live-runs";

@@ -1,13 +1,13 @@
 /** The values of a form as a run gets them, each of its parameter's type, and their texts again. */
 import { i18n } from "@orvanta/shared/i18n";
 import { tryParseJson } from "@orvanta/shared/json";
+import { formatAnswer, formatUnknownValue } from "@orvanta/shared/live-runs";
 import { isMultiParam, type WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import {
   createDefaultFormValues,
   readParamFormValue,
   type ParamFormValues,
 } from "./form-values.ts";
-import { parseFileParamReferences } from "./file-values.ts";
 import { readMultiParamValues } from "./multi-values.ts";
 
 /** The values that a question suggests; its own go before those of its parameters. */
@@ -46,24 +46,7 @@ function parseSubmittedValue(param: WorkflowParamDefinition, text: string): unkn
   return json === undefined ? text : json;
 }
 
-export function formatSubmittedValue(
-  { type, options = [] }: WorkflowParamDefinition,
-  value: unknown,
-): string {
-  if (type === "boolean") return value === true ? i18n.t("agree") : i18n.t("disagree");
-  if (type === "file") {
-    const files = parseFileParamReferences(formatUnknownValue(value));
-    return files.map(({ name }) => name).join(", ");
-  }
-  if (options.length === 0) return formatUnknownValue(value);
-  const readLabel = (item: unknown) => {
-    const text = formatUnknownValue(item);
-    return options.find((option) => option.value === text)?.label ?? text;
-  };
-  return Array.isArray(value) ? value.map(readLabel).join(", ") : readLabel(value);
-}
-
-export function formatUnknownValue(value: unknown): string {
-  if (value === undefined || value === null) return "";
-  return typeof value === "object" ? JSON.stringify(value) : String(value);
+export function formatSubmittedValue(param: WorkflowParamDefinition, value: unknown): string {
+  if (param.type === "boolean") return value === true ? i18n.t("agree") : i18n.t("disagree");
+  return formatAnswer(param, value);
 }

@@ -1,7 +1,7 @@
 import { measureDuration } from "@orvanta/shared/records";
 import { useTranslation } from "react-i18next";
 import type { ConversationMessage } from "../../../model/conversations/index.ts";
-import { formatOutputText } from "../../../model/output/index.ts";
+import { formatOutputText, isAnsweredQuestionItem } from "../../../model/output/index.ts";
 import { hasTokenUsage } from "../../../model/runs/index.ts";
 import {
   openWorkspaceDiagnostic,
@@ -74,6 +74,11 @@ function ResultActions({ message, runId, canInspectRuns }: ResultActionsProps) {
 
 /** What an answer says, when it is nothing but text. */
 function readAnswerText({ content, items = [] }: ConversationMessage): string {
-  if (content.trim() !== "" || !items.every(isInlineOutputItem)) return content;
-  return items.map((item) => formatOutputText(item.content)).join("\n\n");
+  const isText = items.every((item) => isInlineOutputItem(item) || isAnsweredQuestionItem(item));
+  if (content.trim() !== "" || !isText) return content;
+  const texts = items.map((item) => {
+    const text = formatOutputText(item.content);
+    return isAnsweredQuestionItem(item) ? `${item.title}\n${text}`.trim() : text;
+  });
+  return texts.join("\n\n");
 }
