@@ -50,8 +50,8 @@ export interface WorkflowSourceEntrypoint extends WorkflowStructureSettings {
   id: string;
   title: string;
   description?: string;
-  /** The identifier that the entrypoint names as its workflow. */
-  workflowRef: string;
+  /** The identifier that the entrypoint names as its workflow; one that is made on the spot has none. */
+  workflowRef?: string;
   /** The definition that it stands for, once the imports of all modules are followed. */
   workflowKey?: string;
   workflowName?: string;

@@ -81,12 +81,47 @@ test("an entrypoint finds its workflow through imports and re-exports", () => {
       ["fs", undefined],
     ],
   );
-  assert.deepEqual(
-    diagnostics.violations.flatMap(({ type, name }) =>
-      type === "invalid_workflow_entrypoints" ? name : [],
-    ),
-    ["unclear", "circular", "fs"],
+  // Those that aren't found may be there when the program runs.
+  assert.deepEqual(diagnostics.violations, []);
+});
+
+test("a form is the same however constants put it together", () => {
+  const settings = [
+    "params: [city, mood]",
+    "params: [...CITY_ONLY, mood]",
+    "params: ALL",
+    "params",
+    "...shared",
+    `"params": [{ ...mood, "name": "city", "flag": CITY_FLAG, defaultValue: "Ulm" }, mood]`,
+  ];
+  const { entrypoints, diagnostics } = inspectWorkflowStructure(
+    createProject({
+      "index.ts": `
+        const MOODS = ["glad", { "value": "sad", "label": "Sad" }] as const;
+        const mood = { name: "mood", flag: "--mood", options: [...MOODS] };
+        const CITY_FLAG = "--city", CITY = "Ulm", title = "Title";
+        const city = { name: "city", flag: CITY_FLAG, options: MOODS, defaultValue: CITY };
+        const CITY_ONLY = [city] satisfies Param[];
+        const params = [...CITY_ONLY, mood], ALL = params, shared = { params };
+        ${settings.map((members, index) => `const e${index} = workflow.defineEntrypoint({ id: "e${index}", title, workflow: makeFlow(), ${members} });`).join("\n")}
+        const others = [${settings.slice(1).map((_, index) => `e${index + 1}`)}];
+        const defaultEntrypoint = "e0";
+        export const executor = workflow.defineExecutor({
+          projectType: "workflow", defaultEntrypoint, entrypoints: [e0, ...others],
+        });`,
+    }),
   );
+  assert.deepEqual(diagnostics.violations, []);
+  const type = "string";
+  const options = [{ value: "glad" }, { value: "sad", label: "Sad" }];
+  const expected = [
+    { name: "city", flag: "--city", type, defaultValue: "Ulm", options },
+    { name: "mood", flag: "--mood", type, options },
+  ];
+  assert.equal(entrypoints?.length, settings.length);
+  for (const [index, { params }] of entrypoints!.entries()) {
+    assert.deepEqual(JSON.parse(JSON.stringify(params)), expected, settings[index]);
+  }
 });
 
 test("a conversation of several files counts its run calls on, its branches per file", () => {

@@ -104,7 +104,8 @@ function resolveEntrypoints(
   { filePath, analysis }: AnalyzedModule,
 ): WorkflowSourceEntrypoint[] | undefined {
   return analysis.executorEntrypoints?.map((entrypoint) => {
-    const definition = resolveWorkflowDefinition(modules, filePath, entrypoint.workflowRef);
+    const { workflowRef = "" } = entrypoint;
+    const definition = resolveWorkflowDefinition(modules, filePath, workflowRef);
     return { ...entrypoint, workflowKey: definition?.key, workflowName: definition?.name };
   });
 }

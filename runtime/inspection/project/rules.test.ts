@@ -148,6 +148,7 @@ const MAIN = 'id: "main", title: "Main", workflow: flow';
 const EXECUTORS: [source: string, objections: string[]][] = [
   [executor(entrypoint(MAIN)), []],
   [executor(entrypoint(`${MAIN}, params: [], resolveParams`)), []],
+  [executor(entrypoint(`${MAIN}, params`)), []],
   [
     `workflow.defineExecutor({ projectType: "workflow" as const, defaultEntrypoint: "main", entrypoints: [${entrypoint('id: "main" as const, title: "Main", workflow: flow')}] });`,
     ['warning: Executor project type was inferred as "workflow" for compatibility.'],
@@ -165,7 +166,7 @@ const EXECUTORS: [source: string, objections: string[]][] = [
     ],
   ],
   [
-    executor("", 'defaultEntrypoint: "main" as const, tools: [], "params": [],'),
+    executor("", 'defaultEntrypoint: IMPORTED, tools: [], "params": [],'),
     [
       "legacy_workflow_executor_fields, params: Workflow executors no longer accept top-level params. Move it into workflow.defineEntrypoint(...).",
       "legacy_workflow_executor_fields, tools: Workflow executors no longer accept top-level tools. Move it into workflow.defineEntrypoint(...).",
@@ -183,7 +184,7 @@ const EXECUTORS: [source: string, objections: string[]][] = [
         entrypoint('id: "main", title: " "'),
         entrypoint(MAIN),
         entrypoint('id: "a", title: "A", workflow: flow, description'),
-        entrypoint('id: "b", title: "B", workflow: flows.b'),
+        entrypoint('id: "b", title: "B"'),
         entrypoint('id: "c", title: "C", workflow: missing'),
       ].join(),
     ),

@@ -13,7 +13,8 @@ const TEST_FILE = /\.(?:test|spec)\.ts$/;
 /**
  * The broken rules for which a project may not run. Honest programs declare names again all the time:
  * in the next loop, as a type beside its value. Only nodes and workflows are told apart by their names,
- * and those of a test never meet the program's.
+ * and those of a test never meet the program's. Whether an entrypoint's workflow is one shows in the run: a
+ * function or another folder may make it.
  */
 export function findRefusals(
   analysis: WorkflowSourceAnalysis,
@@ -26,7 +27,8 @@ export function findRefusals(
   const nodeNames = analysis.nodeNames.filter(isOfProgram);
   const steps = declarations.filter(({ holdsStep }) => holdsStep).map(({ location }) => location);
   const places = new Set(steps);
-  return findWorkflowScriptRuleViolations({ ...analysis, declarations, nodeNames }, options).filter(
+  const checked = { ...analysis, declarations, nodeNames, executorEntrypoints: [] };
+  return findWorkflowScriptRuleViolations(checked, options).filter(
     ({ type, locations }) =>
       type !== "duplicate_script_declaration" || locations.some((place) => places.has(place)),
   );

@@ -93,7 +93,7 @@ function createEntrypoints(
       id,
       title,
       description,
-      workflowName: workflowName ?? workflowRef,
+      workflowName: workflowName ?? workflowRef ?? id,
       execution: createWorkflowStructureExecution(trees, nodesById),
       params: entrypoint.params,
       paramResolver: entrypoint.paramResolver,

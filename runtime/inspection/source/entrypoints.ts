@@ -1,9 +1,7 @@
 /** What a workflow executor offers to run. */
 import {
-  isArrayLiteralExpression,
   isCallExpression,
   isObjectLiteralExpression,
-  isPropertyAssignment,
   type CallExpression,
   type Expression,
   type Node,
@@ -14,7 +12,7 @@ import {
   LEGACY_EXECUTOR_FIELDS,
   WORKFLOW_ENTRYPOINT_ID_PATTERN,
 } from "../../core/executor/index.ts";
-import { createWorkflowDefinitionKey, type WorkflowSourceEntrypoint } from "../analysis.ts";
+import type { WorkflowSourceEntrypoint } from "../analysis.ts";
 import { addViolation, createLocation, type SourceContext } from "./context.ts";
 import {
   readListOf,
@@ -27,12 +25,13 @@ import {
 import {
   findMember,
   findProperty,
+  findSetting,
+  readElements,
   readIdentifier,
-  readLiteralText,
-  readObjectArgument,
+  readSetting,
   readText,
+  readValue,
   readWorkflowApiName,
-  unwrapExpression,
 } from "./syntax.ts";
 
 export function collectWorkflowEntrypoints(
@@ -51,8 +50,8 @@ export function collectWorkflowEntrypoints(
     addViolation(context, "legacy_workflow_executor_fields", key, message, property);
   }
 
-  const defaultProperty = findProperty(executor, "defaultEntrypoint");
-  const defaultEntrypoint = readLiteralText(defaultProperty?.initializer);
+  const defaultProperty = findSetting(executor, "defaultEntrypoint");
+  const defaultEntrypoint = readText(executor, "defaultEntrypoint");
   if (defaultEntrypoint === undefined) {
     refuse(
       "defaultEntrypoint",
@@ -63,9 +62,9 @@ export function collectWorkflowEntrypoints(
     analysis.executorDefaultEntrypoint = defaultEntrypoint;
   }
 
-  const listProperty = findProperty(executor, "entrypoints");
-  const list = listProperty?.initializer;
-  if (!list || !isArrayLiteralExpression(list)) {
+  const listProperty = findSetting(executor, "entrypoints");
+  const elements = readElements(readSetting(executor, "entrypoints"));
+  if (!elements) {
     refuse(
       "entrypoints",
       "Workflow executor entrypoints must be a non-empty static array.",
@@ -73,7 +72,7 @@ export function collectWorkflowEntrypoints(
     );
     return;
   }
-  if (list.elements.length === 0) {
+  if (elements.length === 0) {
     refuse(
       "entrypoints",
       "Workflow executor entrypoints must contain at least one entrypoint.",
@@ -84,7 +83,7 @@ export function collectWorkflowEntrypoints(
 
   const ids = new Set<string>();
   const entrypoints: WorkflowSourceEntrypoint[] = [];
-  for (const element of list.elements) {
+  for (const element of elements) {
     const entrypoint = readEntrypoint(context, element, ids);
     if (entrypoint) entrypoints.push(entrypoint);
   }
@@ -118,8 +117,9 @@ function readEntrypoint(
       element,
     );
   }
-  const entrypoint = readObjectArgument(element);
-  if (!entrypoint) {
+  const [argument] = element.arguments;
+  const entrypoint = argument && readValue(argument);
+  if (!entrypoint || !isObjectLiteralExpression(entrypoint)) {
     return refuse(
       "entrypoints",
       "workflow.defineEntrypoint(...) must receive an inline object literal.",
@@ -146,19 +146,18 @@ function readEntrypoint(
       entrypoint,
     );
   }
-  const description = findMember(entrypoint, "description");
-  if (
-    description &&
-    !(isPropertyAssignment(description) && isStaticText(description.initializer))
-  ) {
+  const description = readText(entrypoint, "description");
+  const descriptionProperty = findMember(entrypoint, "description");
+  if (descriptionProperty && description === undefined) {
     return refuse(
       id,
       `Workflow entrypoint "${id}" description must be a static string literal when provided.`,
-      description,
+      descriptionProperty,
     );
   }
-  const workflowRef = readIdentifier(entrypoint, "workflow");
-  if (workflowRef === undefined) {
+  const read = (name: string) => readSetting(entrypoint, name);
+  // Whether it really is a workflow shows when the program runs: a function or another folder may make it.
+  if (!read("workflow")) {
     return refuse(
       id,
       `Workflow entrypoint "${id}" must reference a statically named workflow definition.`,
@@ -166,51 +165,42 @@ function readEntrypoint(
     );
   }
 
-  const read = (name: string) => findProperty(entrypoint, name)?.initializer;
-  const workflowKey = createWorkflowDefinitionKey(context.filePath, workflowRef);
   return {
     id,
     title,
-    description: readText(entrypoint, "description"),
-    workflowRef,
-    workflowKey,
-    workflowName: context.analysis.workflowDefinitions.get(workflowKey),
+    description,
+    workflowRef: readIdentifier(entrypoint, "workflow"),
     location: createLocation(context, entrypoint),
     params: readEntrypointParams(context, entrypoint),
-    paramResolver: findMember(entrypoint, "resolveParams") ? { enabled: true } : undefined,
+    paramResolver: findSetting(entrypoint, "resolveParams") ? { enabled: true } : undefined,
     tools: readListOf(read("tools"), readToolPermissionObject),
     tokenUsage: readObjectAs(read("tokenUsage"), readTokenUsageObject),
     registry: readListOf(read("registry"), (item) => readRegistryObject(context, item)),
   };
 }
 
-function isStaticText(expression: Expression): boolean {
-  return readLiteralText(unwrapExpression(expression)) !== undefined;
-}
-
 function readEntrypointParams(
   context: SourceContext,
   entrypoint: ObjectLiteralExpression,
 ): WorkflowParamDefinition[] | undefined {
+  const elements = readElements(readSetting(entrypoint, "params"));
+  // In short form they may come from another file: then there is no form for them, and the program runs.
   const property = findProperty(entrypoint, "params");
-  if (!property) return undefined;
-  const refuse = (message: string, place: Node) =>
-    addViolation(context, "invalid_executor_param_configuration", "params", message, place);
+  const refuse = (message: string, place?: Node) => {
+    if (!property) return;
+    const type = "invalid_executor_param_configuration";
+    addViolation(context, type, "params", message, place ?? property);
+  };
 
-  const list = property.initializer;
-  if (!isArrayLiteralExpression(list)) {
-    refuse("Workflow entrypoint params must be a static array.", property);
-    return undefined;
-  }
-  const params: WorkflowParamDefinition[] = [];
-  for (const element of list.elements) {
+  if (!elements) refuse("Workflow entrypoint params must be a static array.");
+  return elements?.flatMap((element) => {
     if (!isObjectLiteralExpression(element)) {
       refuse("Each workflow entrypoint param must be an inline object literal.", element);
-      continue;
+      return [];
     }
     const param = readParamObject(context, element);
-    if (param) params.push(param);
-    else refuse("Workflow entrypoint params must declare static name and flag values.", element);
-  }
-  return params;
+    if (param) return param;
+    refuse("Workflow entrypoint params must declare static name and flag values.", element);
+    return [];
+  });
 }

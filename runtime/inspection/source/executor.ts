@@ -1,9 +1,6 @@
 /** What the calls of `workflow.defineExecutor` declare. */
 import {
-  isIdentifier,
-  isMethodDeclaration,
   isObjectLiteralExpression,
-  isPropertyAssignment,
   type CallExpression,
   type Node,
   type ObjectLiteralExpression,
@@ -23,7 +20,14 @@ import {
   readTokenUsageObject,
   readToolPermissionObject,
 } from "./settings.ts";
-import { findProperty, readLiteralText, readObjectArgument, readPlainProperty } from "./syntax.ts";
+import {
+  findProperty,
+  findSetting,
+  readLiteralText,
+  readObjectArgument,
+  readSetting,
+  readValue,
+} from "./syntax.ts";
 
 /** The first executor of a file that declares a setting provides it. */
 export function collectExecutor(context: SourceContext, call: CallExpression): void {
@@ -38,18 +42,15 @@ export function collectExecutor(context: SourceContext, call: CallExpression): v
     );
     return;
   }
-  const read = (name: string) => readPlainProperty(executor, name);
+  const read = (name: string) => readSetting(executor, name);
 
   analysis.executorParams ??= filled(
     readListOf(read("params"), (param) => readParamObject(context, param)),
   );
-  if (declaresParamResolver(executor)) analysis.executorParamResolver ??= { enabled: true };
+  if (findSetting(executor, "resolveParams")) analysis.executorParamResolver ??= { enabled: true };
   analysis.executorTools ??= filled(readListOf(read("tools"), readToolPermissionObject));
   collectExecutorProjectType(context, call, executor);
-  analysis.executorConversation ??= readObjectAs(
-    findProperty(executor, "conversation")?.initializer,
-    readConversationObject,
-  );
+  analysis.executorConversation ??= readObjectAs(read("conversation"), readConversationObject);
   analysis.executorTokenUsage ??= readObjectAs(read("tokenUsage"), readTokenUsageObject);
   analysis.executorRegistry ??= filled(
     readListOf(read("registry"), (item) => readRegistryObject(context, item)),
@@ -58,15 +59,6 @@ export function collectExecutor(context: SourceContext, call: CallExpression): v
 
 function filled<Item>(list: Item[] | undefined): Item[] | undefined {
   return list?.length ? list : undefined;
-}
-
-function declaresParamResolver(executor: ObjectLiteralExpression): boolean {
-  return executor.properties.some(
-    (member) =>
-      (isMethodDeclaration(member) || isPropertyAssignment(member)) &&
-      isIdentifier(member.name) &&
-      member.name.text === "resolveParams",
-  );
 }
 
 function collectExecutorProjectType(
@@ -130,7 +122,7 @@ function checkConversationSettings(
 ): boolean {
   const property = findProperty(executor, "conversation");
   if (!property) return true;
-  const settings = property.initializer;
+  const settings = readValue(property.initializer);
   if (!isObjectLiteralExpression(settings)) {
     addViolation(
       context,

@@ -6,7 +6,7 @@ import {
   readAssignedVariableName,
   readLiteralText,
   readObjectArgument,
-  readPlainProperty,
+  readSetting,
 } from "./syntax.ts";
 import { evaluateExpression } from "./values.ts";
 
@@ -56,6 +56,6 @@ export function collectNode(context: SourceContext, call: CallExpression, factor
 /** Nothing when the name is only known at run time. */
 function readConfiguredName(call: CallExpression, standardName: string): string | undefined {
   const options = readObjectArgument(call);
-  const name = options && readPlainProperty(options, "name");
+  const name = options && readSetting(options, "name");
   return name ? readLiteralText(name) : standardName;
 }

@@ -1,6 +1,5 @@
 /** What an execution declares besides its workflow, as far as it is written out. */
 import {
-  isArrayLiteralExpression,
   isObjectLiteralExpression,
   isStringLiteral,
   type Expression,
@@ -23,11 +22,12 @@ import { resolveNodeOption, resolveTextMember } from "../structure-values.ts";
 import type { WorkflowStructureRegistryItem } from "../types.ts";
 import { addViolation, type SourceContext } from "./context.ts";
 import {
-  findProperty,
   readBoolean,
+  readElements,
   readIdentifier,
-  readPlainProperty,
+  readSetting,
   readText,
+  readValue,
 } from "./syntax.ts";
 import { evaluateExpression } from "./values.ts";
 
@@ -38,17 +38,17 @@ export function readListOf<Setting>(
   list: Expression | undefined,
   read: (element: ObjectLiteralExpression) => Setting | undefined,
 ): Setting[] | undefined {
-  if (!list || !isArrayLiteralExpression(list)) return undefined;
-  return list.elements
-    .filter(isObjectLiteralExpression)
+  return readElements(list)
+    ?.filter(isObjectLiteralExpression)
     .map(read)
     .filter((setting) => setting !== undefined);
 }
 
 export function readObjectAs<Setting>(
-  value: Expression | undefined,
+  expression: Expression | undefined,
   read: (object: ObjectLiteralExpression) => Setting | undefined,
 ): Setting | undefined {
+  const value = expression && readValue(expression);
   return value && isObjectLiteralExpression(value) ? read(value) : undefined;
 }
 
@@ -79,7 +79,7 @@ export function readParamObject(
     format: readChoice(param, "format", ["json"]),
   };
   const error = readWorkflowParamDefinitionError(definition, {
-    options: findProperty(param, "options") !== undefined,
+    options: readSetting(param, "options") !== undefined,
   });
   if (error) addViolation(context, "invalid_executor_param_configuration", name, error, param);
   return definition;
@@ -90,14 +90,15 @@ function readDefaultValue(
   context: SourceContext,
   param: ObjectLiteralExpression,
 ): string | undefined {
-  const expression = readPlainProperty(param, "defaultValue");
-  const value = expression && evaluateExpression(context, expression);
-  if (value?.kind === "literal") return formatParamDefault(value.value);
-  if (value?.kind !== "array") return undefined;
-  const elements = value.value.flatMap((element) =>
-    element.kind === "literal" ? [element.value] : [],
-  );
-  return elements.length === value.value.length ? formatParamDefault(elements) : undefined;
+  const expression = readSetting(param, "defaultValue");
+  const list = readElements(expression);
+  const values = (list ?? [expression]).map((element) => readLiteral(context, element));
+  return values.includes(undefined) ? undefined : formatParamDefault(list ? values : values[0]);
+}
+
+function readLiteral(context: SourceContext, expression: Expression | undefined) {
+  const value = expression && evaluateExpression(context, readValue(expression));
+  return value?.kind === "literal" ? value.value : undefined;
 }
 
 function readChoice<Choice extends string>(
@@ -111,17 +112,13 @@ function readChoice<Choice extends string>(
 
 /** An empty list counts as none. */
 function readTextList(object: ObjectLiteralExpression, name: string): string[] | undefined {
-  const list = readPlainProperty(object, name);
-  if (!list || !isArrayLiteralExpression(list)) return undefined;
-  const texts = list.elements.filter(isStringLiteral).map(({ text }) => text);
-  return texts.length > 0 ? texts : undefined;
+  const texts = readElements(readSetting(object, name))?.filter(isStringLiteral);
+  return texts?.length ? texts.map(({ text }) => text) : undefined;
 }
 
 function readParamOptions(param: ObjectLiteralExpression): WorkflowParamOption[] | undefined {
-  const list = readPlainProperty(param, "options");
-  if (!list || !isArrayLiteralExpression(list)) return undefined;
   const options: WorkflowParamOption[] = [];
-  for (const element of list.elements) {
+  for (const element of readElements(readSetting(param, "options")) ?? []) {
     if (isStringLiteral(element)) options.push({ value: element.text });
     if (!isObjectLiteralExpression(element)) continue;
     const value = readText(element, "value");
@@ -164,7 +161,8 @@ export function readRegistryObject(
   if (name === undefined || nodeId === undefined) return undefined;
   const standardName = context.standardNames.get(nodeId);
   const node = context.analysis.structureNodes.findLast(({ id }) => id === nodeId);
-  const ownMetadata = readPlainProperty(item, "metadata");
+  const metadata = readSetting(item, "metadata");
+  const ownMetadata = metadata && readValue(metadata);
   const nodeMetadata = node && resolveNodeOption(node, "metadata");
   const read = (field: string) =>
     ownMetadata && isObjectLiteralExpression(ownMetadata)
@@ -186,8 +184,7 @@ function readObject(
   object: ObjectLiteralExpression,
   name: string,
 ): ObjectLiteralExpression | undefined {
-  const value = findProperty(object, name)?.initializer;
-  return value && isObjectLiteralExpression(value) ? value : undefined;
+  return readObjectAs(readSetting(object, name), (inner) => inner);
 }
 
 export function readConversationObject(

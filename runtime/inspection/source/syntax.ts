@@ -1,5 +1,6 @@
 /** Small questions to the syntax tree that every reader of a source asks. */
 import {
+  isArrayLiteralExpression,
   isAsExpression,
   isAwaitExpression,
   isIdentifier,
@@ -11,12 +12,18 @@ import {
   isPropertyAccessExpression,
   isPropertyAssignment,
   isSatisfiesExpression,
+  isShorthandPropertyAssignment,
+  isSpreadAssignment,
+  isSpreadElement,
   isStringLiteral,
   isTypeAssertion,
   isVariableDeclaration,
+  isVariableStatement,
+  NodeFlags,
   SyntaxKind,
   type CallExpression,
   type Expression,
+  type Identifier,
   type Node,
   type ObjectLiteralElementLike,
   type ObjectLiteralExpression,
@@ -112,26 +119,66 @@ export function findMember(
 }
 
 /**
- * The value of the first member `name: value` whose name is not quoted. The settings that an author
- * writes word by word are read this way; what holds them is found with `findProperty`.
+ * What an expression stands for. Constants above it in the same file are followed: entrypoints share what they
+ * declare.
  */
-export function readPlainProperty(
+export function readValue(expression: Expression): Expression {
+  const value = unwrapExpression(expression);
+  const constant = isIdentifier(value) ? findConstantAbove(value) : undefined;
+  return constant ? readValue(constant) : value;
+}
+
+function findConstantAbove({ text, pos, parent }: Identifier): Expression | undefined {
+  return parent
+    .getSourceFile()
+    .statements.filter(isVariableStatement)
+    .map(({ declarationList }) => declarationList)
+    .filter(({ flags }) => flags & NodeFlags.Const)
+    .flatMap(({ declarations }) => Array.from(declarations))
+    .find(({ name, end }) => isIdentifier(name) && name.text === text && end <= pos)?.initializer;
+}
+
+/** The elements of a list as what they stand for, and with them those of constants that are spread into it. */
+export function readElements(list: Expression | undefined): Expression[] | undefined {
+  const value = list && readValue(list);
+  if (!value || !isArrayLiteralExpression(value)) return undefined;
+  return value.elements.flatMap((element) =>
+    isSpreadElement(element) ? (readElements(element.expression) ?? element) : readValue(element),
+  );
+}
+
+/** The member that has the last word on a setting, also one of a constant that is spread into the object. */
+export function findSetting(
   object: ObjectLiteralExpression,
   name: string,
-): Expression | undefined {
-  return object.properties.find(
-    (member): member is PropertyAssignment =>
-      isPropertyAssignment(member) && isIdentifier(member.name) && member.name.text === name,
-  )?.initializer;
+): ObjectLiteralElementLike | undefined {
+  return listSettings(object).findLast((member) => readMemberName(member) === name);
+}
+
+function listSettings({ properties }: ObjectLiteralExpression): ObjectLiteralElementLike[] {
+  return properties.flatMap((member) => {
+    if (!isSpreadAssignment(member)) return member;
+    const spread = readValue(member.expression);
+    return isObjectLiteralExpression(spread) ? listSettings(spread) : [];
+  });
+}
+
+/** The expression that gives a setting, also in short form. */
+export function readSetting(object: ObjectLiteralExpression, name: string): Expression | undefined {
+  const member = findSetting(object, name);
+  if (!member) return undefined;
+  if (isShorthandPropertyAssignment(member)) return member.name as Identifier;
+  return isPropertyAssignment(member) ? member.initializer : undefined;
 }
 
 export function readText(object: ObjectLiteralExpression, name: string): string | undefined {
-  const value = readPlainProperty(object, name);
-  return value && readLiteralText(unwrapExpression(value));
+  const value = readSetting(object, name);
+  return value && readLiteralText(readValue(value));
 }
 
 export function readBoolean(object: ObjectLiteralExpression, name: string): boolean | undefined {
-  switch (readPlainProperty(object, name)?.kind) {
+  const value = readSetting(object, name);
+  switch (value && readValue(value).kind) {
     case SyntaxKind.TrueKeyword:
       return true;
     case SyntaxKind.FalseKeyword:
@@ -142,7 +189,7 @@ export function readBoolean(object: ObjectLiteralExpression, name: string): bool
 }
 
 export function readIdentifier(object: ObjectLiteralExpression, name: string): string | undefined {
-  const value = readPlainProperty(object, name);
+  const value = readSetting(object, name);
   return value && isIdentifier(value) ? value.text : undefined;
 }
 
