@@ -124,6 +124,23 @@ const REFUSALS: [sources: Record<string, string>, messages: string[]][] = [
   ],
   [{ "index.ts": SAY, "say.test.ts": `${SAY} const Say = 1, sayIt = 2;` }, []],
   [{ "index.ts": SAY, "other.ts": SAY }, ['Duplicate node name "say it".']],
+  [
+    {
+      "index.ts": `const say = (name) => workflow.createOutputNode({ name });
+        const tell = (options) => workflow.createOutputNode(options);
+        const shout = (options) => workflow.createOutputNode({ ...options, title });
+        const ask = (name) => workflow.createUserInputNode({ name });
+        const plain = [workflow.createOutputNode(), workflow.createUserInputNode()];`,
+    },
+    [],
+  ],
+  [
+    {
+      "index.ts": `const ask = (options) => workflow.createUserInputNode(options);
+        const request = (options) => workflow.createUserInputNode({ ...options, title });`,
+    },
+    ['Duplicate node name "user-input".'],
+  ],
 ];
 
 test("a name that is declared again refuses a project only where it tells nodes apart", () => {

@@ -1,12 +1,12 @@
 /** The nodes that a source defines by calling the factories of the global `workflow` object. */
-import type { CallExpression } from "typescript/ast";
+import { isPropertyAssignment, isSpreadAssignment, type CallExpression } from "typescript/ast";
 import { createLocation, type SourceContext } from "./context.ts";
 import { normalizeComparableName } from "./declarations.ts";
 import {
+  findMember,
   readAssignedVariableName,
   readLiteralText,
   readObjectArgument,
-  readSetting,
 } from "./syntax.ts";
 import { evaluateExpression } from "./values.ts";
 
@@ -53,9 +53,14 @@ export function collectNode(context: SourceContext, call: CallExpression, factor
   }
 }
 
-/** Nothing when the name is only known at run time. */
+/** Nothing when the name is only known at run time, as that of a node that a helper makes. */
 function readConfiguredName(call: CallExpression, standardName: string): string | undefined {
   const options = readObjectArgument(call);
-  const name = options && readSetting(options, "name");
-  return name ? readLiteralText(name) : standardName;
+  const name = options && findMember(options, "name");
+  if (name) return isPropertyAssignment(name) ? readLiteralText(name.initializer) : undefined;
+  const isNameless = options
+    ? !options.properties.some(isSpreadAssignment)
+    : call.arguments.length === 0;
+  // Answers find their questions by the name, so that two without one must not pass.
+  return isNameless || standardName === "user-input" ? standardName : undefined;
 }
