@@ -164,8 +164,10 @@ export interface WorkflowSourceAnalysis {
 
 type ModuleExport = { localName: string } | { importedName: string; moduleSpecifier: string };
 
-/** What a module imports and exports by name. */
+/** What a module imports and exports. */
 export interface WorkflowModuleBindings {
+  /** Every module that it names, wherever it loads it. */
+  moduleSpecifiers: string[];
   imports: Map<string, { importedName: string; moduleSpecifier: string }>;
   exports: Map<string, ModuleExport>;
   exportAllModuleSpecifiers: string[];

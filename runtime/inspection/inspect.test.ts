@@ -30,6 +30,7 @@ test("an entrypoint finds its workflow through imports and re-exports", () => {
   const names = [
     "direct",
     "folder",
+    "dotted",
     "chain",
     "all",
     "standard",
@@ -43,6 +44,7 @@ test("an entrypoint finds its workflow through imports and re-exports", () => {
       "index.ts": `
         import { direct as here } from "./flows.js";
         import { folder } from "./steps";
+        import { dotted } from "./dotted.workflow";
         import { chain, all, same, unclear, circular } from "./barrel";
         import standard from "./standard.ts";
         import fs from "node:fs";
@@ -60,6 +62,7 @@ test("an entrypoint finds its workflow through imports and re-exports", () => {
         export const all = ${define("All")};
         export const unclear = ${define("One")};`,
       "steps/index.ts": `const inner = ${define("In a folder")}; export { inner as folder, inner as step };`,
+      "dotted.workflow.ts": `export const dotted = ${define("With a dot")};`,
       "barrel.ts": `export { step as chain } from "./steps"; export * from "./flows"; export * from "./others";
         export { circular } from "./circle";`,
       "others.ts": `export * from "./flows"; export const unclear = ${define("Two")}; export const same = ${define("Same")};`,
@@ -72,6 +75,7 @@ test("an entrypoint finds its workflow through imports and re-exports", () => {
     [
       ["Direct flow", "flows.ts"],
       ["In a folder", path.join("steps", "index.ts")],
+      ["With a dot", "dotted.workflow.ts"],
       ["In a folder", path.join("steps", "index.ts")],
       ["All", "flows.ts"],
       ["By default", "standard.ts"],
@@ -122,6 +126,44 @@ test("a form is the same however constants put it together", () => {
   for (const [index, { params }] of entrypoints!.entries()) {
     assert.deepEqual(JSON.parse(JSON.stringify(params)), expected, settings[index]);
   }
+});
+
+test("copies of a program's files are no part of it", () => {
+  const defineNode = (name: string) =>
+    `export const ${name}Node = workflow.createOutputNode({ name: "${name}" });`;
+  const program = {
+    "index.ts": `import { said } from "./said"; import("./called"); require("./required");
+      const main = workflow.defineWorkflow({});
+      export const executor = workflow.defineExecutor({
+        projectType: "workflow",
+        defaultEntrypoint: "new",
+        entrypoints: [workflow.defineEntrypoint({ id: "new", title: "T", workflow: main })],
+      });`,
+    "said.ts": `export * from "./passed-on";`,
+    "passed-on.ts": defineNode("said"),
+    "called.ts": defineNode("called"),
+    "required.ts": defineNode("required"),
+  };
+  const copies = Object.entries(program).flatMap(([name, text]) => [
+    [path.join(".history", name), text.replaceAll('"new"', '"old"')],
+    [name.replace(".ts", " copy.ts"), text],
+  ]);
+  const project = createProject({
+    ...program,
+    ...Object.fromEntries(copies),
+    // It may be loaded under a name that only the run knows.
+    "plugin.ts": defineNode("plugin"),
+  });
+  const { entrypoints, definitions, diagnostics } = inspectWorkflowStructure(project);
+  assert.deepEqual(diagnostics, { warnings: [], violations: [] });
+  assert.deepEqual(
+    entrypoints?.map(({ id }) => id),
+    ["new"],
+  );
+  assert.deepEqual(
+    Object.values(definitions.nodes).map(({ location }) => location.file),
+    ["called.ts", "passed-on.ts", "plugin.ts", "required.ts"],
+  );
 });
 
 test("a conversation of several files counts its run calls on, its branches per file", () => {

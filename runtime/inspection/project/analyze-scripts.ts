@@ -4,6 +4,7 @@ import { readCacheEntry, readInspectionVersion, writeCacheEntry } from "../cache
 import type { WorkflowScript } from "../scripts.ts";
 import type { AnalyzedModule, WorkflowSourceAnalysis } from "../analysis.ts";
 import type { WorkflowInspectionOptions } from "../types.ts";
+import { leaveOutCopies } from "./copies.ts";
 import { mergeWorkflowModules } from "./modules.ts";
 
 /** The modules of a project as they were analysed last. */
@@ -19,7 +20,7 @@ export function analyzeWorkflowScripts(
   options: WorkflowInspectionOptions,
   scripts: WorkflowScript[],
 ): WorkflowSourceAnalysis {
-  const { cwd } = options;
+  const { cwd, workflowDir } = options;
   const conditions = JSON.stringify([readInspectionVersion(), cwd]);
   const known = readKnownModules(options, conditions);
   const changed = scripts.filter(({ path, text }) => known.get(path)?.text !== text);
@@ -32,7 +33,8 @@ export function analyzeWorkflowScripts(
     const modules = new Map(scripts.map(({ path }) => [path, known.get(path)!]));
     writeCacheEntry("modules", options, serialize({ conditions, modules } satisfies KnownModules));
   }
-  return mergeWorkflowModules(scripts.map(({ path }) => known.get(path)!.module));
+  const analyzed = scripts.map(({ path }) => known.get(path)!.module);
+  return mergeWorkflowModules(leaveOutCopies(analyzed, workflowDir));
 }
 
 function readKnownModules(

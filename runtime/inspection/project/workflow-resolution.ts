@@ -78,18 +78,15 @@ function takeStep(steps: Set<string>, ...step: [kind: string, file: string, name
  * The analysed module that a relative specifier names, however the author writes it: with the
  * extension of the source or of a later build, with none, or as a folder.
  */
-function resolveWorkflowModulePath(
+export function resolveWorkflowModulePath(
   modules: ModulesByPath,
   fromFilePath: string,
   moduleSpecifier: string,
 ): string | undefined {
   if (!moduleSpecifier.startsWith(".")) return undefined;
   const base = path.resolve(path.dirname(fromFilePath), moduleSpecifier);
-  const extension = path.extname(base);
-  const candidates = [base];
-  if (["", ".js", ".jsx", ".mjs", ".cjs"].includes(extension)) {
-    const stem = base.slice(0, base.length - extension.length);
-    candidates.push(`${stem}.ts`, path.join(stem, "index.ts"));
-  }
+  if (modules.has(base)) return base;
+  const stems = [base, base.replace(/\.[cm]?jsx?$/, "")];
+  const candidates = stems.flatMap((stem) => [`${stem}.ts`, path.join(stem, "index.ts")]);
   return candidates.find((candidate) => modules.has(candidate));
 }

@@ -1,4 +1,4 @@
-/** What a module imports and exports by name; only its top-level statements say so. */
+/** What a module imports and exports; only its top-level statements give names to that. */
 import {
   isCallExpression,
   isExportAssignment,
@@ -17,10 +17,17 @@ import {
   type VariableStatement,
 } from "typescript/ast";
 import type { WorkflowModuleBindings } from "../analysis.ts";
-import { readWorkflowApiName, unwrapExpression } from "./syntax.ts";
+import { readLiteralText, readWorkflowApiName, unwrapExpression } from "./syntax.ts";
+
+/** The parser lists no calls of `require` in TypeScript. */
+const REQUIRED = /\brequire\(\s*["'`]([^"'`]+)/g;
 
 export function collectWorkflowModuleBindings(sourceFile: SourceFile): WorkflowModuleBindings {
   const bindings: WorkflowModuleBindings = {
+    moduleSpecifiers: [
+      ...sourceFile.imports.flatMap((specifier) => readLiteralText(specifier) ?? []),
+      ...Array.from(sourceFile.text.matchAll(REQUIRED), ([, specifier]) => specifier!),
+    ],
     imports: new Map(),
     exports: new Map(),
     exportAllModuleSpecifiers: [],
