@@ -15,6 +15,12 @@ const NAMES: [source: string, violations: [message: string, lines: number[]][]][
   ],
   ["const 步骤 = 1;\nconst 步骤二 = 2;", []],
   [
+    ["查询 API", "调用 API", "Заказ 1", "Отчёт 1", "查询-api"]
+      .map((name) => `workflow.createOutputNode({ name: "${name}" });`)
+      .join("\n"),
+    [['Duplicate node name "查询 API".', [1, 5]]],
+  ],
+  [
     "const [a, , { b: c = 1, ...d }] = x;\nconst C = 1;",
     [['Duplicate script declaration "c".', [1, 2]]],
   ],

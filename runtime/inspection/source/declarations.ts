@@ -15,10 +15,10 @@ import { findScope, isAtTopLevel } from "./scopes.ts";
 import { readMemberName, readWorkflowApiName, unwrapExpression } from "./syntax.ts";
 import { evaluateExpression } from "./values.ts";
 
-/** Names that differ only in case, blanks and punctuation compare equal. */
+/** Names that differ only in case, blanks and punctuation compare equal; without a to z and digits, only in case. */
 export function normalizeComparableName(name: string): string {
   const lower = name.trim().toLowerCase();
-  return lower.replace(/[^a-z0-9]/g, "") || lower;
+  return /[a-z0-9]/.test(lower) ? lower.replace(/[^\p{L}\p{M}\p{N}]/gu, "") : lower;
 }
 
 export function collectVariable(context: SourceContext, declaration: VariableDeclaration): void {
