@@ -62,10 +62,18 @@ const NAMES: [source: string, violations: [message: string, lines: number[]][]][
     ],
   ],
   ["const inputNode = workflow.createInputNode();", []],
-  ["type DailyReportOutput = A | ns.WorkflowExecutorResult<X>;\ntype OtherOutput = A;", []],
   [
-    "interface DailyReportOutput extends A {}",
-    [['Workflow output type "DailyReportOutput" must extend WorkflowExecutorResult.', [1]]],
+    "type WorkflowExecutorResultOfDailyReport = A | ns.WorkflowExecutorResult<X>;\ninterface DailyReportOutput {}",
+    [],
+  ],
+  [
+    "interface WorkflowExecutorResultOfDailyReport extends A {}",
+    [
+      [
+        'Workflow output type "WorkflowExecutorResultOfDailyReport" must extend WorkflowExecutorResult.',
+        [1],
+      ],
+    ],
   ],
 ];
 

@@ -126,10 +126,14 @@ function findUnknownWorkflowEntrypointReferences({
     }));
 }
 
-/** The type that describes the output of "daily-report" is called "DailyReportOutput". */
+/**
+ * The type that describes the output of "daily-report" is called "WorkflowExecutorResultOfDailyReport": nobody gives
+ * that name to a type of something else.
+ */
 export function createWorkflowOutputTypeName(workflowName: string): string {
   const words = workflowName.match(/[\p{L}\p{N}]+/gu) ?? [];
-  return `${words.map((word) => word.charAt(0).toUpperCase() + word.slice(1)).join("")}Output`;
+  const name = words.map((word) => word.charAt(0).toUpperCase() + word.slice(1)).join("");
+  return `WorkflowExecutorResultOf${name}`;
 }
 
 function findWorkflowOutputTypeViolations(
