@@ -1,6 +1,13 @@
 import assert from "node:assert/strict";
 import { execFileSync } from "node:child_process";
-import { mkdirSync, mkdtempSync, readdirSync, symlinkSync, writeFileSync } from "node:fs";
+import {
+  chmodSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  symlinkSync,
+  writeFileSync,
+} from "node:fs";
 import path from "node:path";
 import { after, test } from "node:test";
 import { canLink, createTemporaryFolder } from "@orvanta/testing/folders";
@@ -285,12 +292,28 @@ test("a project is all of its TypeScript, also behind links, but nothing that wa
   symlinkSync(project.workflowDir, path.join(project.workflowDir, "steps/up"));
   symlinkSync(elsewhere, path.join(project.workflowDir, "linked"));
   symlinkSync(project.workflowDir, path.join(elsewhere, "back"));
+  symlinkSync("you@machine.1234", path.join(project.workflowDir, ".#index.ts"));
   const { files } = inspectWorkflowStructure(project).workflow;
   const expected = [".hidden/c.ts", "index.ts", "linked/shared.ts", "steps/a.ts"];
   assert.deepEqual(files, expected.map(path.normalize));
+});
 
-  symlinkSync("gone.ts", path.join(project.workflowDir, "broken.ts"));
-  assert.throws(() => inspectWorkflowStructure(project), { code: "ENOENT" });
+/** Administrators may read everything, and Windows has other permissions. */
+const skip = !process.getuid?.();
+
+test("a folder that the user may not read is no part of a project", { skip }, () => {
+  const project = createProject({ "index.ts": "", "database/a.ts": "" });
+  const closed = path.join(project.workflowDir, "database");
+  const inspect = (folder: string) => {
+    chmodSync(folder, 0);
+    try {
+      return inspectWorkflowStructure(project).workflow.files;
+    } finally {
+      chmodSync(folder, 0o700);
+    }
+  };
+  assert.deepEqual(inspect(closed), ["index.ts"]);
+  assert.throws(() => inspect(project.workflowDir), { code: "EACCES" });
 });
 
 test("a folder without sources has no executor", () => {
