@@ -3,7 +3,6 @@ import { isRecord } from "@orvanta/shared/json";
 import { readPublicErrorMessage, readStringProperty, WorkflowError } from "../base/errors/index.ts";
 import { lateModules } from "../base/late-modules/index.ts";
 import { readPackageJson } from "./package-json.ts";
-import { isCommonJsPackage } from "./typescript-modules.ts";
 
 const PACKAGE_NAME = /^(?:@[\w.~-]+\/)?\w[\w.~-]*$/;
 
@@ -46,9 +45,6 @@ function findMissingExportRemedy(message: string): string | undefined {
   if (!specifier) return undefined;
   if (specifier.endsWith(".json")) {
     return `A JSON file has only a default export: import that, and take "${name}" from it.`;
-  }
-  if (isCommonJsPackage(specifier)) {
-    return `It is a CommonJS package: import its default, and take "${name}" from that.`;
   }
   // Compilers leave such an export out by themselves; they read all files at once.
   return specifier.startsWith(".") && name !== "default"

@@ -71,6 +71,51 @@ test("a project's TypeScript runs as its author wrote it", async (t) => {
   assert.match(String(stack), /lib[\\/]index\.ts:4:9/);
 });
 
+test("older packages are imported as their own guides say it", async (t) => {
+  // The script runtime sees no names in it, and the module before it must have run.
+  const old = `const { base } = globalThis;
+    module.exports = Object.assign(() => {}, { one: base + 1, two: base + 2, delete: 3 });`;
+  const { output, errMessage } = await runProject(t, {
+    "index.ts": createEntryModule(
+      `const late = await import("old");
+       return { errCode: 0, errMessage: "", one, three, whole: [whole.one, whole.two, Old.two],
+         same: whole === late.default, plugin, folder, four, five };`,
+      {
+        head: `import "base";
+          import whole, {
+            one, // It's the first.
+            delete as three,
+          } from "old";
+          function note(value: any) { return value; }
+          @note class Decorated {}
+          import * as Old from "old";
+          import plugin from "old/plugin";
+          import { folder } from "old/folder";
+          import { four } from "./passes-on";
+          import five, { six } from "new-in-old-clothes";`,
+      },
+    ),
+    "passes-on.ts": `export { four } from "@old/scoped";`,
+    "node_modules/base/index.js": "globalThis.base = 0;",
+    "node_modules/old/index.js": old,
+    "node_modules/old/plugin.js": `module.exports = "plugin";`,
+    "node_modules/old/folder/index.js": `module.exports = Object.assign({}, { folder: "folder" });`,
+    "node_modules/@old/scoped/index.js": "module.exports = Object.assign({}, { four: 4 });",
+    "node_modules/new-in-old-clothes/index.js": "export default 5; export const six = 6;",
+  });
+  assert.equal(errMessage, "");
+  assert.partialDeepStrictEqual(output, {
+    one: 1,
+    three: 3,
+    whole: [1, 2, 2],
+    same: true,
+    plugin: "plugin",
+    folder: "folder",
+    four: 4,
+    five: 5,
+  });
+});
+
 test("decorated classes and namespaces run, and where a module is refused its line is named", async (t) => {
   const head = `function note(value: any, context: any) { notes.push(context.kind); return value; }
     const notes: string[] = [];
@@ -258,7 +303,12 @@ test("whatever is wrong with a project ends in a failed report with one clear me
       /^Workflow "x" depends on "not-installed" which is not installed\. Run "pnpm install" .+ \(or npm install\)$/,
     ],
     [
-      { "index.ts": broken, "package.json": `{ "id": "x" }` },
+      {
+        "index.ts": broken,
+        "package.json": `{ "id": "x" }`,
+        // Another package.
+        "node_modules/not-installed.js/index.js": "",
+      },
       /^Cannot find package 'not-installed'/,
     ],
     // No installation brings a file, and the message names the one that imports it.
@@ -273,13 +323,6 @@ test("whatever is wrong with a project ends in a failed report with one clear me
         "tsconfig.json": `{ /* Short names. */ "compilerOptions": { "paths": { "@/*": ["./src/*"] } } }`,
       },
       /Path aliases of tsconfig\.json aren't read/,
-    ],
-    [
-      {
-        "index.ts": `import { one } from "old";\n${createEntryModule("", { head: "one;" })}`,
-        "node_modules/old/index.js": "module.exports = Object.assign({}, { one: 1 });",
-      },
-      /It is a CommonJS package: import its default, and take "one" from that\.$/,
     ],
     [
       {

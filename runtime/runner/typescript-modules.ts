@@ -24,15 +24,6 @@ export function getLastLoadedModule(): string {
   return fileURLToPath(lastLoadedUrl);
 }
 
-/** What the project's imports of packages led to. */
-const packageUrls = new Map<string, string>();
-const commonJsUrls = new Set<string>();
-
-/** Whether a package that the project imports may give its exports only as one value. */
-export function isCommonJsPackage(specifier: string): boolean {
-  return commonJsUrls.has(packageUrls.get(specifier) ?? "");
-}
-
 /** The library's own modules need none of this, and every run loads many of them. */
 const LIBRARY = new URL("../", import.meta.url).href;
 
@@ -46,14 +37,37 @@ const resolveModule: module.ResolveHookSync = (specifier, context, nextResolve) 
   if (specifier === "orvanta" || specifier.startsWith("orvanta/")) {
     return nextResolve(specifier, { ...context, parentURL: import.meta.url });
   }
-  if (!/^\.\.?(\/|$)/.test(specifier)) {
-    const resolved = nextResolve(specifier, context);
-    packageUrls.set(specifier, resolved.url);
-    return resolved;
-  }
+  if (!/^\.\.?(\/|$)/.test(specifier)) return resolvePackage(specifier, context, nextResolve);
   const meant = findSpecifier(specifier, parentURL);
   const resolved = nextResolve(meant, context);
   return meant.endsWith(".json") ? { ...resolved, importAttributes: { type: "json" } } : resolved;
+};
+
+const resolvePackage: module.ResolveHookSync = (specifier, context, nextResolve) => {
+  const resolved = findPackageFile(specifier, context, nextResolve);
+  const { url, format } = resolved;
+  const mayHideNames = format !== "module" && /\.c?js$/.test(url);
+  if (!mayHideNames || context.conditions.includes("require")) return resolved;
+  const code = projectCode.get(context.parentURL!) ?? "";
+  const named = lateModules.packageNames().nameExports(code, specifier, url);
+  return named ? { url: named, format: "module", shortCircuit: true } : resolved;
+};
+
+/** Older packages' guides leave the end of a file's name out, as in "dayjs/plugin/utc". */
+const findPackageFile: module.ResolveHookSync = (specifier, context, nextResolve) => {
+  try {
+    return nextResolve(specifier, context);
+  } catch (error) {
+    const isFile = /^(?:@[^/]+\/)?[^/]+\/./.test(specifier);
+    for (const ending of isFile ? [".js", "/index.js"] : []) {
+      try {
+        return nextResolve(specifier + ending, context);
+      } catch {
+        // The first error names what the author has written.
+      }
+    }
+    throw error;
+  }
 };
 
 /** The relative path as it would be written in full. */
@@ -77,19 +91,20 @@ function withSourceExtension(stem: string): string[] {
 
 const loadModule: module.LoadHookSync = (url, context, nextLoad) => {
   const loaded = isProjectSource(url) ? loadProjectSource(url) : nextLoad(url, context);
-  if (loaded.format === "commonjs") commonJsUrls.add(url);
   // At the end, because the transformer may have been loaded meanwhile.
   if (url.startsWith("file:")) lastLoadedUrl = url;
   return loaded;
 };
 
+/** The project's own sources as they run, by address. */
+const projectCode = new Map<string, string>();
+
 function loadProjectSource(url: string): module.LoadFnOutput {
   const file = fileURLToPath(url);
-  return {
-    format: file.endsWith(".cts") ? "commonjs" : "module",
-    source: readTransformed(file),
-    shortCircuit: true,
-  };
+  const source = readTransformed(file);
+  projectCode.set(url, source);
+  const format = file.endsWith(".cts") ? "commonjs" : "module";
+  return { format, source, shortCircuit: true };
 }
 
 /** Counts up when the same transformer is asked for something else. */

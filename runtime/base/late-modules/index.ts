@@ -15,6 +15,8 @@ export const lateModules = {
   knowledge: (): typeof import("../../stores/knowledge/index.ts") =>
     load("../../stores/knowledge/index.ts"),
   models: (): typeof import("../../stores/models/index.ts") => load("../../stores/models/index.ts"),
+  packageNames: (): typeof import("../../runner/package-names.ts") =>
+    load("../../runner/package-names.ts"),
   pathAliases: (): typeof import("../../runner/path-aliases.ts") =>
     load("../../runner/path-aliases.ts"),
   projectAnalysis: (): typeof import("../../inspection/project/index.ts") =>
