@@ -143,12 +143,15 @@ test("paths through links are refused, missing ones only where something is read
   }
 });
 
-test("an installed package is found in the project's own folder", async (context) => {
+test("an installed package is found in the project's own folder, and in those above", async (context) => {
   const folder = createFolder(context, {
-    "node_modules/@scope/tool/package.json": "{}",
-    "package.json": "{}",
+    "node_modules/shared-tool/package.json": "{}",
+    "apps/flow/node_modules/@scope/tool/package.json": "{}",
+    "apps/other/node_modules/tool/package.json": "{}",
   });
-  assert.equal(await isPackageAvailableFromProject(folder, "@scope/tool"), true);
-  assert.equal(await isPackageAvailableFromProject(folder, "tool"), false);
-  assert.equal(await isPackageAvailableFromProject(folder, ".."), false);
+  const project = path.join(folder, "apps", "flow");
+  assert.equal(await isPackageAvailableFromProject(project, "@scope/tool"), true);
+  assert.equal(await isPackageAvailableFromProject(project, "shared-tool"), true);
+  assert.equal(await isPackageAvailableFromProject(project, "tool"), false);
+  assert.equal(await isPackageAvailableFromProject(project, ".."), false);
 });

@@ -94,7 +94,7 @@ export async function readRequiredPackageDependencyNames(folder: string): Promis
   return listRequiredPackageDependencyNames(await readPackageJson(folder));
 }
 
-/** Whether a package is installed in the project's own folder. */
+/** Whether a project finds a package: in its own folder or, as in a workspace of npm, in one above. */
 export async function isPackageAvailableFromProject(
   folder: string,
   packageName: string,
@@ -102,7 +102,10 @@ export async function isPackageAvailableFromProject(
   const parts = packageNamePathParts(packageName);
   if (!parts) return false;
   const file = path.join(folder, "node_modules", ...parts, "package.json");
-  return (await lstatIfPresent(file)) !== undefined;
+  // What the user may not read is there for no run either.
+  if (await lstatIfPresent(file).catch(() => undefined)) return true;
+  const above = path.dirname(folder);
+  return above !== folder && isPackageAvailableFromProject(above, packageName);
 }
 
 /** Whether a folder that a user opens says that it is a project, be it a valid one or not. */
