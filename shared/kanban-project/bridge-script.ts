@@ -44,6 +44,7 @@ function installKanbanBridge(
   let sequence = 0;
   let isLeft = false;
   const pendingRequests = new Map<string, PendingRequest>();
+  const waitingCalls: (() => void)[] = [];
   const revisions = new Map<string, string>();
   const listeners = new Map<string, Set<RevisionListener>>();
 
@@ -61,26 +62,40 @@ function installKanbanBridge(
     return Object.defineProperty(new Error(message), "code", { value: name, enumerable: true });
   }
 
-  async function request(operation: string, input: object): Promise<any> {
-    if (pendingRequests.size >= settings.maxPendingRequests) {
-      throw createError("KANBAN_BRIDGE_BUSY");
+  /** Whatever is more than the window takes at once waits here, for no page can know when there is room. */
+  function request(operation: string, input: object): Promise<any> {
+    // The page may change its record while the call waits.
+    const message = { type: messages.request, operation, input: { ...input } };
+    return new Promise((resolve, reject) => {
+      waitingCalls.push(() => send(message, resolve, reject));
+      sendWaiting();
+    });
+  }
+
+  function sendWaiting(): void {
+    while (pendingRequests.size < settings.maxPendingRequests && waitingCalls.length > 0) {
+      waitingCalls.shift()!();
     }
+  }
+
+  function send(
+    message: object,
+    resolve: PendingRequest["resolve"],
+    reject: PendingRequest["reject"],
+  ): void {
     sequence += 1;
     const requestId = `${Date.now().toString(36)}-${sequence.toString(36)}`;
-    return new Promise((resolve, reject) => {
-      const timer = setTimeout(() => {
-        pendingRequests.delete(requestId);
-        reject(createError("KANBAN_BRIDGE_TIMEOUT"));
-      }, settings.timeoutMs);
-      pendingRequests.set(requestId, { resolve, reject, timer });
-      try {
-        post({ type: messages.request, requestId, operation, input });
-      } catch {
-        clearTimeout(timer);
-        pendingRequests.delete(requestId);
-        reject(createError("KANBAN_BRIDGE_INVALID_REQUEST"));
-      }
-    });
+    // It stays pending until the window has given it up, too, and has room for another one.
+    const timer = setTimeout(
+      () => reject(createError("KANBAN_BRIDGE_TIMEOUT")),
+      settings.timeoutMs,
+    );
+    pendingRequests.set(requestId, { resolve, reject, timer });
+    try {
+      post({ ...message, requestId });
+    } catch {
+      settle({ requestId, error: { code: "KANBAN_BRIDGE_INVALID_REQUEST" } });
+    }
   }
 
   function settle({ requestId, ok, value, error }: Record<string, any>): void {
@@ -90,6 +105,7 @@ function installKanbanBridge(
     clearTimeout(pending.timer);
     if (ok === true) pending.resolve(value);
     else pending.reject(createError(error?.code));
+    sendWaiting();
   }
 
   async function setValue(key: string, value: unknown): Promise<void> {
@@ -100,7 +116,7 @@ function installKanbanBridge(
       // What can't even be looked at can't be stored.
     }
     if (!isStorable) throw createError("KANBAN_BRIDGE_INVALID_REQUEST");
-    await request("kv.setValue", { key, value });
+    await request("kv.setValue", { key, value: copy(value) });
   }
 
   function subscribe(sourceId: string, listener: RevisionListener): () => void {

@@ -28,8 +28,11 @@ const BOARD = `<!doctype html>
   let escapes = 0;
   try { localStorage.length; escapes += 1; } catch {}
   try { parent.document; escapes += 1; } catch {}
-  // Once is enough: what else is asked for at that time is refused.
   if (await kv.getValue("report")) throw "reported";
+  // More at once than the window takes, of a list that goes on to grow.
+  const list = [];
+  const keep = (_, index) => kv.setValue(\`list \${index}\`, (list.push(index), list));
+  await Promise.all(Array.from({ length: 40 }, keep));
   await kv.setValue("report", {
     locale: await getRuntimeLocale(),
     frozen: Object.isFrozen(orvantaKanban),
@@ -39,8 +42,7 @@ const BOARD = `<!doctype html>
       await codeOf(kv.getValue(" ")),
       await codeOf(knowledge.editDocument("none", { title: "a" })),
     ],
-    // More at once than are answered.
-    busy: (await Promise.all(Array.from({ length: 17 }, () => codeOf(kv.getValue("a"))))).filter(Boolean),
+    lengths: [(await kv.getValue("list 20")).length, (await kv.getValue("list 39")).length],
   });
 </script>`;
 
@@ -104,7 +106,7 @@ describe("a board", inBrowser, () => {
         "KANBAN_BRIDGE_INVALID_REQUEST",
         "KANBAN_DATA_OPERATION_FAILED",
       ],
-      busy: ["KANBAN_BRIDGE_BUSY"],
+      lengths: [21, 40],
     });
   });
 
