@@ -152,8 +152,8 @@ function validateKanbanBridgeInput(
 }
 
 /**
- * Nothing that holds itself; the same object may stand in two places. A list without gaps: there may be more
- * of them than anybody can count.
+ * Nothing that holds itself; the same object may stand in two places. A member may be undefined, as one that
+ * nobody has filled in is. A list without gaps: there may be more of them than anybody can count.
  */
 export function isKanbanJsonValue(value: unknown, path = new Set<unknown>()): boolean {
   if (typeof value === "number") return Number.isFinite(value);
@@ -164,7 +164,7 @@ export function isKanbanJsonValue(value: unknown, path = new Set<unknown>()): bo
   const members = Object.values(value);
   if (Array.isArray(value) && members.length < value.length) return false;
   path.add(value);
-  const isJson = members.every((member) => isKanbanJsonValue(member, path));
+  const isJson = members.every((member) => member === undefined || isKanbanJsonValue(member, path));
   path.delete(value);
   return isJson;
 }

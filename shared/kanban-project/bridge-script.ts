@@ -109,14 +109,15 @@ function installKanbanBridge(
   }
 
   async function setValue(key: string, value: unknown): Promise<void> {
-    let isStorable = false;
+    let stored: unknown;
     try {
-      isStorable = isJsonValue(value);
+      // Of what a library watches, the browser would send nothing.
+      if (isJsonValue(value)) stored = copy(value);
     } catch {
       // What can't even be looked at can't be stored.
     }
-    if (!isStorable) throw createError("KANBAN_BRIDGE_INVALID_REQUEST");
-    await request("kv.setValue", { key, value: copy(value) });
+    if (stored === undefined) throw createError("KANBAN_BRIDGE_INVALID_REQUEST");
+    await request("kv.setValue", { key, value: stored });
   }
 
   function subscribe(sourceId: string, listener: RevisionListener): () => void {

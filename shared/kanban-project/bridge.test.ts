@@ -43,12 +43,20 @@ test("only calls that an operation knows pass, with exactly its fields", () => {
   }
 });
 
-test("a value may stand twice in another, but never in itself", () => {
+test("a value may stand twice in another or be missing there, but never stand in itself", () => {
   const shared = { a: 1 };
-  assert.ok(isKanbanJsonValue([shared, { shared }]));
+  assert.ok(isKanbanJsonValue([shared, { shared, due: undefined }, undefined]));
   const circle: Record<string, unknown> = {};
   circle["self"] = [circle];
-  for (const value of [circle, NaN, [undefined], Array(1e9), new Map(), Object.create(null)]) {
+  for (const value of [
+    circle,
+    NaN,
+    undefined,
+    Array(1e9),
+    new Date(),
+    new Map(),
+    Object.create(null),
+  ]) {
     assert.ok(!isKanbanJsonValue(value));
   }
 });

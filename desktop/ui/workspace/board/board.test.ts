@@ -29,8 +29,8 @@ const BOARD = `<!doctype html>
   try { localStorage.length; escapes += 1; } catch {}
   try { parent.document; escapes += 1; } catch {}
   if (await kv.getValue("report")) throw "reported";
-  // More at once than the window takes, of a list that goes on to grow.
-  const list = [];
+  // More at once than the window takes, of a list that a library watches, and that goes on to grow.
+  const list = new Proxy([], {});
   const keep = (_, index) => kv.setValue(\`list \${index}\`, (list.push(index), list));
   await Promise.all(Array.from({ length: 40 }, keep));
   await kv.setValue("report", {
