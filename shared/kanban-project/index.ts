@@ -18,6 +18,7 @@ export {
 } from "./bridge-errors.ts";
 export * from "./bridge-messages.ts";
 export { createKanbanBridgeScript } from "./bridge-script.ts";
+export { KanbanCallsInOrder } from "./calls-in-order.ts";
 export {
   KANBAN_DATA_SOURCE_ID_PATTERN,
   MAX_KANBAN_DATA_SOURCE_KEY_LENGTH,

@@ -91,6 +91,7 @@ test("a board is shown with its values, asks for data, and hears when that has c
     ok: true,
     value: undefined,
   });
+  for (const value of [[1, 2], [1]]) void ask("kv.setValue", { key: "tasks", value });
   assert.deepEqual(await ask("kv.getValue", { key: "tasks" }), { ok: true, value: [1] });
 
   await call("runLocalProject", WORKFLOW_ID, ["7"], { requestId: "run" } as never);

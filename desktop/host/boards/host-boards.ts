@@ -2,6 +2,7 @@ import path from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import {
   createInjectedKanbanParams,
+  KanbanCallsInOrder,
   kanbanBridgeFailure,
   parseKanbanBridgeCall,
   type KanbanBridgeCall,
@@ -50,10 +51,15 @@ export class HostBoards {
   /** Grows with every page. A board that an earlier one has asked for is not to be opened any more. */
   #pageCount = 0;
   readonly #previews = new KanbanPreviewManager();
+  /** Here and not in the page, whose last calls would be gone with it while they wait. */
+  readonly #calls: KanbanCallsInOrder;
   readonly #revisions: KanbanKvRevisionWatcher;
 
   constructor(host: BoardHost) {
     this.#host = host;
+    this.#calls = new KanbanCallsInOrder((call, projectId) =>
+      carryOutKanbanCall(host.options.userDataDirectory, projectId, call),
+    );
     const database = () => host.store.getLocalDesktopStore();
     this.#revisions = new KanbanKvRevisionWatcher({
       findFolder: async (projectId) =>
@@ -135,7 +141,7 @@ export class HostBoards {
       throw kanbanBridgeFailure("KANBAN_BRIDGE_INVALID_REQUEST");
     }
     const projectId = this.#previews.resolveBridgeProject(sessionId, nonce, call);
-    return carryOutKanbanCall(this.#host.options.userDataDirectory, projectId, call);
+    return this.#calls.carryOut(call, projectId);
   }
 
   /** For a page that has ended, or begins anew. */

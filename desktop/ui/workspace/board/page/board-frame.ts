@@ -28,6 +28,8 @@ interface BoardPage {
   nonce: string;
   /** Does what the page asks for. Of a failure it learns the code alone, and only one that it may know. */
   carryOut(call: KanbanBridgeCall): Promise<unknown>;
+  /** Called when the window may end: what waits in it would be gone with it. */
+  hurry?(): void;
   /** Called once, when the page is gone for good. */
   release?(): void;
 }
@@ -86,6 +88,9 @@ export class BoardFrame {
     this.#element.addEventListener("error", () => this.#stop());
     const { signal } = this.#listening;
     window.addEventListener("message", (event) => this.#onMessage(event), { signal });
+    for (const end of ["beforeunload", "pagehide"]) {
+      window.addEventListener(end, () => page.hurry?.(), { signal });
+    }
     this.#hasHadKeyboard = keepKeyboardFrom(this.#element, signal);
     document.body.append(this.#element);
     this.hide();

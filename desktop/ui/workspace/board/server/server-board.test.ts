@@ -20,7 +20,8 @@ const BOARD = `<!doctype html>
   addEventListener("beforeunload", async () => {
     await kv.getValue("last");
     for (const end = Date.now() + 50; Date.now() < end; );
-    await kv.setValue("last", size);
+    await Promise.all(["begun", size].map((text) => kv.setValue("typed", text)));
+    await kv.setValue("last", await kv.getValue("typed"));
   });
   await kv.setValue("loads", ((await kv.getValue("loads")) ?? 0) + 1);
   await kv.setValue("locale", await getRuntimeLocale());
@@ -127,6 +128,7 @@ describe("the board of a server project", inBrowser, () => {
           isFirstRead = false;
           await wait(1200);
         }
+        if (options?.body?.includes('"begun"')) await wait(300);
         return send(address, options);
       };
     }`);

@@ -1,5 +1,5 @@
 import { translateDesktop, translateOrvantaError } from "@orvanta/shared/i18n";
-import { kanbanBridgeFailure } from "@orvanta/shared/kanban-project";
+import { KanbanCallsInOrder, kanbanBridgeFailure } from "@orvanta/shared/kanban-project";
 import { createStore } from "zustand/vanilla";
 import { untilLeftWorkIsSaved } from "../../../kit/unsaved-work/index.ts";
 import {
@@ -178,15 +178,17 @@ export class ServerBoard {
     // First, for the new page waits until the one before it has saved.
     this.#leaveFrame();
     this.#preview = preview;
+    const calls = new KanbanCallsInOrder(async (call, projectId) => {
+      const answer = await this.#client.invokeKanbanBridge(projectId, this.#target, call);
+      // The page is not to learn what the server says.
+      if (!isApiSuccess(answer)) throw kanbanBridgeFailure("KANBAN_BRIDGE_SERVER_ERROR");
+      return answer.data;
+    });
     this.#frame = new BoardFrame({
       url,
       nonce: preview.nonce,
-      carryOut: async (call) => {
-        const answer = await this.#client.invokeKanbanBridge(this.#projectId, this.#target, call);
-        // The page is not to learn what the server says.
-        if (!isApiSuccess(answer)) throw kanbanBridgeFailure("KANBAN_BRIDGE_SERVER_ERROR");
-        return answer.data;
-      },
+      carryOut: (call) => calls.carryOut(call, this.#projectId),
+      hurry: () => calls.hurry(),
     });
   }
 
