@@ -102,7 +102,7 @@ describe("requests of a window", inBrowser, () => {
     await window.evaluate(`(async () => {
       heard.length = 0;
       document.body.replaceChildren(...${JSON.stringify(addresses)}.map((src) =>
-        Object.assign(document.createElement("iframe"), { sandbox: "allow-scripts", src })));
+        Object.assign(document.createElement("iframe"), { sandbox: "allow-scripts allow-forms", src })));
       while (heard.length < ${expected.length}) await new Promise((resolve) => setTimeout(resolve, 10));
     })()`);
     await sleep(300);
@@ -127,6 +127,8 @@ describe("requests of a window", inBrowser, () => {
       `document.head.append(Object.assign(document.createElement("script"), { src: "${url}" }))`,
     "a request": (url) => `fetch("${url}", { mode: "no-cors", keepalive: true })`,
     "another page": (url) => `location = "${url}"`,
+    "a form": (url) =>
+      `document.body.appendChild(Object.assign(document.createElement("form"), { action: "${url}" })).submit()`,
     "a frame of its own": (url) =>
       `document.body.append(Object.assign(document.createElement("iframe"), { src: "${url}" }))`,
     "a connection in advance": (url) =>
@@ -150,6 +152,11 @@ describe("requests of a window", inBrowser, () => {
       assert.deepEqual([elsewhere.reached, server.reached], [[], []]);
     });
   }
+
+  test("no form loads its page anew", async () => {
+    write = () => `document.body.appendChild(document.createElement("form")).submit()`;
+    await show([board, `${server.url}/board?form`], "ran", "the server's page");
+  });
 
   test("no page of the server gets out by a worker's socket", async () => {
     write = (url) => work(`new WebSocket("${url}")`);

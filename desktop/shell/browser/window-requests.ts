@@ -33,11 +33,11 @@ type Reach = "own-schemes" | "nothing" | (string & {});
 
 /**
  * A socket is no request of which we hear, so the browser has to refuse it. This binds the document and
- * every worker and frame that it starts. Our own addresses end in "localhost".
+ * every worker and frame that it starts. Our own addresses end in "localhost". A form would load its page anew.
  */
 const createFramePolicy = (reach: Reach): Header => ({
   name: "Content-Security-Policy",
-  value: `connect-src ${reach === "own-schemes" ? "https://*.localhost" : reach} data: blob:`,
+  value: `connect-src ${reach === "own-schemes" ? "https://*.localhost" : reach} data: blob:; form-action 'none'`,
 });
 
 /** Said on behalf of the page's server, which need not know that there is such a page. */

@@ -268,6 +268,18 @@ describe("a board", inBrowser, () => {
     await page.until("!document.querySelector('#chooser')");
   });
 
+  test("hears of its forms, and copies", async () => {
+    await show(`<form><button style="position: fixed; inset: 0">Copy</button></form><script>
+      addEventListener("submit", async (event) => {
+        event.preventDefault();
+        await navigator.clipboard.writeText("a");
+        await orvantaKanban.kv.setValue("copied", true);
+      });
+    </script>`);
+    await pressBoard();
+    await untilStored("copied", Boolean);
+  });
+
   test("stays when a link leads to another program", async () => {
     await show(`<a href="mailto:you@stand-in.example" style="position: fixed; inset: 0">Write</a><script>
       addEventListener("click", () => setTimeout(() => orvantaKanban.kv.setValue("stays", true), 500));

@@ -79,8 +79,9 @@ export class BoardFrame {
 
   constructor(page: BoardPage) {
     this.#page = page;
-    // Its scripts run, without an origin and without a way to anything else.
-    this.#element.setAttribute("sandbox", "allow-scripts");
+    // Its scripts run and hear of its forms, without an origin and without a way to anything else.
+    this.#element.setAttribute("sandbox", "allow-scripts allow-forms");
+    this.#element.allow = "clipboard-write";
     this.#element.addEventListener("load", () => {
       this.#tellConfiguration();
       this.#tellRevisions();
