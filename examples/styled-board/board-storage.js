@@ -97,7 +97,10 @@ export function createBoardStorageController({
     }
     tell("loading", "正在加载");
     try {
-      const value = await kv.getValue(key);
+      let value = await kv.getValue(key);
+      if (current !== generation) return { applied: false };
+      // A board that gets its first configuration brings its tasks along.
+      value ??= await kv.getValue(createBoardStorageKey());
       if (current !== generation) return { applied: false };
       const stored = value !== undefined;
       const state = restoreBoardState(value, fallbackState);

@@ -73,6 +73,12 @@ test("每个配置有自己的键，过期的读取会被丢弃", async () => {
   );
 });
 
+test("看板有了配置以后，保留之前的任务", async () => {
+  const kv = createKv({ ...EMPTY, "kanban.board-state.v1:default": serializeBoardState(moved) });
+  const { load } = createController(kv);
+  assert.deepEqual((await load("a", board)).state, moved);
+});
+
 test("写入按调用顺序逐个进行", async () => {
   const kv = createKv(EMPTY);
   const { save } = createController(kv);
