@@ -31,8 +31,13 @@ const STARTER_TASKS = [
 export function createInitialState(title) {
   return {
     title: readText(title) || DEFAULT_TITLE,
-    tasks: STARTER_TASKS.map((task) => ({ ...task })),
+    tasks: STARTER_TASKS.map(placeTask),
   };
+}
+
+/** A copy. When its column is gone, the task stands in the first one. */
+export function placeTask(task) {
+  return { ...task, status: STATUSES.includes(task.status) ? task.status : STATUSES[0] };
 }
 
 export function addTask(state, values, createId = () => crypto.randomUUID()) {
@@ -60,9 +65,10 @@ export function tasksForStatus(state, status) {
   return state.tasks.filter((task) => task.status === status);
 }
 
-function createTask({ id, title, description, status }) {
+function createTask({ id, title, description, status, ...others }) {
   assertStatus(status);
   const task = {
+    ...others,
     id: readText(id),
     title: readText(title),
     description: readText(description),

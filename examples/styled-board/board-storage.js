@@ -1,5 +1,5 @@
 /** Keeps the tasks among the project's own data, for each configuration of the board apart. */
-import { STATUSES } from "./board-state.js";
+import { placeTask } from "./board-state.js";
 
 export const BOARD_STORAGE_KEY_PREFIX = "kanban.board-state.v1:";
 export const BOARD_STORAGE_VERSION = 1;
@@ -8,18 +8,15 @@ export function createBoardStorageKey(configurationId) {
   return BOARD_STORAGE_KEY_PREFIX + (String(configurationId ?? "").trim() || "default");
 }
 
-/** Without the title, which comes from the configuration. */
+/** Without the title, which comes from the configuration, and what is undefined, which not every host takes. */
 export function serializeBoardState({ tasks }) {
-  return {
-    version: BOARD_STORAGE_VERSION,
-    tasks: tasks.map(({ id, title, description, status }) => ({ id, title, description, status })),
-  };
+  return { version: BOARD_STORAGE_VERSION, tasks: JSON.parse(JSON.stringify(tasks)) };
 }
 
 /** The given board with the stored tasks, or as it is when those can't be read. */
 export function restoreBoardState(value, fallbackState) {
   if (!isBoardRecord(value)) return fallbackState;
-  return { ...fallbackState, tasks: value.tasks.map((task) => ({ ...task })) };
+  return { ...fallbackState, tasks: value.tasks.map(placeTask) };
 }
 
 function isBoardRecord(value) {
@@ -36,7 +33,7 @@ function isTask(value) {
     isFilled(value?.id) &&
     isFilled(value.title) &&
     typeof value.description === "string" &&
-    STATUSES.includes(value.status)
+    isFilled(value.status)
   );
 }
 

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import test from "node:test";
-import { addTask, createInitialState, moveTask, removeTask } from "../board-state.js";
+import { addTask, createInitialState, moveTask, removeTask, updateTask } from "../board-state.js";
 import {
   createBoardStorageController,
   createBoardStorageKey,
@@ -54,6 +54,13 @@ test("存储键、存储格式，以及数据损坏时的回退", () => {
   const damaged = { ...record, tasks: [{ ...task, title: "" }, ...others] };
   assert.equal(restoreBoardState(damaged, board), board);
   assert.deepEqual(restoreBoardState({ version: 1, tasks: [] }, board).tasks, []);
+});
+
+test("所在的列已不存在的任务移到第一列，自行添加的字段会保留", () => {
+  const task = { ...board.tasks[0], status: "gone", due: "2027-01-01" };
+  const restored = restoreBoardState({ version: 1, tasks: [task] }, board);
+  const edited = updateTask(restored, task.id, { title: "发布", owner: undefined });
+  assert.deepEqual(serializeBoardState(edited).tasks, [{ ...task, title: "发布", status: "todo" }]);
 });
 
 test("每个配置有自己的键，过期的读取会被丢弃", async () => {
