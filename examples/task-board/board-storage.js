@@ -40,11 +40,20 @@ function isTask(value) {
 /** What others have stored meanwhile, with what this page has changed since it knew the board as `before`. */
 function mergeBoards(before, mine, stored) {
   const find = (board, id) => board.tasks.find((task) => task.id === id);
-  const isChanged = (task) => JSON.stringify(task) !== JSON.stringify(find(before, task.id));
+  const isSame = (one, other) => JSON.stringify(one) === JSON.stringify(other);
   const isDeleted = ({ id }) => find(before, id) && !find(mine, id);
+  /** Others may have changed the same task: of it, only the fields count that are new here. */
+  const merge = (task) => {
+    const known = find(before, task.id);
+    const theirs = known && find(stored, task.id);
+    if (!theirs) return task;
+    const names = Object.keys({ ...known, ...task });
+    const changed = names.filter((name) => !isSame(task[name], known[name]));
+    return { ...theirs, ...Object.fromEntries(changed.map((name) => [name, task[name]])) };
+  };
 
   const kept = stored.tasks.filter((task) => !isDeleted(task));
-  const changed = mine.tasks.filter(isChanged);
+  const changed = mine.tasks.filter((task) => !isSame(task, find(before, task.id))).map(merge);
   // Of two with the same id the later one counts, in the place of the first.
   const tasks = new Map([...kept, ...changed].map((task) => [task.id, task]));
   return { ...mine, tasks: [...tasks.values()] };
@@ -164,7 +173,9 @@ export function createBoardStorageController({
   async function addOthersChanges({ key, value }) {
     const stored = await kv.getValue(key);
     if (stored === undefined) return value;
-    if (isBoardRecord(stored)) return mergeBoards(knownBoards.get(key), value, stored);
+    if (isBoardRecord(stored)) {
+      return serializeBoardState(mergeBoards(knownBoards.get(key), value, stored));
+    }
     // Somebody may still make sense of it.
     await kv.setValue(`${key}.unreadable`, stored);
     return value;

@@ -175,13 +175,15 @@ test("两个页面各自保存时，彼此的改动都会保留", async () => {
   assert.deepEqual(await readTasks(), [...expected, "mine todo"]);
 
   const later = await open();
-  await later.save(removeTask(moveTask(later.state, "sample-requirements", "done"), "mine"));
+  const noted = updateTask(later.state, "sample-implementation", { description: "说明" });
+  await later.save(removeTask(moveTask(noted, "sample-requirements", "done"), "mine"));
   await mine.save(moveTask(added, "sample-implementation", "done"));
   assert.deepEqual(await readTasks(), [
     "sample-requirements done",
     "sample-implementation done",
     "theirs todo",
   ]);
+  assert.equal((await open()).state.tasks[1].description, "说明");
 });
 
 test("无法读取的内容在覆盖之前先另存", async () => {
