@@ -1,5 +1,9 @@
 import { isDeepStrictEqual } from "node:util";
-import { KANBAN_MANIFEST_FILE, type KanbanArtifactConfig } from "@orvanta/shared/kanban-project";
+import {
+  isSafeKanbanPublicAssetPath,
+  KANBAN_MANIFEST_FILE,
+  type KanbanArtifactConfig,
+} from "@orvanta/shared/kanban-project";
 import { isTemporaryFile } from "@orvanta/shared/project-files";
 import {
   shouldExcludeLocalFileBrowserDirectory,
@@ -70,8 +74,16 @@ function isBoardChanged(
 ): boolean {
   return (
     !isDeepStrictEqual(previous, board) ||
-    changed.some((file) => file === KANBAN_MANIFEST_FILE || isArtifact(file, board.artifactDir))
+    changed.some((file) => file === KANBAN_MANIFEST_FILE || isPageFile(file, board))
   );
+}
+
+/** Whether the page may show it: what is half written there is not to end for a README. */
+function isPageFile(file: string, { artifactDir, entry }: KanbanArtifactConfig): boolean {
+  if (file === artifactDir) return true;
+  if (!isArtifact(file, artifactDir)) return false;
+  const name = artifactDir === "." ? file : file.slice(artifactDir.length + 1);
+  return isSafeKanbanPublicAssetPath(name, entry);
 }
 
 /**

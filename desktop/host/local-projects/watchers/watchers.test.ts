@@ -108,6 +108,7 @@ suite("watchers", { concurrency: true, timeout: 120_000 }, () => {
       [{ "kanban.json": '{"version":1,"params":[]}' }, 2],
       [{ "package.json": describe({ artifactDir: "dist" }) }, 3],
       [{ "dist/app.js": "" }, 4],
+      [{ "dist/.DS_Store": "" }, 4],
       [{ "package.json": describe({ artifactDir: "dist", entry: "other.html" }) }, 5],
       [{ "package.json": describe(cached) }, 6],
       [{ ".cache/board/app.js": "" }, 7],
@@ -134,7 +135,7 @@ suite("watchers", { concurrency: true, timeout: 120_000 }, () => {
     assert.equal(mended.ok && mended.result.project.kanbanPreviewRevision, 9);
   });
 
-  test("a board in its project's folder doesn't follow installed packages", async (context) => {
+  test("a board in its project's folder begins anew for what its page may show", async (context) => {
     const orvanta = { projectType: "kanban" };
     const folder = await home.write("pages", {
       "package.json": JSON.stringify({ id: "pages", name: "Pages", version: "1.0.0", orvanta }),
@@ -147,8 +148,15 @@ suite("watchers", { concurrency: true, timeout: 120_000 }, () => {
     );
     await home.write("pages", { "node_modules/a/index.js": "new", ".git/HEAD": "" });
     await board.rest();
-    await home.write("pages", { "index.html": "new" });
-    assert.equal((await board.next()).changedPath, "index.html");
+    for (const [file, revision] of Object.entries({ "README.md": 0, "index.html": 1 })) {
+      await home.write("pages", { [file]: "new" });
+      const event = await board.next();
+      assert(event.ok);
+      assert.deepEqual(
+        [event.changedPath, event.result.project.kanbanPreviewRevision ?? 0],
+        [file, revision],
+      );
+    }
   });
 
   test("a folder's file is followed until the folder is gone", async (context) => {

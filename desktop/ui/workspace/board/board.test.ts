@@ -313,7 +313,7 @@ describe("a board", inBrowser, () => {
     }
   });
 
-  test("takes a card wherever a quick hand lets it go", async () => {
+  test("takes a card wherever a quick hand lets it go, and keeps one that is half written", async () => {
     const example = path.join(await home.copyExample("task-board"), "index.html");
     const tellsOfCards = `<script>
       new MutationObserver(() => {
@@ -321,6 +321,12 @@ describe("a board", inBrowser, () => {
       }).observe(document.querySelector("#board"), { childList: true });
       const tellAfterDrawing = () => requestAnimationFrame(() => void orvantaKanban.kv.setValue("resized", true));
       addEventListener("resize", () => requestAnimationFrame(tellAfterDrawing));
+      addEventListener("message", ({ data }) => {
+        if (data !== "write") return;
+        document.querySelector("#create").click();
+        document.forms[0].title.value = "half";
+        void orvantaKanban.kv.setValue("written", true);
+      });
     </script>`;
     await writeFile(example, (await readFile(example, "utf8")) + tellsOfCards);
     await page.click("Back to previous page");
@@ -334,6 +340,14 @@ describe("a board", inBrowser, () => {
     assert.deepEqual(
       tasks.map(({ status }: { status: string }) => status),
       ["todo", "todo", "done"],
+    );
+
+    await page.evaluate(`document.querySelector("iframe").contentWindow.postMessage("write", "*")`);
+    await untilStored("written", Boolean);
+    await page.click("Files");
+    await untilStored(
+      "kanban.board-state.v1:default",
+      (board) => board.tasks.at(-1).title === "half",
     );
   });
 });
