@@ -202,6 +202,11 @@ function installKanbanBridge(
         break;
     }
   });
+  // The browser would ask where to save the window as a file. Other keyboards have no Latin "s" in its place.
+  window.addEventListener("keydown", (event) => {
+    const isLetter = event.keyCode === 83 && !event.altKey;
+    if (isLetter && (event.ctrlKey || event.metaKey)) event.preventDefault();
+  });
   // Whoever takes the page away waits for this, and then for what the page saves at its end.
   window.addEventListener("beforeunload", () => {
     isLeft = true;

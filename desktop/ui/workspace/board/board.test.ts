@@ -268,16 +268,19 @@ describe("a board", inBrowser, () => {
     await page.until("!document.querySelector('#chooser')");
   });
 
-  test("hears of its forms, and copies", async () => {
+  test("hears of its forms, copies, and has Ctrl+S for itself", async () => {
     await show(`<form><button style="position: fixed; inset: 0">Copy</button></form><script>
       addEventListener("submit", async (event) => {
         event.preventDefault();
         await navigator.clipboard.writeText("a");
         await orvantaKanban.kv.setValue("copied", true);
       });
+      addEventListener("keydown", (event) => orvantaKanban.kv.setValue("saves", event.defaultPrevented));
     </script>`);
     await pressBoard();
     await untilStored("copied", Boolean);
+    await page.press("Control+s");
+    await untilStored("saves", Boolean);
   });
 
   test("stays when a link leads to another program", async () => {

@@ -352,6 +352,8 @@ export const messages = {
   deleteConfigurationConfirm: 'Delete the "{{name}}" configuration?',
   deleteConfigurationWarning:
     "This removes the saved parameter values for this configuration and cannot be undone.",
+  deleteConfigurationBoardData:
+    "What the board keeps for it, such as its tasks, is no longer shown.",
   deleteConfiguration: "Delete configuration",
   kanbanFileReadFailed: "Unable to read Kanban file.",
   kanbanRevisionSubscriptionInterrupted:

@@ -341,6 +341,7 @@ export const messages: SameKeys<typeof english> = {
   configurationName: "配置名称",
   deleteConfigurationConfirm: "删除“{{name}}”配置？",
   deleteConfigurationWarning: "此操作会移除该配置保存的参数值，无法撤销。",
+  deleteConfigurationBoardData: "看板为该配置保存的内容（例如任务）将不再显示。",
   deleteConfiguration: "删除配置",
   kanbanFileReadFailed: "无法读取看板文件。",
   kanbanRevisionSubscriptionInterrupted: "数据源更新订阅已中断，正在重连。",

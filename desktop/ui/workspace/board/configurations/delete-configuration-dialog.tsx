@@ -46,7 +46,11 @@ export function DeleteConfigurationDialog(props: ConfigurationDialogProps) {
       >
         <DialogHeader icon={<Trash2 />}>
           <DialogTitle>{t("deleteConfigurationConfirm", { name: configuration.name })}</DialogTitle>
-          <DialogDescription>{t("deleteConfigurationWarning")}</DialogDescription>
+          <DialogDescription>
+            {t("deleteConfigurationWarning")}
+            <br />
+            {t("deleteConfigurationBoardData")}
+          </DialogDescription>
         </DialogHeader>
         {actions.failure && (
           <DialogBody>
