@@ -64,10 +64,12 @@ export async function ensureLocalKanbanConfigurationState(
   const params = manifest?.params ?? [];
   if (params.length === 0) return { configurations: [] };
   const isInLine = ({ values }: KanbanConfiguration) =>
-    areKanbanValuesEqual(sanitizeKanbanValues(params, values), values);
+    areKanbanValuesEqual(changeValues(params, values), values);
 
   const state = store.readKanbanConfigurations(projectId);
-  if (state.configurations.length > 0 && state.configurations.every(isInLine)) return state;
+  if (state.configurations.length > 0 && state.configurations.every(isInLine)) {
+    return leaveOutUndeclaredValues(state, params);
+  }
   return inWriteTurn((database) => {
     // The user may have changed some while others were written.
     const { configurations } = database.ensureKanbanConfigurations(
@@ -77,11 +79,44 @@ export async function ensureLocalKanbanConfigurationState(
     for (const { id, values } of configurations.filter(
       (configuration) => !isInLine(configuration),
     )) {
-      const changes = { values: sanitizeKanbanValues(params, values) };
-      database.updateKanbanConfiguration(projectId, id, changes);
+      database.updateKanbanConfiguration(projectId, id, { values: changeValues(params, values) });
     }
-    return database.readKanbanConfigurations(projectId);
+    return leaveOutUndeclaredValues(database.readKanbanConfigurations(projectId), params);
   });
+}
+
+/** What is to be stored of a configuration after a change of some of its values. */
+export function changeStoredKanbanValues(
+  database: LocalDesktopStore,
+  projectId: string,
+  configurationId: string,
+  params: KanbanManifest["params"],
+  changes: KanbanValues,
+): KanbanValues {
+  const { configurations } = database.readKanbanConfigurations(projectId);
+  const stored = configurations.find(({ id }) => id === configurationId);
+  return changeValues(params, stored?.values, changes);
+}
+
+/** Keeps what `kanban.json` doesn't declare: it may do so again, after another branch or a second thought. */
+function changeValues(
+  params: KanbanManifest["params"],
+  stored: KanbanValues = {},
+  changes: KanbanValues = {},
+): KanbanValues {
+  return { ...stored, ...sanitizeKanbanValues(params, { ...stored, ...changes }) };
+}
+
+/** The state as it is told to whoever shows the board or changes it. */
+export function leaveOutUndeclaredValues(
+  { configurations, ...state }: KanbanConfigurationState,
+  params: KanbanManifest["params"] = [],
+): KanbanConfigurationState {
+  const tell = (configuration: KanbanConfiguration) => ({
+    ...configuration,
+    values: sanitizeKanbanValues(params, configuration.values),
+  });
+  return { ...state, configurations: configurations.map(tell) };
 }
 
 /** Under the next free name when none is given. Parameters without a value get their default. */

@@ -1,6 +1,6 @@
-import { sanitizeKanbanValues } from "@orvanta/shared/kanban-project";
 import type { RoomHandlers } from "../bridge/room-handlers.ts";
 import {
+  changeStoredKanbanValues,
   createLocalKanbanConfiguration,
   type KanbanConfigurationChange,
 } from "./configurations.ts";
@@ -24,12 +24,9 @@ export function createBoardHandlers({
     invokeKanbanBridge: (sessionId, nonce, call) => boards.carryOut(sessionId, nonce, call),
     createKanbanConfiguration: (projectId) => configure(projectId, createLocalKanbanConfiguration),
     duplicateKanbanConfiguration: (projectId, configurationId) =>
-      configure(projectId, (database, id, params) => {
-        const { configurations } = database.readKanbanConfigurations(id);
-        const source = configurations.find((configuration) => configuration.id === configurationId);
-        const values = sanitizeKanbanValues(params, source?.values ?? {});
-        return database.duplicateKanbanConfiguration(id, configurationId, values);
-      }),
+      configure(projectId, (database, id) =>
+        database.duplicateKanbanConfiguration(id, configurationId),
+      ),
     renameKanbanConfiguration: (projectId, configurationId, name) =>
       configure(projectId, (database, id) =>
         database.renameKanbanConfiguration(id, configurationId, name),
@@ -39,7 +36,7 @@ export function createBoardHandlers({
         database.saveKanbanConfigurationValues(
           id,
           configurationId,
-          sanitizeKanbanValues(params, values),
+          changeStoredKanbanValues(database, id, configurationId, params, values),
         ),
       ),
     selectKanbanConfiguration: (projectId, configurationId) =>

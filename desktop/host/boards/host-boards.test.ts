@@ -4,6 +4,7 @@ import path from "node:path";
 import { test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import { openNewProject, startTestApplication } from "@orvanta/testing/application";
+import type { KanbanConfigurationState } from "../store/index.ts";
 import type { KanbanOpenResult } from "./index.ts";
 
 const WORKFLOW_ID = "0b7c8f0e-5a9c-4c1d-9f3e-2a1b3c4d5e6f";
@@ -127,11 +128,27 @@ test("a board is shown with its values, asks for data, and hears when that has c
     String((await load(await open())).body),
     /"name":"默认配置 副本","params":\{"size":9\}/,
   );
+
+  // What it doesn't name for a while, as in another branch, comes back with it.
+  const manifestFile = path.join(folder, "kanban.json");
+  await writeFile(
+    manifestFile,
+    `{ "version": 1, "params": [{ "name": "ink", "type": "string" }] }`,
+  );
+  await open();
+  await call("saveKanbanConfiguration", project.id, second, { ink: "red" });
+  const third = await call("duplicateKanbanConfiguration", project.id, second);
+  const listValues = ({ configurations }: KanbanConfigurationState) =>
+    configurations.map(({ values }) => values);
+  assert.deepEqual(listValues(third), [{ ink: "" }, { ink: "red" }, { ink: "red" }]);
+  await writeFile(manifestFile, files["kanban.json"]);
+  assert.deepEqual(listValues(await open()), [{ size: "3" }, { size: "9" }, { size: "9" }]);
+  await call("deleteKanbanConfiguration", project.id, third.activeConfigurationId!);
   await call("deleteKanbanConfiguration", project.id, second);
   await assert.rejects(call("deleteKanbanConfiguration", project.id, id), {
     message: "The last Kanban configuration cannot be deleted.",
   });
-  assert.equal(events("onKanbanConfigurationStateChanged").length, 3);
+  assert.equal(events("onKanbanConfigurationStateChanged").length, 6);
   await assert.rejects(call("createKanbanConfiguration", WORKFLOW_ID), {
     message: 'Project "Test" is not a Kanban project.',
   });

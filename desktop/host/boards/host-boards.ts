@@ -22,6 +22,7 @@ import type { HostStore } from "../store/index.ts";
 import { carryOutKanbanCall } from "./board-calls.ts";
 import {
   ensureLocalKanbanConfigurationState,
+  leaveOutUndeclaredValues,
   readKanbanManifest,
   readLocalKanbanManifest,
   type KanbanConfigurationChange,
@@ -124,9 +125,10 @@ export class HostBoards {
   ): Promise<KanbanConfigurationSnapshot> {
     const { store } = this.#host;
     const manifest = await readLocalKanbanManifest(projectId);
-    const state = await store.withLocalRunFileReferenceWrite((database) =>
+    const stored = await store.withLocalRunFileReferenceWrite((database) =>
       change(database, projectId, manifest?.params ?? []),
     );
+    const state = leaveOutUndeclaredValues(stored, manifest?.params);
     // The project may have got another id meanwhile, by which the page knows it.
     const currentId = await findCurrentProjectId(projectId);
     this.#host.send("onKanbanConfigurationStateChanged", { projectId: currentId, ...state });

@@ -1,6 +1,7 @@
 /** Boards on this machine: their pages, what those may ask for, and the values that they are shown with. */
 export { carryOutKanbanCallOn } from "./board-calls.ts";
 export {
+  changeStoredKanbanValues,
   createLocalKanbanConfiguration,
   ensureLocalKanbanConfigurationState,
   readKanbanManifest,

@@ -1,5 +1,5 @@
-import { sanitizeKanbanValues } from "@orvanta/shared/kanban-project";
 import {
+  changeStoredKanbanValues,
   createLocalKanbanConfiguration,
   type KanbanConfigurationChange,
   type KanbanConfigurationSnapshot,
@@ -31,14 +31,12 @@ export function createBoardConfigurations(
       return { ...created, configurationId };
     },
     updateKanbanConfiguration: (configurationId, { name, values }) =>
-      boards.configure(projectId, (database, id, params) => {
-        const { configurations } = database.readKanbanConfigurations(id);
-        const stored = configurations.find((configuration) => configuration.id === configurationId);
-        return database.updateKanbanConfiguration(id, configurationId, {
+      boards.configure(projectId, (database, id, params) =>
+        database.updateKanbanConfiguration(id, configurationId, {
           name,
-          values: values && sanitizeKanbanValues(params, { ...stored?.values, ...values }),
-        });
-      }),
+          values: values && changeStoredKanbanValues(database, id, configurationId, params, values),
+        }),
+      ),
     deleteKanbanConfiguration: (configurationId) =>
       boards.configure(projectId, (database, id) =>
         database.deleteKanbanConfiguration(id, configurationId),
