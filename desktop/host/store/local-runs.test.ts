@@ -104,6 +104,42 @@ test("a workflow keeps its newest 100 runs, and the files of the others are queu
   );
 });
 
+test("schedules push out neither the user's runs nor the last ones of a schedule that seldom runs", (t) => {
+  const { store } = openTestStore(t);
+  for (const id of ["often", "monthly", "deleted"]) {
+    store.createWorkflowSchedule({
+      id,
+      workflowId: "w",
+      name: id,
+      enabled: false,
+      resolvedTarget: "dev",
+      entrypointId: "main",
+      timezone: "UTC",
+      trigger: { kind: "cron", expression: "0 8 1 * *" },
+      paramValues: {},
+      createdByUserId: "local-user",
+      createdAt: NOON,
+      updatedAt: NOON,
+    });
+  }
+  let minutes = 0;
+  const addRuns = (count: number, name: string, fields: Partial<LocalRunRecord> = {}) => {
+    for (let index = 1; index <= count; index += 1) {
+      const createdAt = minutesAfterNoon((minutes += 1));
+      store.upsertLocalRunRecord("w", { runId: `${name} ${index}`, createdAt, ...fields });
+    }
+  };
+  const ofSchedule = (scheduleId: string) => ({ source: "schedule" as const, scheduleId });
+  addRuns(1, "by hand");
+  addRuns(14, "monthly", ofSchedule("monthly"));
+  addRuns(1, "deleted", ofSchedule("deleted"));
+  store.deleteWorkflowSchedule("w", "deleted");
+  addRuns(101, "often", ofSchedule("often"));
+  const isKept = (runId: string) => store.getLocalRunRecord("w", runId) !== null;
+  const runIds = ["by hand 1", "monthly 2", "monthly 3", "deleted 1", "often 1", "often 2"];
+  assert.deepEqual(runIds.filter(isKept), ["by hand 1", "monthly 3", "often 2"]);
+});
+
 test("however many runs follow, none is cut off that waits, goes on or has only just ended", (t) => {
   const { store } = openTestStore(t);
   const asks = { runId: "asks", status: "waiting_for_input", createdAt: NOON };

@@ -18,14 +18,20 @@ import {
   parseRunSummary,
 } from "./run-records.ts";
 import { endFireOfDeletedRun } from "./schedule-fires.ts";
-import { IS_OPEN_RUN } from "./schema.ts";
+import { IS_OPEN_RUN, readSummaryField } from "./schema.ts";
 import type { LocalRunLogs, LocalRunRecord, LocalRunSummary } from "./types.ts";
 import { writeFileRef } from "./workflow-files.ts";
 
+/** Schedules are counted apart: they run so often that the runs that the user has started would soon be gone. */
 export const MAX_RUNS_PER_WORKFLOW = 100;
+/** However often the project's other schedules run. */
+const MIN_RUNS_PER_SCHEDULE = 12;
 const MAX_RUNS_PER_SNAPSHOT_WORKFLOW = 20;
 
 const NEWEST_FIRST = "ORDER BY created_at DESC, run_id DESC";
+
+const IS_OF_SCHEDULE = `${readSummaryField("source")} IS 'schedule'`;
+const SCHEDULE_ID = readSummaryField("scheduleId");
 
 /** Stores a run and answers it as it reads back. */
 export function upsertLocalRunRecord(
@@ -96,7 +102,7 @@ export function writeLocalRun(
       );
     writeRunLogs(database, workflowId, run.runId, separated.logs);
     replaceRunFileRefs(database, workflowId, run);
-    trimLocalRuns(database, workflowId);
+    trimLocalRuns(database, workflowId, run.source === "schedule");
   });
   return { summary, report };
 }
@@ -121,21 +127,38 @@ function replaceRunFileRefs(database: DatabaseSync, workflowId: string, run: Loc
  * A run goes when so many newer ones have begun since its end. What goes on or waits stays however old it is,
  * and the report of a long run doesn't go in the moment in which it comes.
  */
-function trimLocalRuns(database: DatabaseSync, workflowId: string): void {
+function trimLocalRuns(database: DatabaseSync, workflowId: string, areOfSchedules: boolean): void {
   const [oldest, ...surplus] = database
     .prepare(
       `SELECT run_id, created_at, summary_json FROM local_runs
-        WHERE workflow_id = ? ${NEWEST_FIRST} LIMIT -1 OFFSET ?`,
+        WHERE workflow_id = ? AND (${IS_OF_SCHEDULE}) = ? ${NEWEST_FIRST} LIMIT -1 OFFSET ?`,
     )
-    .all(workflowId, MAX_RUNS_PER_WORKFLOW - 1);
+    .all(workflowId, areOfSchedules ? 1 : 0, MAX_RUNS_PER_WORKFLOW - 1);
+  if (surplus.length === 0) return;
+  const newestOfSchedules = readNewestOfSchedules(database, workflowId);
   for (const { run_id, summary_json } of surplus) {
     const run = parseRunSummary(summary_json, workflowId);
     const isKept =
       run &&
       (!isTerminalRunStatus(run.status) ||
-        readEndTime(run) > Date.parse(String(oldest!.created_at)));
+        readEndTime(run) > Date.parse(String(oldest!.created_at)) ||
+        newestOfSchedules.has(run_id));
     if (!isKept) deleteRun(database, workflowId, String(run_id));
   }
+}
+
+/** The ids of the runs that each schedule keeps as long as it exists. */
+function readNewestOfSchedules(database: DatabaseSync, workflowId: string): Set<unknown> {
+  const rows = database
+    .prepare(
+      `SELECT run_id FROM (
+          SELECT run_id, row_number() OVER (PARTITION BY ${SCHEDULE_ID} ${NEWEST_FIRST}) AS place
+          FROM local_runs WHERE workflow_id = ? AND ${IS_OF_SCHEDULE}
+            AND ${SCHEDULE_ID} IN (SELECT schedule_id FROM workflow_schedules)
+        ) WHERE place <= ?`,
+    )
+    .all(workflowId, MIN_RUNS_PER_SCHEDULE);
+  return new Set(rows.map(({ run_id }) => run_id));
 }
 
 function readEndTime({ createdAt, durationMs }: LocalRunSummary): number {

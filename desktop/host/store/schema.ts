@@ -209,8 +209,12 @@ CREATE TABLE IF NOT EXISTS deleted_conversations (
 );
 `;
 
-/** Whether a run goes on or waits. The status column stands behind the report, and SQLite would read all of it. */
-export const IS_OPEN_RUN = `CASE WHEN json_valid(summary_json) THEN summary_json ->> '$.status' END
+/** Also what a column tells: most stand behind the report, and SQLite would read all of it. */
+export const readSummaryField = (name: string): string =>
+  `CASE WHEN json_valid(summary_json) THEN summary_json ->> '$.${name}' END`;
+
+/** Whether a run goes on or waits. */
+export const IS_OPEN_RUN = `${readSummaryField("status")}
   IN ('running', 'waiting', 'waiting_for_input')`;
 
 /** Holds the few open runs alone. Older versions of the application keep it up, too. */
