@@ -153,7 +153,7 @@ export class HostStore {
     await rm(folder, { recursive: true, force: true, maxRetries: 3 });
   }
 
-  /** Runs that are still open end here: whatever ran them is gone with this process. */
+  /** Runs that still go on end here: whatever ran them is gone with this process. */
   closeLocalDesktopStore(): void {
     this.leavePage();
     const store = this.#store;

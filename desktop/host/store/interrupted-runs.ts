@@ -8,9 +8,12 @@ import type { LocalRunRecord, LocalRunReport } from "./types.ts";
 
 const INTERRUPTED_EXIT_CODE = 499;
 
+/** Whoever hasn't answered by then has let it be. */
+const MAX_WAIT_MS = 30 * 24 * 60 * 60_000;
+
 /**
- * Marks the runs that are still open as interrupted, and answers how many. A scheduled run that waits
- * for the user stays open, and so do other scheduled runs unless they are asked for.
+ * Marks the runs that are still open as interrupted, and answers how many. One that waits for the user needs no
+ * process and stays open, and so do other scheduled runs unless they are asked for.
  */
 export function recoverInterruptedLocalRuns(
   database: DatabaseSync,
@@ -29,11 +32,20 @@ export function recoverInterruptedLocalRuns(
     if (!run) continue;
     if (run.source === "schedule") {
       if (run.status === "waiting_for_input" || !includeScheduledRuns) continue;
+    } else if (canBeAnswered(run, interruptedAt)) {
+      continue;
     }
     writeLocalRun(database, workflowId, createInterruptedLocalRunRecord(run, interruptedAt));
     recovered += 1;
   }
   return recovered;
+}
+
+/** What a conversation has asked can't: its message doesn't go on in another process. */
+function canBeAnswered(run: LocalRunRecord, now: string): boolean {
+  const { status, pendingUserInput, conversationId, createdAt } = run;
+  if (status !== "waiting_for_input" || !pendingUserInput || conversationId) return false;
+  return Date.parse(now) - Date.parse(createdAt) < MAX_WAIT_MS;
 }
 
 function createInterruptedLocalRunRecord(

@@ -193,8 +193,12 @@ describe("runs that were left open", () => {
   function openRuns(t: TestContext) {
     const { store, query } = openTestStore(t);
     const schedule = { source: "schedule" as const, status: "running" };
+    const pendingUserInput = { requestId: "q", nodeName: "ask", title: "?" } as never;
+    const asks = { status: "waiting_for_input", pendingUserInput };
     const runs: Partial<LocalRunRecord>[] = [
-      { runId: "asks", status: "waiting_for_input", stderr: "own words" },
+      { runId: "asks", ...asks },
+      { runId: "asked a month ago", ...asks, createdAt: minutesAfterNoon(2 - 30 * 24 * 60) },
+      { runId: "asks in a conversation", ...asks, conversationId: "c", stderr: "own words" },
       { runId: "done", status: "success" },
       { runId: "scheduled", ...schedule },
       { runId: "scheduled and asks", ...schedule, status: "waiting_for_input" },
@@ -216,12 +220,13 @@ describe("runs that were left open", () => {
     return { store, interrupted };
   }
 
-  test("are marked, but scheduled ones only on request", (t) => {
+  test("are marked unless they can be answered, but scheduled ones only on request", (t) => {
     const { store, interrupted } = openRuns(t);
-    assert.equal(store.recoverInterruptedLocalRuns(minutesAfterNoon(2)), 2);
-    assert.deepEqual(interrupted(), ["asks", "started later"]);
+    assert.equal(store.recoverInterruptedLocalRuns(minutesAfterNoon(2)), 3);
+    const lost = ["asked a month ago", "asks in a conversation", "started later"];
+    assert.deepEqual(interrupted(), lost);
     assert.equal(store.recoverInterruptedLocalRuns(NOON, { includeScheduledRuns: true }), 1);
-    assert.deepEqual(interrupted(), ["asks", "scheduled", "started later"]);
+    assert.deepEqual(interrupted(), [...lost, "scheduled"].sort());
   });
 
   test("end with the time and the reason of the interruption", (t) => {
@@ -240,7 +245,7 @@ describe("runs that were left open", () => {
       durationMs: 60_000,
       runner: { exitCode: 499, stderr: reason },
     });
-    assert.equal(store.getLocalRunRecord("w", "asks")!.stderr, "own words");
+    assert.equal(store.getLocalRunRecord("w", "asks in a conversation")!.stderr, "own words");
   });
 });
 
