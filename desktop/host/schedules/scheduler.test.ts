@@ -229,14 +229,19 @@ test("stopping waits for what runs and starts nothing more", async (t) => {
 test("the next start takes up the fires that the last process left open", async (t) => {
   const before = createScriptedScheduler(t);
   const { store, query } = before;
-  const open = async (name: string, status?: string) => {
+  const open = async (name: string, status?: string, fields: Partial<LocalRunRecord> = {}) => {
     const { id } = await before.create(name, { enabled: false });
     const { id: fireId, runId } = before.scheduler.runNow("w", id);
-    if (status) store.upsertLocalRunRecord("w", { runId, status });
+    if (status) store.upsertLocalRunRecord("w", { runId, status, ...fields });
     return { id, fireId, runId };
   };
   const aborted = await open("aborted", "aborted");
   const waiting = await open("waiting", "waiting_for_input");
+  const cutOff = await open("cut off", "aborted", { interrupted: true });
+  const answered = await open("answered", "aborted", {
+    interrupted: true,
+    resolvedUserInputs: [{ requestId: "q", nodeName: "ask", values: {}, submittedAt: NOON }],
+  });
   const damaged = await open("damaged");
   const lost = await open("lost");
   query("UPDATE workflow_schedules SET timezone = 'Nowhere' WHERE schedule_id = ?", damaged.id);
@@ -244,7 +249,7 @@ test("the next start takes up the fires that the last process left open", async 
   const { scheduler, running, warnings } = createScriptedScheduler(t, before);
   await scheduler.start();
   await settle();
-  const states = [aborted, waiting, damaged, lost].map(({ fireId }) => {
+  const states = [aborted, waiting, cutOff, answered, damaged, lost].map(({ fireId }) => {
     const [fire] = query(
       "SELECT status, reason, run_id FROM workflow_schedule_fires WHERE fire_id = ?",
       fireId,
@@ -254,11 +259,13 @@ test("the next start takes up the fires that the last process left open", async 
   assert.deepEqual(states, [
     ["failed", 'Run finished with status "aborted".', aborted.runId],
     ["waiting_for_input", null, waiting.runId],
+    ["running", null, cutOff.runId],
+    ["failed", 'Run finished with status "aborted".', answered.runId],
     // There is no such run: the user reads the reason.
     ["failed", "Interrupted local schedule fire could not be recovered.", null],
     ["running", null, lost.runId],
   ]);
-  assert.deepEqual([...running.keys()], ["lost"]);
+  assert.deepEqual([...running.keys()].sort(), ["cut off", "lost"]);
   assert.equal(running.get("lost")!.claim.fire.runId, lost.runId);
   assert.match(warnings.join(), /schedule could not be read\. .*Nowhere/);
 });

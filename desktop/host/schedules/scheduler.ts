@@ -120,11 +120,11 @@ export class LocalWorkflowScheduler {
     const { store, getRun } = this.#options;
     for (const fire of store.listActiveWorkflowScheduleFires()) {
       const run = fire.runId && getRun(fire.workflowId, fire.runId);
-      if (run) {
+      // One that a crash has cut off runs again, unless its user would have to answer the same questions again.
+      if (run && !(run.interrupted && !run.resolvedUserInputs)) {
         this.reconcileRun(run);
         continue;
       }
-      // A run's record is stored when the run ends: this one never did.
       const schedule = fire.runId && this.#readScheduleOf(fire);
       if (schedule) {
         this.#executions.start({ schedule, fire });
