@@ -1,12 +1,15 @@
 import type { RoomHandlers } from "../bridge/room-handlers.ts";
 import { findCurrentProjectId } from "../local-projects/index.ts";
+import { writeDisabledTools } from "./disabled-tools.ts";
 import type { HostSchedules } from "./host-schedules.ts";
 import type { ScheduleOperations } from "./operations.ts";
 
 export function createScheduleHandlers({
   schedules,
+  options,
 }: {
   schedules: HostSchedules;
+  options: { userDataDirectory: string };
 }): RoomHandlers<ScheduleOperations> {
   const scheduler = () => schedules.getLocalWorkflowScheduler();
   return {
@@ -26,5 +29,6 @@ export function createScheduleHandlers({
       scheduler().runNow(workflowId, scheduleId),
     listLocalWorkflowScheduleFires: (workflowId, scheduleId, limit) =>
       scheduler().listFires(workflowId, scheduleId, limit),
+    setDisabledTools: (disabled) => writeDisabledTools(options.userDataDirectory, disabled),
   };
 }

@@ -2,6 +2,7 @@ import type { DesktopShell } from "../../shell/index.ts";
 import { runLocalProject, type RunHost } from "../runs/index.ts";
 import type { LocalRunRecord } from "../store/index.ts";
 import { inspectLocalProjectStructure } from "../tool/index.ts";
+import { readDisabledTools } from "./disabled-tools.ts";
 import { scheduleOperationError } from "./errors.ts";
 import {
   executeLocalWorkflowSchedule,
@@ -36,6 +37,8 @@ export class HostSchedules {
         const { storageFailure, ...result } = await runLocalProject(host, ...run);
         return storageFailure ? { stderr: storageFailure } : result;
       },
+      readDisabledTools: (projectId, entrypointId) =>
+        readDisabledTools(options.userDataDirectory, projectId, entrypointId),
     };
     const scheduler = new LocalWorkflowScheduler({
       store: store.getLocalDesktopStore(),

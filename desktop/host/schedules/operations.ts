@@ -1,5 +1,6 @@
 import type { WorkflowScheduleInput } from "@orvanta/shared/schedules";
 import type { PreviewedWorkflowSchedule, WorkflowScheduleFire } from "../store/index.ts";
+import type { DisabledTools } from "./types.ts";
 
 /** The schedules of local projects. */
 export interface ScheduleOperations {
@@ -26,6 +27,8 @@ export interface ScheduleOperations {
     scheduleId: string,
     limit?: number,
   ): Promise<WorkflowScheduleFire[]>;
+  /** All that are off: none of them acts in the runs of schedules from then on, also while no page is there. */
+  setDisabledTools(disabled: DisabledTools[]): Promise<void>;
 }
 
 export interface ScheduleEvents {

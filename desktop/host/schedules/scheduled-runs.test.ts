@@ -100,6 +100,7 @@ test("a fire has ended only when a run of its own id was stored", async (t) => {
     executeLocalWorkflowSchedule(
       {
         inspectLocalProjectStructure: () => assert.fail(),
+        readDisabledTools: () => ({ kettle: { enabled: false } }),
         async runLocalProject(project, args, options) {
           assert.deepEqual([project.id, args], [id, ["--tea", "mint"]]);
           assert.deepEqual(options, {
@@ -107,6 +108,7 @@ test("a fire has ended only when a run of its own id was stored", async (t) => {
             runId: "r",
             entrypointId: "main",
             entrypointTitle: "Brew",
+            toolPermissionPolicies: { kettle: { enabled: false } },
             schedule: execution.source,
           });
           return { stderr, ...(runId && { runRecord: { runId } as LocalRunRecord }) };

@@ -1,6 +1,7 @@
 /** Runs what a schedule names, as an ordinary local run of its project. */
 import { readStructureError } from "@orvanta/shared/project-structure";
 import type { WorkflowScheduleInput } from "@orvanta/shared/schedules";
+import type { WorkflowToolPermissionPolicyMap } from "orvanta";
 import type { WorkflowProjectStructure } from "orvanta/inspection";
 import {
   assertLocalProjectDependenciesAvailable,
@@ -25,6 +26,10 @@ export interface ScheduledRunHost {
     args: string[],
     options: ScheduledRunOptions,
   ): Promise<{ stderr: string; runRecord?: LocalRunRecord }>;
+  readDisabledTools(
+    projectId: string,
+    entrypointId: string,
+  ): WorkflowToolPermissionPolicyMap | undefined;
 }
 
 interface ScheduledRunOptions {
@@ -33,6 +38,7 @@ interface ScheduledRunOptions {
   runId?: string;
   entrypointId: string;
   entrypointTitle: string;
+  toolPermissionPolicies?: WorkflowToolPermissionPolicyMap;
   schedule: LocalRunScheduleSource;
 }
 
@@ -88,12 +94,15 @@ export async function executeLocalWorkflowSchedule(
   { claim, prepared, source }: LocalWorkflowScheduleExecution,
 ): Promise<LocalRunRecord> {
   const { schedule, fire } = claim;
+  const { entrypointId } = schedule;
   const project = await readLocalProjectSummary(schedule.workflowId);
   const { runRecord: run, stderr } = await host.runLocalProject(project, prepared.args, {
     requestId: `schedule:${fire.id}`,
     runId: fire.runId,
-    entrypointId: schedule.entrypointId,
+    entrypointId,
     entrypointTitle: prepared.entrypointTitle,
+    // What may act without a question is for runs that somebody watches.
+    toolPermissionPolicies: host.readDisabledTools(project.id, entrypointId),
     schedule: source,
   });
   // A process that died before it told anything leaves a record with an id of its own.

@@ -8,6 +8,13 @@ import type {
   WorkflowScheduleRecord,
 } from "../store/index.ts";
 
+/** What the user has switched off for one entrypoint of a local project. */
+export interface DisabledTools {
+  projectId: string;
+  entrypointId: string;
+  names: string[];
+}
+
 /** What a schedule runs, checked against the project's sources of this moment. */
 export interface PreparedWorkflowScheduleRun {
   /** The command-line arguments of the run. */

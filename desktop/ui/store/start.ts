@@ -5,6 +5,7 @@ import { applyLocalProjectFilesChanged } from "./projects/index.ts";
 import { stopPublishingWithOwner } from "./publishing/index.ts";
 import { useDesktopStore } from "./record/index.ts";
 import { enqueueLocalRuntimeEvent, followListedRuns } from "./runs/index.ts";
+import { followDisabledTools } from "./structure/index.ts";
 
 /** Called once for each page: from now on it hears what the host tells. */
 export function startDesktopStore(): void {
@@ -16,6 +17,7 @@ export function startDesktopStore(): void {
   orvantaDesktop.onLocalProjectFilesChanged(applyLocalProjectFilesChanged);
   orvantaDesktop.onLocalWorkspaceFolderFileChanged(applyLocalWorkspaceFolderFileChanged);
   followListedRuns();
+  followDisabledTools();
   startConversationQueues();
   stopPublishingWithOwner();
 }

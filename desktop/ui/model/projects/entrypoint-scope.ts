@@ -43,3 +43,11 @@ export function isServerScopeKey(key: string): boolean {
   const [, target] = readScope(key);
   return target !== undefined && target !== "dev";
 }
+
+/** The entrypoint for which it is kept, if that lies on this machine. */
+export function readLocalEntrypoint(
+  key: string,
+): { projectId: string; entrypointId: string } | undefined {
+  const [projectId, target, entrypointId] = readScope(key);
+  return target === "dev" ? { projectId: projectId!, entrypointId: entrypointId! } : undefined;
+}

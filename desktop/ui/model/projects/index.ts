@@ -46,6 +46,7 @@ export {
   projectUsesExecutor,
 } from "./summaries.ts";
 export {
+  listDisabledTools,
   readToolPermissionPolicies,
   resolveWorkflowToolPermissionPolicies,
   sanitizeWorkflowToolPermissionPolicies,

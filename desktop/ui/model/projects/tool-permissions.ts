@@ -8,6 +8,8 @@ import {
   type WorkflowToolPermissionDefinition,
   type WorkflowToolPermissionPolicyMap,
 } from "@orvanta/shared/tool-permissions";
+import type { DisabledTools } from "../../../host/schedules/types.ts";
+import { readLocalEntrypoint } from "./entrypoint-scope.ts";
 
 /** The policies of declared tools alone. */
 export function sanitizeWorkflowToolPermissionPolicies(
@@ -47,4 +49,15 @@ export function sanitizeWorkflowToolPermissionPolicyShape(
       name.trim() && isRecord(policy) ? [[name.trim(), readToolPermissionPolicy(policy)]] : [],
     ),
   );
+}
+
+/** Those that are switched off for entrypoints of this machine. */
+export function listDisabledTools(
+  policies: Record<string, WorkflowToolPermissionPolicyMap>,
+): DisabledTools[] {
+  return Object.entries(policies).flatMap(([scope, tools]) => {
+    const entrypoint = readLocalEntrypoint(scope);
+    const names = Object.keys(tools).filter((name) => tools[name]!.enabled === false);
+    return entrypoint && names.length > 0 ? [{ ...entrypoint, names }] : [];
+  });
 }

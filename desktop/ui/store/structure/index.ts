@@ -6,6 +6,7 @@ export {
 } from "./scheduled-preview.ts";
 export { loadStructure, previewStructure } from "./structure.ts";
 export {
+  followDisabledTools,
   setToolPermissionPolicy,
   storeToolPermissionPolicies,
   type ToolPermissionScope,

@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { openNewProject } from "@orvanta/testing/application";
+import { setTimeout as pause } from "node:timers/promises";
+import { openExample, openNewProject } from "@orvanta/testing/application";
 import { startTestStore } from "@orvanta/testing/store";
 import {
   cancelScheduledLocalStructurePreview,
@@ -10,6 +11,7 @@ import {
   updateFileContent,
   useDesktopStore,
 } from "../index.ts";
+import { followDisabledTools } from "./index.ts";
 
 const state = () => useDesktopStore.getState();
 
@@ -67,4 +69,27 @@ test("a tool keeps what the user chose only as long as it is declared", () => {
   assert.deepEqual(Object.keys(readPolicies()!), ["search", "write"]);
   allow(["write"], "unknown");
   assert.deepEqual(readPolicies(), { write: { enabled: false, autoApprove: true } });
+});
+
+test("a tool that was switched off is off in a schedule's run, also while no page tells it", async (t) => {
+  const { application } = await startTestStore(t);
+  const { id } = await openExample(application, "postcard");
+  followDisabledTools();
+  const scope = { resolvedTarget: "dev", entrypointId: "send", tools: [{ name: "write-file" }] };
+  setToolPermissionPolicy(id, "write-file", { enabled: false, autoApprove: true }, scope);
+  const schedule = await application.call("createLocalWorkflowSchedule", id, {
+    name: "Greetings",
+    enabled: false,
+    resolvedTarget: "dev",
+    entrypointId: "send",
+    timezone: "UTC",
+    trigger: { kind: "cron", expression: "0 8 * * *" },
+    paramValues: {},
+  });
+  const { call } = await application.restart();
+  const { runId } = await call("runLocalWorkflowSchedule", id, schedule.id);
+  const readFire = async () => (await call("listLocalWorkflowScheduleFires", id, schedule.id))[0]!;
+  while ((await readFire()).status === "running") await pause(20);
+  const run = await call("getLocalRunRecord", id, runId!);
+  assert.match(JSON.stringify(run!.report), /Tool \\"write-file\\" is disabled/);
 });

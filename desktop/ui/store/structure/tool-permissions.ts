@@ -2,10 +2,11 @@ import { storeText } from "@orvanta/shared/browser-storage";
 import type { WorkflowToolPermissionDefinition, WorkflowToolPermissionPolicy } from "orvanta";
 import {
   createWorkflowEntrypointScopeKey,
+  listDisabledTools,
   sanitizeWorkflowToolPermissionPolicies,
 } from "../../model/projects/index.ts";
 import { TOOL_PERMISSION_POLICIES_STORAGE_KEY } from "../record/runs.ts";
-import { useDesktopStore } from "../record/index.ts";
+import { showError, useDesktopStore, type DesktopState } from "../record/index.ts";
 
 export interface ToolPermissionScope {
   resolvedTarget: string;
@@ -43,4 +44,16 @@ export function setToolPermissionPolicy(
 export function storeToolPermissionPolicies(): void {
   const { toolPermissionPolicies } = useDesktopStore.getState();
   storeText(TOOL_PERMISSION_POLICIES_STORAGE_KEY, JSON.stringify(toolPermissionPolicies));
+}
+
+/** Tells the host what is off, now and after every change: it runs schedules also while no page is there. */
+export function followDisabledTools(): void {
+  const tell = ({ toolPermissionPolicies }: DesktopState) => {
+    const disabled = listDisabledTools(toolPermissionPolicies);
+    window.orvantaDesktop.setDisabledTools(disabled).catch(showError);
+  };
+  tell(useDesktopStore.getState());
+  useDesktopStore.subscribe((state, before) => {
+    if (state.toolPermissionPolicies !== before.toolPermissionPolicies) tell(state);
+  });
 }
