@@ -10,6 +10,7 @@ import {
 } from "@orvanta/shared/auth-config";
 import { isRecord, readTrimmedString } from "@orvanta/shared/json";
 import {
+  isAnotherServerNamed,
   isDesktopReleaseChannel,
   resolveDefaultLocalOrvantaServerUrl,
   resolveReleaseChannelAuth,
@@ -78,11 +79,17 @@ export function resolveConfiguredDesktopReleaseChannel(
   return isDesktopReleaseChannel(chosen) ? chosen : (stored?.releaseChannel ?? "stable");
 }
 
+function isSignedInElsewhere(context: ServerAddressContext, config: DesktopConfig): boolean {
+  return hasAuthenticatedUser(config) && isAnotherServerNamed(context, config.auth.serverUrl);
+}
+
 /** The record with which the application starts. Nothing is written. */
 export function readConfig(context: ConfigurationContext): DesktopConfig {
   const { env } = context;
-  const stored = readStoredConfig(context.userDataDirectory);
-  const releaseChannel = resolveConfiguredDesktopReleaseChannel(env, stored);
+  const saved = readStoredConfig(context.userDataDirectory);
+  const releaseChannel = resolveConfiguredDesktopReleaseChannel(env, saved);
+  // A sign-in to another server than the one that is named stays in its file, and counts again with its own.
+  const stored = saved && isSignedInElsewhere(context, saved) ? undefined : saved;
   if (stored && hasAuthenticatedUser(stored)) {
     const auth = resolveReleaseChannelAuth(context, stored.auth, releaseChannel);
     return { ...stored, releaseChannel, auth };

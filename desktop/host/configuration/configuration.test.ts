@@ -3,6 +3,7 @@ import { readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import { after, test } from "node:test";
 import { createTemporaryFolder } from "@orvanta/testing/folders";
+import { setReleaseChannel } from "./connection.ts";
 import { buildConnectionInfo, readConfig, setConnection, writeConfig } from "./index.ts";
 
 const folder = createTemporaryFolder({ after });
@@ -78,4 +79,23 @@ test("the page gets no key in local mode, and going local forgets the sign-in", 
   setConnection(folder, config, { mode: "local" });
   assert.deepEqual(config.auth, { serverUrl: "", apiKey: "" });
   assert.deepEqual(read(JSON.parse(readFileSync(file, "utf8"))).auth, config.auth);
+});
+
+test("whoever names another server starts signed out there, and in again with the first", () => {
+  const name = (url: string) => ({ ORVANTA_DESKTOP_DEFAULT_SERVER_URL: url });
+  const signedOut = {
+    mode: "local",
+    releaseChannel: "stable",
+    auth: { serverUrl: "", apiKey: "" },
+  };
+  const elsewhere = read(SIGNED_IN, name("https://b"));
+  assert.deepEqual(elsewhere, signedOut);
+  assert.equal(read(SIGNED_IN, name("http://a:8080")).auth.apiKey, "key");
+  const chosen = { ...name("https://b"), ORVANTA_SERVER_URL: "https://c" };
+  assert.deepEqual(read(SIGNED_IN, chosen).auth, { serverUrl: "https://c", apiKey: "key" });
+
+  const context = { userDataDirectory: folder, env: name("https://b"), isPackaged: false };
+  setReleaseChannel(context, elsewhere, "alpha");
+  const back = readConfig({ ...context, env: name("https://a") });
+  assert.deepEqual(back, { ...SIGNED_IN, releaseChannel: "alpha" });
 });

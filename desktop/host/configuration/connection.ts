@@ -3,7 +3,12 @@ import {
   type WorkflowAuthConfig,
 } from "@orvanta/shared/auth-config";
 import { readTrimmedString } from "@orvanta/shared/json";
-import { writeConfig, type ConfigurationContext, type DesktopConfig } from "./config.ts";
+import {
+  readStoredConfig,
+  writeConfig,
+  type ConfigurationContext,
+  type DesktopConfig,
+} from "./config.ts";
 import { resolveReleaseChannelAuth, type DesktopReleaseChannel } from "./server-address.ts";
 
 /** What the page sends to connect to a server, or to work without one. */
@@ -35,11 +40,19 @@ export function setReleaseChannel(
   config: DesktopConfig,
   releaseChannel: DesktopReleaseChannel,
 ): void {
-  const { mode, auth } = config;
-  changeConfig(context.userDataDirectory, config, {
+  const { userDataDirectory } = context;
+  if (config.mode === "remote") {
+    const auth = resolveReleaseChannelAuth(context, config.auth, releaseChannel);
+    changeConfig(userDataDirectory, config, { releaseChannel, auth });
+    return;
+  }
+  // The file may keep the sign-in to another server than the one that is named now.
+  writeConfig(userDataDirectory, {
+    ...config,
+    ...readStoredConfig(userDataDirectory),
     releaseChannel,
-    auth: mode === "remote" ? resolveReleaseChannelAuth(context, auth, releaseChannel) : auth,
   });
+  config.releaseChannel = releaseChannel;
 }
 
 /** Saves the change first: when that fails, everything goes on as before. */

@@ -40,6 +40,16 @@ export function resolveConfiguredOrvantaServerUrl(
   );
 }
 
+/**
+ * Whether the user has named another server than the one that a key was given for. One that has only got another port,
+ * or a certificate, is the same.
+ */
+export function isAnotherServerNamed({ env }: ServerAddressContext, serverUrl: string): boolean {
+  const named = readTrimmedString(env["ORVANTA_DESKTOP_DEFAULT_SERVER_URL"]);
+  if (!named || readTrimmedString(env["ORVANTA_SERVER_URL"])) return false;
+  return URL.parse(named)?.hostname !== URL.parse(serverUrl)?.hostname;
+}
+
 /** The sign-in moved to the channel's server; without such a server it stays as it is. */
 export function resolveReleaseChannelAuth(
   context: ServerAddressContext,
