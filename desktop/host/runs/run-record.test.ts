@@ -1,9 +1,9 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { readScheduleSourceFromLocalRun } from "@orvanta/shared/live-runs";
 import type { LocalRunRecord, LocalRunReport } from "../store/types.ts";
 import {
   createLocalRunRecordForPersistence,
-  readScheduleSourceFromLocalRun,
   readToolPermissionPoliciesFromExternal,
   type FinishedLocalRun,
 } from "./run-record.ts";
@@ -90,8 +90,7 @@ test("the report tells what a run was, and the request fills what it leaves open
   });
   assert.deepEqual(record.resolvedUserInputs, [answer]);
   assert.deepEqual(readScheduleSourceFromLocalRun(record), SCHEDULE);
-  const unknownTrigger = { ...record, triggerKind: "moon" } as unknown as LocalRunRecord;
-  assert.equal(readScheduleSourceFromLocalRun(unknownTrigger), undefined);
+  assert.equal(readScheduleSourceFromLocalRun({ ...record, triggerKind: "moon" }), undefined);
 });
 
 test("the tools that a stored run was allowed are read with care", () => {

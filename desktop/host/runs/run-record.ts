@@ -111,24 +111,6 @@ export function withLocalRunScheduleMetadata(
   return report && schedule ? { ...report, ...schedule } : report;
 }
 
-/** The schedule of a stored run, which a run that goes on after an answer still belongs to. */
-export function readScheduleSourceFromLocalRun(
-  run: LocalRunRecord,
-): LocalRunScheduleSource | undefined {
-  const { source, scheduleId, scheduleName, fireId, scheduledFor, triggerKind } = run;
-  if (
-    source !== "schedule" ||
-    typeof scheduleId !== "string" ||
-    typeof scheduleName !== "string" ||
-    typeof fireId !== "string" ||
-    typeof scheduledFor !== "string" ||
-    (triggerKind !== "window-interval" && triggerKind !== "cron")
-  ) {
-    return undefined;
-  }
-  return { source, scheduleId, scheduleName, fireId, scheduledFor, triggerKind };
-}
-
 export function readToolPermissionPoliciesFromExternal(
   external: unknown,
 ): WorkflowToolPermissionPolicyMap | undefined {

@@ -4,6 +4,7 @@ import {
   createLiveLocalRunRecord,
   createPendingRunId,
   createResumingWaitingRunRecord,
+  readScheduleSourceFromLocalRun,
   withRunReport,
 } from "@orvanta/shared/live-runs";
 import { readCurrentTime } from "@orvanta/shared/records";
@@ -19,7 +20,6 @@ import type { LiveLocalRun } from "./live-run.ts";
 import { USER_CANCELLED } from "./run-process.ts";
 import {
   readAssistantTargetFromExternal,
-  readScheduleSourceFromLocalRun,
   readToolPermissionPoliciesFromExternal,
 } from "./run-record.ts";
 import type {

@@ -31,6 +31,7 @@ export {
   isRunRecordMatch,
   readWorkflowRunRequestId,
 } from "./run-ids.ts";
+export { readScheduleSourceFromLocalRun } from "./schedule-source.ts";
 export {
   EVENT_STATUSES,
   isRunOpen,

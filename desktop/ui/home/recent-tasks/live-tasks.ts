@@ -7,13 +7,9 @@ import {
   getRecentRunTaskKey,
   mergeRecentRunTasks,
   readAssistantContextKey,
+  type LiveRunTask,
   type RecentRunTask,
 } from "./tasks.ts";
-
-export interface LiveRunTask extends RecentRunTask {
-  /** Whether the list may hold its run already, on whatever page. */
-  isStored: boolean;
-}
 
 type RunRecords = Record<string, LocalRunRecord[]>;
 

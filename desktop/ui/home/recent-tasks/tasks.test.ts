@@ -1,9 +1,9 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
-import { addLiveTasks, createLiveTasksSelector, type LiveRunTask } from "./live-tasks.ts";
+import { addLiveTasks, createLiveTasksSelector } from "./live-tasks.ts";
 import { findConversationTitles, formatRunCreatedAt, formatTaskDuration } from "./task-texts.ts";
-import { collapseRecentRunTasks, type RecentRunTask } from "./tasks.ts";
+import { collapseRecentRunTasks, type LiveRunTask, type RecentRunTask } from "./tasks.ts";
 
 initI18n({ preference: "en" });
 
@@ -48,6 +48,8 @@ test("runs that the page follows stand among the stored tasks, each once", () =>
       createTask(1, { ...running, ...nightly }),
       ["run-1 running 5 1"],
     ],
+    // The list has counted it before it ended.
+    [createTask(2, nightly), createTask(1, { ...nightly, isStored: true }), ["run-2 success 5 2"]],
   ];
   for (const [stored, live, expected] of cases) {
     const { tasks, newCount } = addLiveTasks([stored], [live]);

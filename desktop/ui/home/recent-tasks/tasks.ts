@@ -30,6 +30,12 @@ export interface RecentRunTask {
   failedCount?: number;
 }
 
+/** A run that the page follows itself. */
+export interface LiveRunTask extends RecentRunTask {
+  /** Whether the list may hold its run already, on whatever page. */
+  isStored: boolean;
+}
+
 export interface RecentRunTaskPage {
   /** Of all pages. */
   total: number;
@@ -75,9 +81,11 @@ export function collapseRecentRunTasks(tasks: readonly RecentRunTask[]): RecentR
 /** Puts runs that the page follows itself among those that the host has stored. */
 export function mergeRecentRunTasks(
   stored: readonly RecentRunTask[],
-  live: readonly RecentRunTask[],
+  live: readonly LiveRunTask[],
 ): RecentRunTask[] {
-  const tasks = new Map(stored.map((task) => [getRecentRunTaskKey(task), task]));
+  const tasks = new Map<string, RecentRunTask>(
+    stored.map((task) => [getRecentRunTaskKey(task), task]),
+  );
   for (const task of live) {
     const key = getRecentRunTaskKey(task);
     const held = tasks.get(key);
@@ -86,14 +94,14 @@ export function mergeRecentRunTasks(
   return [...tasks.values()].sort(compareRecentRunTasks);
 }
 
-function mergeTask(held: RecentRunTask, live: RecentRunTask): RecentRunTask {
+function mergeTask(held: RecentRunTask, { isStored, ...live }: LiveRunTask): RecentRunTask {
   const isSameRun = held.runId === live.runId;
   const newer = isSameRun || compareRecentRunTasks(live, held) <= 0 ? live : held;
   const { runCount = 0, failedCount = 0 } = held;
   if (!held.scheduleId) return newer;
   return {
     ...newer,
-    runCount: runCount + (isSameRun ? 0 : 1),
+    runCount: runCount + (isSameRun || isStored ? 0 : 1),
     failedCount: failedCount + countFailed(live) - (isSameRun ? countFailed(held) : 0),
   };
 }

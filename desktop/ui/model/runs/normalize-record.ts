@@ -1,6 +1,6 @@
 /** Reads the records of runs that the store or the server holds. */
 import { isRecord, readNumber, readRawString } from "@orvanta/shared/json";
-import { withRunReport } from "@orvanta/shared/live-runs";
+import { readScheduleSourceFromLocalRun, withRunReport } from "@orvanta/shared/live-runs";
 import { normalizeIsoString } from "@orvanta/shared/records";
 import { withWorkflowEntrypointSnapshot } from "./run-records.ts";
 import type { LocalRunExternal, LocalRunRecord, RunReport } from "./types.ts";
@@ -44,6 +44,7 @@ export function normalizeWorkflowRunRecord(
   return {
     ...(value.interrupted === true && { interrupted: true }),
     ...run,
+    ...readScheduleSourceFromLocalRun(value),
     ...(clientRequestId && { clientRequestId }),
     entrypointId: run.entrypointId ?? report.entrypointId,
     entrypointTitle: run.entrypointTitle ?? report.entrypointTitle,

@@ -122,6 +122,19 @@ describe("stored records", () => {
     }
   });
 
+  test("a run of a schedule tells of which", () => {
+    const schedule = {
+      source: "schedule",
+      scheduleId: "s",
+      scheduleName: "Noon",
+      fireId: "f",
+      scheduledFor: "2026-01-01T12:00:00.000Z",
+      triggerKind: "cron",
+    };
+    const record = normalizeWorkflowRunRecord({ runId: "r", ...schedule }, "w");
+    assert.partialDeepStrictEqual(record, schedule);
+  });
+
   test("projects without a readable record are left out", () => {
     const stored = { runId: "r", localReportStored: true, interrupted: false };
     const records = normalizeLocalRunRecords({ w: [stored, {}], x: [{}], y: 1 });
