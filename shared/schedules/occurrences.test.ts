@@ -40,6 +40,20 @@ test("runs follow the clock of the schedule's zone, also where it jumps", () => 
       "Mon 10:00, Mon 10:30, Tue 09:00",
     ],
     [
+      "until 23:59 is until midnight, where that has a run",
+      windowTrigger("00:00", "23:59", 720, [1, 2]),
+      "Asia/Tokyo",
+      "2026-01-05T11:00+09:00",
+      "Mon 12:00, Tue 00:00, Tue 12:00, Tue 23:59, Mon 00:00",
+    ],
+    [
+      "a last minute on the interval counts",
+      windowTrigger("00:00", "23:59", 1439),
+      "UTC",
+      "2026-01-05T00:00Z",
+      "Mon 23:59, Tue 00:00",
+    ],
+    [
       "weekdays are those of the zone",
       windowTrigger("00:30", "00:30", 60, [6]),
       "Asia/Tokyo",

@@ -93,17 +93,21 @@ function listNextWindowOccurrences(
   after: Date,
   count: number,
 ): Date[] {
-  const minutes = trigger.windows.flatMap((window) =>
-    minutesOfWindow(window, trigger.intervalMinutes),
-  );
+  const { weekdays, windows, intervalMinutes } = trigger;
+  const minutes = windows.flatMap((window) => minutesOfWindow(window, intervalMinutes));
+  const runsOn = (day: number) => weekdays.includes(new Date(day).getUTCDay() || 7);
+  const runsAtMidnight = (day: number) =>
+    minutes[0] === 0 && runsOn(day) && instantOfClock(day, timezone) !== undefined;
+  const hasLateEnd = endsLateOffInterval(windows.at(-1)!, intervalMinutes);
   const clock = clockAt(after.getTime(), timezone);
   const today = Math.floor(clock / DAY) * DAY;
 
   const occurrences: Date[] = [];
   for (let day = today; day <= today + SEARCHED_DAYS * DAY; day += DAY) {
-    const weekday = new Date(day).getUTCDay() || 7;
-    if (!trigger.weekdays.includes(weekday)) continue;
-    for (const minute of minutes) {
+    if (!runsOn(day)) continue;
+    // "Until 23:59" means the whole day: a run at its last minute would keep that at midnight from beginning.
+    const isWholeDay = hasLateEnd && runsAtMidnight(day + DAY);
+    for (const minute of isWholeDay ? minutes.slice(0, -1) : minutes) {
       const time = day + minute * MINUTE;
       // What the clock has shown before was not strictly after `after`, even if it shows it again.
       if (time < clock) continue;
@@ -124,6 +128,11 @@ function minutesOfWindow(window: WorkflowScheduleWindow, interval: number): numb
     minutes.push(minute);
   }
   return [...minutes, end];
+}
+
+/** Whether the day's last minute is a run for no other reason than that the window ends there. */
+function endsLateOffInterval({ start, end }: WorkflowScheduleWindow, interval: number): boolean {
+  return end === "23:59" && (timeToMinutes(end) - timeToMinutes(start)) % interval !== 0;
 }
 
 /** Whether a fire that was due at `scheduledFor` comes too late to run at `now`. */
