@@ -101,14 +101,32 @@ test("what the user's own browser is to open reaches it", inBrowser, async (t) =
   assert.deepEqual(read().sort(), ["opened", "opened https://example.com/mail?id=1"]);
 });
 
-test("an application that starts at login finds what the user's shell finds", async () => {
-  writeProgram(path.join(folder, "shell"), `echo "Welcome"; PATH=/opt/own/bin:/bin; eval "$2"`);
+test("an application that starts at login finds what the user's shell finds", async (t) => {
+  const { mock } = t.mock.method(console, "warn", () => {});
   const directories = { home: folder, documents: folder, appData: folder };
-  const item = createLoginItem({ name: "o", directories, program: "o", platform: "darwin" });
-  const env: NodeJS.ProcessEnv = { PATH: "/usr/bin", SHELL: path.join(folder, "shell") };
-  await item.completeEnvironment(env);
-  assert.equal(env["PATH"], "/opt/own/bin:/bin");
-  assert.equal(env["LC_CTYPE"], "UTF-8");
+  // What the start-up files leave running holds the output open.
+  const startUp = `sleep 100 & echo $! > '${folder}/left'; printf Welcome; export PATH=/opt/own/bin:/bin`;
+  const ask = async (platform: NodeJS.Platform, ...files: string[]) => {
+    writeProgram(path.join(folder, "shell"), ...files, 'eval "$2"');
+    const item = createLoginItem({ name: "o", directories, program: "o", platform });
+    const env = { PATH: "/usr/bin", SHELL: path.join(folder, "shell"), KEPT: "as it was" };
+    await item.completeEnvironment(env);
+    return env;
+  };
+  const keys = `export KEY='two\nlines' KEPT=another SHLVL=7`;
+  const found = {
+    PATH: "/opt/own/bin:/bin",
+    SHELL: path.join(folder, "shell"),
+    KEPT: "as it was",
+    KEY: "two\nlines",
+  };
+  assert.deepEqual(await ask("linux", `[ "$1" = -ic ] || exit`, startUp, keys), found);
+  process.kill(Number(readFileSync(path.join(folder, "left"), "utf8")));
+  assert.equal(mock.callCount(), 0);
+  // One that says nothing when it is interactive.
+  const onMac = await ask("darwin", `[ "$1" = -lc ] || exit`, "PATH=/opt/own/bin:/bin", keys);
+  assert.deepEqual(onMac, { ...found, LC_CTYPE: "UTF-8" });
+  assert.equal(mock.callCount(), 1);
 });
 
 test("start at login stays on as an older version has left it, and gets its present form", async () => {

@@ -36,6 +36,8 @@ export async function startApplication(options: StartOptions): Promise<DesktopHo
   const isSmokeCheck = env[SMOKE_VARIABLE] === "1" || args.includes("--smoke");
   let place: HostPlace | undefined;
   try {
+    // What the user's shell sets may also name the place of their data.
+    if (args.includes(BACKGROUND_ARGUMENT)) await shell.loginItem.completeEnvironment(env);
     place = choosePlace(options);
     if (await shell.claimInstance(place.userDataDirectory)) {
       if (!isSmokeCheck) return await openApplication(place, options);
@@ -84,10 +86,8 @@ async function openApplication(
   shell.on("activate", () => window.show());
   await shell.ready();
   // The window's browser takes longer to start than all the rest, which is loaded meanwhile.
-  const isStartedAtLogin = args.includes(BACKGROUND_ARGUMENT);
-  const opened = isStartedAtLogin ? undefined : window.open();
+  const opened = args.includes(BACKGROUND_ARGUMENT) ? undefined : window.open();
   const hostStarted = async () => {
-    if (isStartedAtLogin) await shell.loginItem.completeEnvironment(place.env);
     await build?.();
     const { startHost } = await import("./start-host.ts");
     return startHost(place);

@@ -1,8 +1,7 @@
-import { execFile } from "node:child_process";
 import { mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
-import { promisify } from "node:util";
 import type { ShellDirectories, ShellLoginItem } from "../shell.ts";
+import { completeEnvironment } from "./login-environment.ts";
 import { demandPowerShell } from "./run-tool.ts";
 
 interface LoginItemOptions {
@@ -67,26 +66,6 @@ function keepInFile(file: string): Omit<LoginItemKeeping, "createTexts"> {
   };
 }
 
-/** Before it, the user's own start-up files may print whatever they like. */
-const PATH_MARK = "orvanta-path:";
-const SHELL_PATIENCE_MS = 5000;
-
-/** macOS starts applications with a bare PATH, on which neither npm nor node stands, and without a language. */
-async function completeMacEnvironment(env: NodeJS.ProcessEnv): Promise<void> {
-  if (!env["LANG"]) env["LC_CTYPE"] ??= "UTF-8";
-  try {
-    const { stdout } = await promisify(execFile)(
-      env["SHELL"] || "/bin/zsh",
-      ["-lc", `printf '\\n%s%s\\n' ${PATH_MARK} "$PATH"`],
-      { env, timeout: SHELL_PATIENCE_MS, killSignal: "SIGKILL" },
-    );
-    const found = stdout.split("\n").findLast((line) => line.startsWith(PATH_MARK));
-    if (found) env["PATH"] = found.slice(PATH_MARK.length);
-  } catch (error) {
-    console.warn("[desktop-shell] the PATH of the user's shell can't be read:", error);
-  }
-}
-
 const WINDOWS_RUN_KEY = String.raw`HKCU:\Software\Microsoft\Windows\CurrentVersion\Run`;
 
 function keepInRegistry(name: string): Omit<LoginItemKeeping, "createTexts"> {
@@ -142,7 +121,9 @@ export function createLoginItem(options: LoginItemOptions): ShellLoginItem {
   const { platform = process.platform } = options;
   const keeping = chooseKeeping(options);
   return {
-    completeEnvironment: platform === "darwin" ? completeMacEnvironment : async () => {},
+    async completeEnvironment(env) {
+      if (platform !== "win32") await completeEnvironment(env, platform);
+    },
     async isEnabled(args) {
       const [text, ...olderTexts] = keeping.createTexts(args);
       const kept = await keeping.read();
