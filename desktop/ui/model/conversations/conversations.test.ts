@@ -225,7 +225,7 @@ test("a default input is sent as its message, its pictures, its other files, and
     }) as const;
   const [picture, text] = [file("a.png", "image/png"), file("b.txt", "text/plain")];
   const args = buildDefaultConversationArgs({
-    message: " Look at\n this ",
+    message: "\n  Look at\n this ",
     attachments: [text, picture],
     params: [
       { name: "mode", flag: "--mode" },
@@ -236,7 +236,7 @@ test("a default input is sent as its message, its pictures, its other files, and
   });
   const [pictures, files] = [[picture], [text]].map((list) => JSON.stringify(list));
   assert.deepEqual(args, [
-    ...["--message", "Look at\n this", "--images", pictures, "--files", files],
+    ...["--message", "  Look at\n this", "--images", pictures, "--files", files],
     ...["--mode", "fast", "--loud", "false"],
   ]);
 });

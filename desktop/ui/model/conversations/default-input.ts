@@ -11,6 +11,7 @@ import {
   parseFileParamReferences,
   readParamFormValue,
   serializeFileParamReferences,
+  trimWrittenText,
   type ParamFormValues,
 } from "../params/index.ts";
 import type { WorkflowFileReference } from "./types.ts";
@@ -70,7 +71,7 @@ export function buildDefaultConversationArgs({
   const images = attachments.filter(isImageFileReference);
   const files = attachments.filter((file) => !isImageFileReference(file));
   const texts = [
-    ["--message", message.trim()],
+    ["--message", trimWrittenText(message)],
     ["--images", serializeFileParamReferences(images)],
     ["--files", serializeFileParamReferences(files)],
   ] as const;

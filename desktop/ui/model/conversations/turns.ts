@@ -11,6 +11,7 @@ import {
   type FailureOutput,
 } from "@orvanta/shared/live-runs";
 import { createId, readCurrentTime } from "@orvanta/shared/records";
+import { trimWrittenText } from "../params/index.ts";
 import { changeSession, updateWorkflowConversationState } from "./sessions.ts";
 import type {
   ConversationMessage,
@@ -45,7 +46,7 @@ export function createConversationTurnMessages({
   now?: string;
 }): ConversationMessage[] {
   const times = { createdAt: now, updatedAt: now, requestId };
-  const content = messageText.trim();
+  const content = trimWrittenText(messageText);
   return [
     { id: createId("msg"), role: "user", content, status: "success", attachments, ...times },
     // With an empty list the message can be read again, should the application end before any output.

@@ -79,10 +79,21 @@ export function formatPositionalArgs(
   );
 }
 
+/**
+ * What somebody has written, without the blanks around it. Those before the first of several lines stay: in a pasted
+ * table they are an empty cell.
+ */
+export function trimWrittenText(text: string): string {
+  return text.includes("\n") ? text.replace(/^\s*\n/, "").trimEnd() : text.trim();
+}
+
 /** Nothing where the run takes the right value by itself. */
 function readToldText(param: WorkflowParamDefinition, values: ParamFormValues): string | undefined {
   if (!Object.hasOwn(values, param.name)) return undefined;
-  const text = normalizeParamFormValue(param, readParamFormValue(values, param.name).trim());
+  const value = readParamFormValue(values, param.name);
+  // The blanks of a default are its author's.
+  const isDefault = value === readDefaultFormValue(param);
+  const text = isDefault ? value : normalizeParamFormValue(param, trimWrittenText(value));
   return text !== "" || isEmptyValueTold(param) ? text : undefined;
 }
 

@@ -27,6 +27,7 @@ export {
   argsToFormValues,
   readExplicitArgsFormValues,
   canFormHoldArgs,
+  trimWrittenText,
   createParamsSignature,
   type ParamFormValues,
 } from "./form-values.ts";

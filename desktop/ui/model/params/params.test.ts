@@ -102,6 +102,19 @@ describe("form values and arguments", () => {
     }
   });
 
+  test("a default keeps its blanks, and a pasted table the empty cell that it begins with", () => {
+    const params: WorkflowParamDefinition[] = [
+      { name: "prompt", flag: "--prompt", defaultValue: "\nWrite a poem.\n" },
+      { name: "table", flag: "--table" },
+    ];
+    assert.equal(canFormHoldArgs(params, []), true);
+    const values = { prompt: "\nWrite a poem.\n", table: "\n\tJan\nRain\t12\n" };
+    assert.deepEqual(formValuesToArgs(params, values), [
+      ...["--prompt", "\nWrite a poem.\n"],
+      ...["--table", "\tJan\nRain\t12"],
+    ]);
+  });
+
   const texts: [text: string, canHold: boolean][] = [
     ["", true],
     ["-d 3 Rome --rain false --sun false", true],

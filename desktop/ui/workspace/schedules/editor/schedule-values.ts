@@ -11,6 +11,7 @@ import {
   formatUnknownValue,
   readMultiParamValues,
   readParamFormValue,
+  trimWrittenText,
   type ParamFormValues,
 } from "../../../model/params/index.ts";
 
@@ -35,7 +36,7 @@ export function formValuesToScheduleInputs(
   values: ParamFormValues,
 ): Record<string, unknown> {
   const given = params.flatMap((param) => {
-    const text = readParamFormValue(values, param.name).trim();
+    const text = trimWrittenText(readParamFormValue(values, param.name));
     if (text !== "") return [[param.name, parseScheduleInput(param, text)]];
     if (param.required) throw createError("paramRequired", param);
     return isEmptyValueTold(param) ? [[param.name, isMultiParam(param) ? [] : ""]] : [];
