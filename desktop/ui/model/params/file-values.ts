@@ -37,17 +37,20 @@ export function mergeFileReferences(
   return [...merged.values()];
 }
 
-/** The value of a file parameter with more files. One that takes a single file has the new one. */
+/**
+ * The value of a file parameter with more files. One that takes a single file has the new one, and files that are
+ * done with give way.
+ */
 export function addFilesToParam(
   { multiple }: WorkflowParamDefinition,
   value: string,
   added: WorkflowFileReference[],
+  isDone = false,
 ): string {
-  const files =
-    multiple === false
-      ? added.slice(0, 1)
-      : mergeFileReferences(parseFileParamReferences(value), added);
-  return serializeFileParamReferences(files);
+  const kept = isDone ? [] : parseFileParamReferences(value);
+  return serializeFileParamReferences(
+    multiple === false ? added.slice(0, 1) : mergeFileReferences(kept, added),
+  );
 }
 
 /** Files stand behind all other arguments, so that a message stays readable while it is edited. */

@@ -1,6 +1,7 @@
 /** What the user enters for runs. It stays while they look at something else. */
 import {
   EMPTY_PARAMS_DRAFT,
+  parseFileParamReferences,
   type ParamFormValues,
   type ParamsDraft,
 } from "../../model/params/index.ts";
@@ -14,6 +15,19 @@ export function changeEntrypointDraft(
   useDesktopStore.setState(({ entrypointDrafts: drafts }) => ({
     entrypointDrafts: { ...drafts, [scope]: change(drafts[scope] ?? EMPTY_PARAMS_DRAFT) },
   }));
+}
+
+/** The values of file parameters with which runs were started. Each upload has an id of its own, so no two are equal. */
+const startedFiles = new Set<string>();
+
+export function noteStartedFiles(args: string[]): void {
+  const values = args.filter((arg) => parseFileParamReferences(arg).length > 0);
+  for (const value of values) startedFiles.add(value);
+}
+
+/** Whether a run has had just these files. */
+export function wasStartedWithFiles(value: string): boolean {
+  return startedFiles.has(value);
 }
 
 /** A part of the key below: the same question of a server may be asked of the next who signs in. */

@@ -6,6 +6,7 @@ export {
   changeQuestionDraft,
   selectQuestionOwner,
   setExpandedEntrypoints,
+  wasStartedWithFiles,
 } from "./entered-values.ts";
 export { loadRunLogs } from "./run-logs.ts";
 export { resumeLiveRuns } from "./live-runs.ts";

@@ -6,6 +6,7 @@ import { ensureSavedBeforeAction, hasUnsavedChanges } from "../files/index.ts";
 import { showRun } from "../history/index.ts";
 import { noteOpenProject } from "../record/open-project.ts";
 import { useDesktopStore } from "../record/index.ts";
+import { noteStartedFiles } from "./entered-values.ts";
 import { startLocalRun } from "./local-runs.ts";
 import { createPendingRun, readProjectPlace, type RunRequest } from "./request.ts";
 import { startServerRun } from "./server-runs.ts";
@@ -32,6 +33,7 @@ export async function run(
     args,
     entrypointId: entrypointId ?? structure?.structure.defaultEntrypoint,
   });
+  noteStartedFiles(args);
   showRun(pending);
   await startRun(request, pending);
 }

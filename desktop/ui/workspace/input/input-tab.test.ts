@@ -208,6 +208,33 @@ test("a run waits for the file that is on its way into its form", inBrowser, asy
 });
 
 test(
+  "files that a run has had give way to the next ones, unless one was removed",
+  inBrowser,
+  async () => {
+    const upload = async (...names: string[]) => {
+      page.shell.pickFiles = () => Promise.resolve(names.map((name) => path.join(folder, name)));
+      await page.click("Upload");
+    };
+    const holds = (...names: string[]) =>
+      page.until(
+        `JSON.parse(${controlOf("Ticket")}?.value ?? "[]").map(({ name }) => name).join() === "${names}"`,
+      );
+    await holds("package.json", "index.ts");
+    await upload("asked.txt", "answer.txt");
+    await holds("asked.txt", "answer.txt");
+    await upload("index.ts");
+    await holds("asked.txt", "answer.txt", "index.ts");
+    await isResolved();
+    await start("Take the ferry");
+    await page.until(`/"ticket":.*index.ts/.test(document.body.innerText)`);
+    await page.click("New workflow");
+    await page.click("Remove asked.txt");
+    await upload("package.json");
+    await holds("answer.txt", "index.ts", "package.json");
+  },
+);
+
+test(
   "typed arguments that the resolver adds to are typed on where they were",
   inBrowser,
   async () => {

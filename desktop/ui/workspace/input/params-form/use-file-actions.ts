@@ -14,6 +14,8 @@ export type ChangeParam = (name: string, change: (value: string) => string) => v
 export interface FileCallbacks extends AttachmentActions {
   onFileUpload?: BringFiles;
   onAddClipboardImage?: BringFiles;
+  /** Whether the files of this value are done with, so that the next ones take their place. */
+  areFilesDone?(param: WorkflowParamDefinition, value: string): boolean;
 }
 
 /** Where files come from. */
@@ -32,13 +34,13 @@ export interface FileActions extends AttachmentActions {
 export function useFileActions(
   form: FileCallbacks & { issues?: ParamIssues; onChange: ChangeParam },
 ): (param: WorkflowParamDefinition) => FileActions {
-  const { issues, onChange, onOpenAttachment, onResolveAttachmentPreview } = form;
+  const { issues, onOpenAttachment, onResolveAttachmentPreview } = form;
   /** The sources that are at work, by kind and parameter. */
   const [busySources, setBusySources] = useState<string[]>([]);
   // Files arrive late. By then the form may have been drawn again.
-  const latestChange = useRef(onChange);
+  const latestForm = useRef(form);
   useLayoutEffect(() => {
-    latestChange.current = onChange;
+    latestForm.current = form;
   });
 
   /** Answers whether the user has what they have chosen. */
@@ -52,7 +54,10 @@ export function useFileActions(
       const added = await bring(param);
       if (!added) return false;
       if (added.length > 0) {
-        latestChange.current(param.name, (value) => addFilesToParam(param, value, added));
+        const { onChange, areFilesDone } = latestForm.current;
+        onChange(param.name, (value) =>
+          addFilesToParam(param, value, added, areFilesDone?.(param, value)),
+        );
       }
       return true;
     } finally {

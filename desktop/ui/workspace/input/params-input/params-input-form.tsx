@@ -1,6 +1,10 @@
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import type { RefObject } from "react";
-import { openAttachment, resolveAttachmentPreview } from "../../../store/index.ts";
+import {
+  openAttachment,
+  resolveAttachmentPreview,
+  wasStartedWithFiles,
+} from "../../../store/index.ts";
 import { ParamsForm } from "../params-form/index.ts";
 import type { ParamsInput } from "./use-params-input.ts";
 
@@ -35,6 +39,7 @@ export function ParamsInputForm(props: ParamsInputFormProps) {
       hideAuxiliaryToggle
       onFileUpload={input.uploadFiles}
       onAddClipboardImage={input.addClipboardImage}
+      areFilesDone={(_param, value) => wasStartedWithFiles(value)}
       onOpenAttachment={openAttachment}
       onResolveAttachmentPreview={resolveAttachmentPreview}
     />

@@ -232,6 +232,10 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
                   setTyped((all) => changeParamFormValue({ ...initial, ...all }, param, edit))
                 }
                 onFileUpload={uploadParamFiles}
+                // Its own runs have had them.
+                areFilesDone={({ name: param, multiple }, value) =>
+                  multiple !== true && value === initial[param]
+                }
               />
             )}
           </PanelSection>
