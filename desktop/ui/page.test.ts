@@ -79,10 +79,10 @@ test(
   inBrowser,
   async () => {
     await openProject("tea-timer");
-    await page.until(`document.querySelector("input[type=number]").value === "4"`);
+    await page.until(`document.querySelector("[role=spinbutton]").value === "4"`);
     await page.until(`!document.body.innerText.includes("milk")`);
     await page.choose("tea", "black");
-    await page.until(`document.querySelector("input[type=number]").value === "6"`);
+    await page.until(`document.querySelector("[role=spinbutton]").value === "6"`);
     await page.shows("milk");
 
     await page.click("Raw");

@@ -1,8 +1,18 @@
 import { ChevronDown, ChevronUp, Search, X } from "lucide-react";
-import { useLayoutEffect, useRef, type ComponentProps, type ReactNode } from "react";
+import {
+  useLayoutEffect,
+  useRef,
+  useState,
+  type ComponentProps,
+  type InputEvent,
+  type KeyboardEvent,
+  type ReactNode,
+} from "react";
 import { useTranslation } from "react-i18next";
+import { isComposing } from "../focus/index.ts";
 import { joinClassNames } from "../theme/index.ts";
 import { useFieldAttributes } from "./field.tsx";
+import { addToNumber, formatNumberValue, readNumbers } from "./numbers.ts";
 import styles from "./text-input.module.css";
 
 export function Input(props: ComponentProps<"input">) {
@@ -85,34 +95,86 @@ export function SearchField(props: SearchFieldProps) {
   );
 }
 
-interface NumberInputProps extends Omit<ComponentProps<"input">, "onChange"> {
-  /** As it was typed, whether or not it is a number. */
+interface NumberInputProps extends Omit<
+  ComponentProps<"input">,
+  "ref" | "min" | "max" | "onChange"
+> {
   value: string;
+  min?: number;
+  max?: number;
+  /** Hears the number in what is typed, and the empty text where there is none. Then the input is invalid, too. */
   onValueChange(value: string): void;
 }
 
-/** A number, with buttons that raise and lower it by 1. */
+/** A number, written as its reader is used to. Buttons and arrow keys raise and lower it by 1. */
 export function NumberInput(props: NumberInputProps) {
-  const { value, onValueChange, className, ...attributes } = props;
+  const { value, min, max, onValueChange, onInput, className, ...attributes } = props;
   const { t } = useTranslation("common");
+  const input = useRef<HTMLInputElement>(null);
+  /** What the user has written, and the value that the caller has made of it. It stays until there is another one. */
+  const [typed, setTyped] = useState<{ text: string; value?: string }>();
+  if (typed && typed.value === undefined) setTyped({ ...typed, value });
+  else if (typed && typed.value !== value) setTyped(undefined);
+  useLayoutEffect(() => {
+    if (!typed) input.current!.setCustomValidity("");
+  }, [typed]);
 
-  function add(difference: number): void {
-    const number = Number(value);
-    onValueChange(String((Number.isFinite(number) ? number : 0) + difference));
+  /** What keeps the text from being one number; nothing for an empty one. */
+  function findIssue(text: string, [number, other]: string[]): string {
+    if (other === undefined) {
+      return number === undefined && text.trim() !== "" ? t("numberFormatInvalid") : "";
+    }
+    const [first, second] = [number, other].map((one) => formatNumberValue(String(Number(one))));
+    return t("numberIsUnclear", { first, second });
   }
 
+  function read(event: InputEvent<HTMLInputElement>): void {
+    const { currentTarget } = event;
+    const text = currentTarget.value;
+    const numbers = readNumbers(text);
+    const issue = findIssue(text, numbers);
+    currentTarget.setCustomValidity(issue);
+    onInput?.(event);
+    setTyped({ text });
+    onValueChange(issue ? "" : (numbers[0] ?? ""));
+  }
+
+  /** The user could have typed it: whoever watches the input hears of it. */
+  function add(difference: number): void {
+    const field = input.current!;
+    const [number = "0"] = readNumbers(field.value);
+    const next = addToNumber(number, difference);
+    const isBeyond =
+      difference > 0 ? Number(next) > (max ?? Infinity) : Number(next) < (min ?? -Infinity);
+    if (isBeyond) return;
+    field.value = formatNumberValue(next);
+    field.dispatchEvent(new Event("input", { bubbles: true }));
+  }
+
+  function addWithKey(event: KeyboardEvent): void {
+    const difference = { ArrowUp: 1, ArrowDown: -1 }[event.key];
+    if (difference === undefined || isComposing(event.nativeEvent)) return;
+    event.preventDefault();
+    add(difference);
+  }
+
+  const number = Number.parseFloat(value);
   // Whoever uses the keyboard has the arrow keys for it.
   const button = { type: "button", tabIndex: -1, disabled: props.disabled } as const;
   return (
     <div className={joinClassNames(styles.box, className)}>
       <Input
+        role="spinbutton"
+        aria-valuenow={Number.isNaN(number) ? undefined : number}
+        aria-valuemin={min}
+        aria-valuemax={max}
         {...attributes}
-        type="number"
-        step="any"
-        value={value}
-        onChange={(event) => onValueChange(event.target.value)}
-        // With the focus the wheel would change the number, and not scroll.
-        onWheel={(event) => event.currentTarget.blur()}
+        ref={input}
+        type="text"
+        inputMode="decimal"
+        value={typed?.text ?? formatNumberValue(value)}
+        onInput={read}
+        onKeyDown={addWithKey}
       />
       <span className={styles.steps}>
         <button {...button} title={t("increaseValue")} onClick={() => add(1)}>

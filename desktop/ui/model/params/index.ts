@@ -58,6 +58,7 @@ export {
 export {
   createQuestionFormValues,
   parseSubmittedValues,
+  parseNumberValue,
   formatSubmittedValue,
 } from "./submitted-values.ts";
 export { formatUnknownValue } from "@orvanta/shared/live-runs";

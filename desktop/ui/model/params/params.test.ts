@@ -294,6 +294,7 @@ test("an answer has the types of its parameters, and what can't be read stays as
     [{ type: "number" }, " 12 ", 12],
     [{ type: "number" }, "0x10", 16],
     [{ type: "number" }, "abc", "abc"],
+    [{ type: "number" }, "6222021234567890123", "6222021234567890123"],
     [{ type: "number" }, " ", undefined],
     [{ type: "boolean" }, "", false],
     [{ type: "boolean" }, "true", true],

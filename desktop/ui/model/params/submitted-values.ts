@@ -36,14 +36,18 @@ export function parseSubmittedValues(
 
 function parseSubmittedValue(param: WorkflowParamDefinition, text: string): unknown {
   if (param.type === "number") {
-    if (text.trim() === "") return undefined;
-    const number = Number(text);
-    return Number.isFinite(number) ? number : text;
+    return text.trim() === "" ? undefined : parseNumberValue(text);
   }
   if (param.type === "boolean") return text === "true";
   if (isMultiParam(param)) return readMultiParamValues(text);
   const json = param.format === "json" ? tryParseJson(text) : undefined;
   return json === undefined ? text : json;
+}
+
+/** A number that would lose digits, such as that of a card, stays a text, and so does what is none. */
+export function parseNumberValue(text: string): number | string {
+  const number = Number(text);
+  return Math.abs(number) <= Number.MAX_SAFE_INTEGER ? number : text;
 }
 
 export function formatSubmittedValue(param: WorkflowParamDefinition, value: unknown): string {

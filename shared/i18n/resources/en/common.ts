@@ -53,6 +53,7 @@ export const messages = {
   requiredField: "This field is required",
   valueIsFlag: "{{flag}} is an option of the run and can't be a value here",
   numberFormatInvalid: "This field must be a number",
+  numberIsUnclear: "Write {{first}} or {{second}}: this can mean both",
   dateFormatInvalid: "Date format must be YYYY-MM-DD",
   timeFormatInvalid: "Time format must be HH:mm:ss",
   datetimeFormatInvalid: "Datetime format must be YYYY-MM-DDTHH:mm:ss",

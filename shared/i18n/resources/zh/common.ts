@@ -56,6 +56,7 @@ export const messages: SameKeys<typeof english> = {
   requiredField: "此项为必填项",
   valueIsFlag: "{{flag}} 是运行选项，不能作为此处的值",
   numberFormatInvalid: "此项必须为数字",
+  numberIsUnclear: "可能表示 {{first}} 或 {{second}}，请改写为其中一个",
   dateFormatInvalid: "日期格式必须为 YYYY-MM-DD",
   timeFormatInvalid: "时间格式必须为 HH:mm:ss",
   datetimeFormatInvalid: "日期时间格式必须为 YYYY-MM-DDTHH:mm:ss",

@@ -43,10 +43,10 @@ export function ParamField(props: ParamFieldProps) {
   const { param, value, disabled, onChange } = shown;
   const { t } = useTranslation("common");
   const control = resolveParamControl(param, value);
-  const { isTold, watch } = useUnreadable((issues?.tries ?? 0) > 0, (isUnreadable) =>
+  const { isTold, reason, watch } = useUnreadable((issues?.tries ?? 0) > 0, (isUnreadable) =>
     issues?.noteUnreadable(param.name, isUnreadable),
   );
-  const unreadable = t(control === "time" ? "timeFormatInvalid" : "numberFormatInvalid");
+  const unreadable = reason || t("timeFormatInvalid");
   const issue = isTold ? unreadable : issues?.texts.get(param.name);
   const label = param.label?.trim() || param.name;
   const description = param.description?.trim();
@@ -155,7 +155,7 @@ function NumberControl(props: ControlProps & { watch: UnreadableWatch }) {
       }}
       onBlur={(event) => {
         watch.onBlur(event);
-        if (!event.target.validity.badInput) setIsEmptied(false);
+        if (event.target.validity.valid) setIsEmptied(false);
       }}
     />
   );

@@ -223,6 +223,28 @@ test(
   },
 );
 
+test("a number stays as it was written, in the marks of its reader", inBrowser, async (t) => {
+  const setLocale = (locale?: string) =>
+    page.window.command("Emulation.setLocaleOverride", { locale });
+  t.after(() => setLocale());
+  await setLocale("de");
+  await page.reload();
+  const shows = (text: string) => page.until(`${control("loaves")}?.value === "${text}"`);
+  await shows("2,5");
+  await page.write("Loaves", "1.234,50 €");
+  await becomes("loaves", "1234.50");
+  await shows("1.234,50 €");
+  await press("ArrowDown");
+  await becomes("loaves", "1233.50");
+  await shows("1233,50");
+  await page.evaluate(`order.change("loaves", "7.5")`);
+  await shows("7,5");
+  await page.write("Loaves", "1.500");
+  await press("Tab");
+  await page.shows("Write 1500 or 1,5");
+  await shows("1.500");
+});
+
 test("what is told of half a time moves no button that is being pressed", inBrowser, async () => {
   await focus("opens");
   await press("Delete");

@@ -8,11 +8,13 @@ export interface UnreadableWatch {
 }
 
 /**
- * Half a time, or "10-12" for a number: the browser shows it, and gives the page an empty value. `isTold` once the
- * user has gone on, or has tried to send the form: whoever types a time begins with half of it.
+ * Half a time, or "10-12" for a number: the input shows it, and gives its form an empty value. `isTold` once the user
+ * has gone on, or has tried to send the form: whoever types a time begins with half of it. `reason` is what the input
+ * itself says of it.
  */
 export function useUnreadable(hasTried: boolean, note?: (isUnreadable: boolean) => void) {
   const [state, setState] = useState<"readable" | "typing" | "left">("readable");
+  const [reason, setReason] = useState("");
   const isUnreadable = state !== "readable";
   const tell = useEffectEvent((next: boolean) => note?.(next));
   useEffect(() => {
@@ -22,7 +24,10 @@ export function useUnreadable(hasTried: boolean, note?: (isUnreadable: boolean) 
   }, [isUnreadable]);
 
   function look({ target }: SyntheticEvent): void {
-    const isBad = target instanceof HTMLInputElement && target.validity.badInput;
+    if (!(target instanceof HTMLInputElement)) return;
+    const { badInput, customError } = target.validity;
+    const isBad = badInput || customError;
+    setReason(customError ? target.validationMessage : "");
     setState((current) => {
       if (!isBad) return "readable";
       return current === "left" ? "left" : "typing";
@@ -35,7 +40,7 @@ export function useUnreadable(hasTried: boolean, note?: (isUnreadable: boolean) 
   }
 
   const watch: UnreadableWatch = { onInput: look, onKeyUp: look, onBlur: leave };
-  return { isTold: state === "left" || (isUnreadable && hasTried), watch };
+  return { isTold: state === "left" || (isUnreadable && hasTried), reason, watch };
 }
 
 /** What appears between the halves of a press moves away what is being pressed. Its click comes first. */

@@ -9,6 +9,7 @@ import {
 import {
   createDefaultFormValues,
   formatUnknownValue,
+  parseNumberValue,
   readMultiParamValues,
   readParamFormValue,
   trimWrittenText,
@@ -48,9 +49,8 @@ function parseScheduleInput(param: WorkflowParamDefinition, text: string): unkno
   if (isMultiParam(param)) return readMultiParamValues(text);
   if (param.type === "boolean") return text === "true";
   if (param.type === "number") {
-    const number = Number(text);
-    if (!Number.isFinite(number)) throw createError("paramNumber", param);
-    return number;
+    if (!Number.isFinite(Number(text))) throw createError("paramNumber", param);
+    return parseNumberValue(text);
   }
   if (param.type === "file" && param.format === "json") {
     const files = tryParseJson(text);
