@@ -8,6 +8,8 @@ export interface OverlayFocusOptions {
   containerRef: ElementRef;
   /** Asks the caller to close it. */
   onClose(): void;
+  /** Called in its place at Escape, where that takes something back. */
+  onEscape?(): void;
   /** What opened the overlay. */
   returnFocusRef?: ElementRef;
   /** Whether a press on what opened it is left to that, which closes it as well; so unless told otherwise. */
@@ -25,7 +27,8 @@ interface OverlayKeys {
 
 /** What the keyboard does in every overlay: it comes in, Escape closes, and it goes back. */
 export function useOverlayFocus(options: OverlayFocusOptions, keys: OverlayKeys): void {
-  const { containerRef, onClose, returnFocusRef, hasOpener = true, onPressOutside } = options;
+  const { containerRef, onClose, onEscape = onClose, onPressOutside } = options;
+  const { returnFocusRef, hasOpener = true } = options;
   const { initialFocusRef, readElements } = keys;
   const restoreFocusRef = useRef(true);
 
@@ -48,7 +51,7 @@ export function useOverlayFocus(options: OverlayFocusOptions, keys: OverlayKeys)
         return;
       }
       consume(event);
-      onClose();
+      onEscape();
     },
   });
   useInitialAndReturnFocus({

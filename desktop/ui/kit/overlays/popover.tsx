@@ -8,6 +8,8 @@ interface PopoverProps extends Omit<ComponentProps<"div">, "ref"> {
   /** What opened it. */
   anchorRef: ElementRef;
   onClose(): void;
+  /** Called in its place at Escape, where that takes something back. */
+  onEscape?(): void;
   ariaLabel: string;
   placement?: FloatingPlacement;
   /** Computes where it stands, in place of `placement`. */
@@ -23,7 +25,7 @@ interface PopoverProps extends Omit<ComponentProps<"div">, "ref"> {
  */
 export function Popover(props: PopoverProps) {
   const { anchorRef, onClose, ariaLabel, placement = "bottom-start", place, ...rest } = props;
-  const { initialFocusRef, trapFocus = false, className, ...attributes } = rest;
+  const { initialFocusRef, trapFocus = false, onEscape, className, ...attributes } = rest;
   const popover = useRef<HTMLDivElement>(null);
   useTopLayer(popover, anchorRef);
   usePlace(popover, anchorRef, place);
@@ -32,6 +34,7 @@ export function Popover(props: PopoverProps) {
     initialFocusRef,
     returnFocusRef: anchorRef,
     onClose,
+    onEscape,
     onPressOutside: onClose,
     trapFocus,
   });

@@ -84,6 +84,28 @@ test(
   },
 );
 
+test("a day and time stay once the user goes on, and are gone at Escape", inBrowser, async () => {
+  const time = `document.querySelector("[data-slot=rwi-date-popover] [type=time]")`;
+  const open = async () => {
+    await focus("pickup");
+    await press("Enter");
+    await focusIsOn("May 2nd, 2026");
+    await press("ArrowRight", "Enter");
+  };
+  await page.evaluate(`order.change("pickup", "2026-05-02T08:15:00")`);
+  await open();
+  await press("Escape");
+  await focusIsOn("Pickup：2026-05-02 08:15:00");
+  await open();
+  await page.drag("[role=spinbutton]");
+  await becomes("pickup", "2026-05-03T08:15:00");
+  await page.click("Pickup：");
+  await page.until(time);
+  await page.evaluate(`${time}.focus()`);
+  await press("ArrowUp", "Enter");
+  await becomes("pickup", "2026-05-03T09:15:00");
+});
+
 test(
   "the first click in a range begins a new one, the second completes it",
   inBrowser,

@@ -4,6 +4,7 @@ import { useTranslation } from "react-i18next";
 import { Button, Input } from "../../../../kit/controls/index.ts";
 import { DayCalendar, RangeCalendar } from "../../../../kit/dates/calendar/index.ts";
 import { formatCalendarDate } from "../../../../kit/dates/index.ts";
+import { isEnter } from "../../../../kit/focus/index.ts";
 import { validateDateParamValue, type DateParamControl } from "../../../../model/params/index.ts";
 import { normalizeNativeTimeValue } from "./date-texts.ts";
 import styles from "./dates.module.css";
@@ -15,10 +16,13 @@ export interface DateParamCalendarProps {
   value: string;
   /** Hears the value once it is complete. */
   onChange(value: string): void;
+  /** Hears a day and time before they are confirmed, and the empty text as long as one of them is missing. */
+  onDraftChange(draft: string): void;
 }
 
 /** The calendar of a field. It begins with the value, unless that can't be read. */
-export function DateParamCalendar({ id, control, value, onChange }: DateParamCalendarProps) {
+export function DateParamCalendar(props: DateParamCalendarProps) {
+  const { control, value, onChange } = props;
   const valid = validateDateParamValue(control, value) === undefined ? value : "";
   switch (control) {
     case "date":
@@ -29,7 +33,7 @@ export function DateParamCalendar({ id, control, value, onChange }: DateParamCal
         />
       );
     case "datetime":
-      return <DateTimeCalendar id={id} value={valid} onChange={onChange} />;
+      return <DateTimeCalendar {...props} value={valid} />;
     default:
       return (
         <RangeCalendar
@@ -42,15 +46,25 @@ export function DateParamCalendar({ id, control, value, onChange }: DateParamCal
   }
 }
 
-/** A day and a time. Nothing is written before both are confirmed. */
-function DateTimeCalendar({ id, value, onChange }: Omit<DateParamCalendarProps, "control">) {
+/** A day and a time, which are confirmed together. */
+function DateTimeCalendar({ id, value, onChange, onDraftChange }: DateParamCalendarProps) {
   const { t } = useTranslation("common");
-  const [date = "", initialTime = "00:00:00"] = value ? value.split("T") : [];
-  const [day, setDay] = useState(parseExactDate(date, DATE_FORMAT));
+  const [initialDate = "", initialTime = "00:00:00"] = value ? value.split("T") : [];
+  const [date, setDate] = useState(initialDate);
   const [time, setTime] = useState(initialTime);
+  const join = (day: string, hour: string) => (day && hour ? `${day}T${hour}` : "");
+  const draft = join(date, time);
+  const confirm = () => draft && onChange(draft);
   return (
     <>
-      <DayCalendar day={day} onDayChange={setDay} />
+      <DayCalendar
+        day={parseExactDate(date, DATE_FORMAT)}
+        onDayChange={(day) => {
+          const next = formatCalendarDate(day);
+          setDate(next);
+          onDraftChange(join(next, time));
+        }}
+      />
       <div className={styles.time}>
         <label htmlFor={`${id}-time`}>{t("dateTimeLabel")}</label>
         <Input
@@ -60,13 +74,14 @@ function DateTimeCalendar({ id, value, onChange }: Omit<DateParamCalendarProps, 
           type="time"
           step={1}
           value={time}
-          onChange={(event) => setTime(normalizeNativeTimeValue(event.target.value))}
+          onChange={(event) => {
+            const next = normalizeNativeTimeValue(event.target.value);
+            setTime(next);
+            onDraftChange(join(date, next));
+          }}
+          onKeyDown={(event) => isEnter(event) && confirm()}
         />
-        <Button
-          variant="primary"
-          disabled={!day || time === ""}
-          onClick={() => day && onChange(`${formatCalendarDate(day)}T${time}`)}
-        >
+        <Button variant="primary" disabled={!draft} onClick={confirm}>
           {t("confirm")}
         </Button>
       </div>

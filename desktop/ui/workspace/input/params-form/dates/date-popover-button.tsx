@@ -25,12 +25,27 @@ export function DatePopoverButton(props: DatePopoverButtonProps) {
   const { control, label, value, disabled, onChange, ...attributes } = props;
   const { t } = useTranslation("common");
   const trigger = useRef<HTMLButtonElement>(null);
-  /** What the calendar was opened for. It doesn't outlast it. */
-  const [opened, setOpened] = useState<{ control: DateParamControl; value: string }>();
+  /** What the calendar was opened for, which it doesn't outlast, and what the user has picked there by now. */
+  const [opened, setOpened] = useState<{
+    control: DateParamControl;
+    value: string;
+    draft?: string;
+  }>();
   if (opened && (disabled || opened.control !== control || opened.value !== value)) {
     setOpened(undefined);
   }
   const display = formatDateParamDisplayValue(control, value);
+
+  function write(next: string): void {
+    setOpened(undefined);
+    onChange(next);
+  }
+
+  /** Whoever goes on to the next field means what they have picked here. */
+  function leave(): void {
+    if (opened?.draft) write(opened.draft);
+    else setOpened(undefined);
+  }
 
   // Should it not come, the user hears of it when they open it.
   useEffect(() => void loadCalendar().catch(() => {}), []);
@@ -45,7 +60,7 @@ export function DatePopoverButton(props: DatePopoverButtonProps) {
         aria-haspopup="dialog"
         aria-expanded={opened !== undefined}
         disabled={disabled}
-        onClick={() => setOpened(opened ? undefined : { control, value })}
+        onClick={() => (opened ? leave() : setOpened({ control, value }))}
       >
         <CalendarDays />
         <span data-empty={value === "" || undefined}>{display}</span>
@@ -58,16 +73,15 @@ export function DatePopoverButton(props: DatePopoverButtonProps) {
           place={placeCalendar(control)}
           data-slot="rwi-date-popover"
           className={styles.popover}
-          onClose={() => setOpened(undefined)}
+          onClose={leave}
+          onEscape={() => setOpened(undefined)}
         >
           <Calendar
             id={attributes.id}
             control={control}
             value={value}
-            onChange={(next) => {
-              setOpened(undefined);
-              onChange(next);
-            }}
+            onChange={write}
+            onDraftChange={(draft) => setOpened({ control, value, draft })}
           />
         </Popover>
       )}
