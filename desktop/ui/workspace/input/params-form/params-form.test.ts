@@ -106,6 +106,15 @@ test("a day and time stay once the user goes on, and are gone at Escape", inBrow
   await becomes("pickup", "2026-05-03T09:15:00");
 });
 
+test("a time that is typed into an empty field becomes that time", inBrowser, async () => {
+  await page.evaluate(`order.change("opens", "")`);
+  await focus("opens");
+  // With the half of the day there is a time from the first digit of the minutes on.
+  await press("Tab", "Tab", "Tab", "p", "Shift+Tab", "Shift+Tab", "Shift+Tab");
+  await press(..."0745");
+  await becomes("opens", "19:45:00");
+});
+
 test(
   "the first click in a range begins a new one, the second completes it",
   inBrowser,
@@ -274,6 +283,31 @@ test("what is told of half a time moves no button that is being pressed", inBrow
   await page.until("order.uploads.length === 1");
   await page.until(`${control("opens")}.ariaInvalid === "true"`);
 });
+
+test(
+  "a day that a press beside its calendar keeps moves nothing before that press ends",
+  inBrowser,
+  async () => {
+    const press = (type: string) =>
+      page.window.command("Input.dispatchMouseEvent", {
+        type,
+        x: 1,
+        y: 1,
+        button: "left",
+        clickCount: 1,
+      });
+    await page.evaluate(`order.change("pickup", "soon")`);
+    await page.shows("Datetime format must be");
+    await page.click("Pickup：soon");
+    await focusIsOn("Today");
+    await page.press("Enter");
+    await press("mousePressed");
+    await page.until(`order.values.pickup !== "soon"`);
+    await page.shows("Datetime format must be");
+    await press("mouseReleased");
+    await page.until(`!document.body.innerText.includes("Datetime format must be")`);
+  },
+);
 
 test("what the browser can't read keeps the advanced options open", inBrowser, async () => {
   await page.write("Customer", "Mia");

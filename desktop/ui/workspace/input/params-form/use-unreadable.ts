@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState, type SyntheticEvent } from "react";
+import { useEffect, useEffectEvent, useLayoutEffect, useState, type SyntheticEvent } from "react";
 
 /** For the input that may hold it. The browser tells of no change as long as the value stays empty. */
 export interface UnreadableWatch {
@@ -43,7 +43,14 @@ export function useUnreadable(hasTried: boolean, note?: (isUnreadable: boolean) 
   return { isTold: state === "left" || (isUnreadable && hasTried), reason, watch };
 }
 
-/** What appears between the halves of a press moves away what is being pressed. Its click comes first. */
+/** A text below a field, as it was before a press that is still under way. */
+export function useTextAfterPress(text: string | undefined): string | undefined {
+  const [shown, setShown] = useState(text);
+  useLayoutEffect(() => afterPress(() => setShown(text)), [text]);
+  return shown;
+}
+
+/** What comes or goes between the halves of a press moves away what is being pressed. Its click comes first. */
 function afterPress(change: () => void): void {
   if (!document.querySelector(":active")) return change();
   window.addEventListener("mouseup", () => setTimeout(change), { capture: true, once: true });

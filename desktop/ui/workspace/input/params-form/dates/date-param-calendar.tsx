@@ -1,12 +1,12 @@
 import { DATE_FORMAT, parseDateRange, parseExactDate } from "@orvanta/shared/workflow-params";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { Button, Input } from "../../../../kit/controls/index.ts";
+import { Button } from "../../../../kit/controls/index.ts";
 import { DayCalendar, RangeCalendar } from "../../../../kit/dates/calendar/index.ts";
 import { formatCalendarDate } from "../../../../kit/dates/index.ts";
 import { isEnter } from "../../../../kit/focus/index.ts";
 import { validateDateParamValue, type DateParamControl } from "../../../../model/params/index.ts";
-import { normalizeNativeTimeValue } from "./date-texts.ts";
+import { TimeInput } from "./time-input.tsx";
 import styles from "./dates.module.css";
 
 export interface DateParamCalendarProps {
@@ -67,15 +67,12 @@ function DateTimeCalendar({ id, value, onChange, onDraftChange }: DateParamCalen
       />
       <div className={styles.time}>
         <label htmlFor={`${id}-time`}>{t("dateTimeLabel")}</label>
-        <Input
+        <TimeInput
           id={`${id}-time`}
           // Its own label, not that of the field around.
           aria-labelledby={undefined}
-          type="time"
-          step={1}
           value={time}
-          onChange={(event) => {
-            const next = normalizeNativeTimeValue(event.target.value);
+          onValueChange={(next) => {
             setTime(next);
             onDraftChange(join(date, next));
           }}

@@ -1,14 +1,14 @@
 import { X } from "lucide-react";
 import { useRef } from "react";
 import { useTranslation } from "react-i18next";
-import { DesktopIconButton, Input, useFieldAttributes } from "../../../../kit/controls/index.ts";
+import { DesktopIconButton, useFieldAttributes } from "../../../../kit/controls/index.ts";
 import {
   validateDateParamValue,
   type DateParamControl as DateParamKind,
 } from "../../../../model/params/index.ts";
 import { DatePopoverButton } from "./date-popover-button.tsx";
-import type { UnreadableWatch } from "../use-unreadable.ts";
-import { normalizeNativeTimeValue } from "./date-texts.ts";
+import { useTextAfterPress, type UnreadableWatch } from "../use-unreadable.ts";
+import { TimeInput } from "./time-input.tsx";
 import styles from "./dates.module.css";
 
 interface DateParamControlProps {
@@ -32,9 +32,10 @@ export function DateParamControl(props: DateParamControlProps) {
   const { showValidationErrors = true } = props;
   const { t } = useTranslation("common");
   const line = useRef<HTMLDivElement>(null);
-  const error =
+  const error = useTextAfterPress(
     props.unreadable ??
-    (showValidationErrors ? validateDateParamValue(control, value, required) : undefined);
+      (showValidationErrors ? validateDateParamValue(control, value, required) : undefined),
+  );
   const { "aria-describedby": note } = useFieldAttributes();
   const field = {
     id,
@@ -53,14 +54,12 @@ export function DateParamControl(props: DateParamControlProps) {
     <div className={styles.control} data-slot={control} data-invalid={error ? true : undefined}>
       <div ref={line} className={styles.line}>
         {control === "time" ? (
-          <Input
+          <TimeInput
             {...field}
             {...props.watch}
-            type="time"
-            step={1}
             required={required}
             value={validateDateParamValue("time", value) === undefined ? value : ""}
-            onChange={(event) => onChange(normalizeNativeTimeValue(event.target.value))}
+            onValueChange={onChange}
           />
         ) : (
           <DatePopoverButton

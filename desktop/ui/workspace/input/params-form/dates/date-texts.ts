@@ -15,8 +15,3 @@ export function formatDateParamDisplayValue(control: DateParamControl, value: st
   if (control === "datetime") return value.replace("T", " ");
   return control === "date-range" ? value.replace("/", " - ") : value;
 }
-
-/** The browser leaves out seconds that are 0. */
-export function normalizeNativeTimeValue(text: string): string {
-  return /^\d\d:\d\d$/.test(text) ? `${text}:00` : text;
-}
