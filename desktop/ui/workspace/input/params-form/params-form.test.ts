@@ -106,6 +106,17 @@ test("a day and time stay once the user goes on, and are gone at Escape", inBrow
   await becomes("pickup", "2026-05-03T09:15:00");
 });
 
+test("a day and time can be confirmed on a small screen", inBrowser, async () => {
+  await page.resize(1093, 560);
+  await page.evaluate(`${control("pickup")}.scrollIntoView({ block: "center" })`);
+  await page.click("Pickup：");
+  await focusIsOn("Today");
+  await page.until(
+    `(({ x, y }) => document.elementFromPoint(x + 5, y + 20)?.innerText === "Confirm")(
+      [...document.querySelectorAll("button")].find(({ innerText }) => innerText === "Confirm").getBoundingClientRect())`,
+  );
+});
+
 test("a time that is typed into an empty field becomes that time", inBrowser, async () => {
   await page.evaluate(`order.change("opens", "")`);
   await focus("opens");
