@@ -22,6 +22,7 @@ export {
   changeParamFormValue,
   pickOtherFormValues,
   createDefaultFormValues,
+  readDefaultFormValue,
   formValuesToArgs,
   formValuesToText,
   argsToFormValues,

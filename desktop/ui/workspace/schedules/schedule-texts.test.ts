@@ -73,6 +73,19 @@ test("parameters go back and forth between their types and the form", () => {
   });
 });
 
+test("a schedule leaves defaults to the day of each run", () => {
+  const params = [
+    { name: "prompt", defaultValue: "\nWrite a poem.\n" },
+    { name: "lines", type: "number", defaultValue: "12" },
+    { name: "rhymes", type: "boolean", defaultValue: "true" },
+    { name: "tags", multiple: true, defaultValue: "old" },
+    { name: "card", type: "number" },
+  ] as WorkflowParamDefinition[];
+  const card = "6222021234567890123";
+  const values = { ...createFormValues(params, {}), card };
+  assert.deepEqual(formValuesToScheduleInputs(params, values), { card });
+});
+
 test("a server project is scheduled at exactly one of its online versions", () => {
   const cases: [versions: string[], latest: string | null, shown: string, targets: string[]][] = [
     [["1.0.0", "1.1.0"], "1.1.0", "1.0.0", ["1.0.0", "1.1.0"]],

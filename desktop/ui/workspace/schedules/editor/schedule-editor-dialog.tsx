@@ -108,7 +108,7 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
     try {
       const paramValues = formValuesToScheduleInputs(params, values);
       const input = { ...draft, entrypointId: entrypoint.id, paramValues };
-      // What the form has filled in by itself is no change.
+      // What the form leaves out by itself is no change.
       const isUntouched = hasSameContent(
         values,
         createFormValues(params, schedule?.paramValues ?? {}),

@@ -11,6 +11,7 @@ import {
   formatUnknownValue,
   parseNumberValue,
   readMultiParamValues,
+  readDefaultFormValue,
   readParamFormValue,
   trimWrittenText,
   type ParamFormValues,
@@ -31,15 +32,20 @@ function formatScheduleInput(param: WorkflowParamDefinition, value: unknown): st
   return formatUnknownValue(value);
 }
 
-/** What is left empty is passed on only where it hides a default. Fails with what the user is to read. */
+/**
+ * What is left empty is passed on only where it hides a default, and a default never: each run takes the one of its
+ * day. Fails with what the user is to read.
+ */
 export function formValuesToScheduleInputs(
   params: WorkflowParamDefinition[],
   values: ParamFormValues,
 ): Record<string, unknown> {
   const given = params.flatMap((param) => {
-    const text = trimWrittenText(readParamFormValue(values, param.name));
+    const value = readParamFormValue(values, param.name);
+    const text = trimWrittenText(value);
+    if (text === "" && param.required) throw createError("paramRequired", param);
+    if (value === readDefaultFormValue(param)) return [];
     if (text !== "") return [[param.name, parseScheduleInput(param, text)]];
-    if (param.required) throw createError("paramRequired", param);
     return isEmptyValueTold(param) ? [[param.name, isMultiParam(param) ? [] : ""]] : [];
   });
   return Object.fromEntries(given);
