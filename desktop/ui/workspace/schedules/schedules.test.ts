@@ -1,4 +1,5 @@
 import assert from "node:assert/strict";
+import path from "node:path";
 import { after, before, describe, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
@@ -75,5 +76,35 @@ describe("the schedules of a project", inBrowser, () => {
     await page.press("Escape");
     await page.click("Answer");
     await page.shows("Where do you go?");
+  });
+
+  test("one is saved with the file that is on its way, and the next one takes its place", async () => {
+    await page.evaluate(`location.hash = "#/home"`);
+    await page.openProject("invitation");
+    await page.click("Schedules");
+    await page.click("New schedule");
+    const invitation = path.resolve(import.meta.dirname, "../../../../examples/invitation");
+    const saveWithFile = async (pick: () => string[]) => {
+      const isWanted = Promise.withResolvers<void>();
+      page.shell.pickFiles = () => isWanted.promise.then(pick);
+      await page.click("Upload");
+      await page.click("Save schedule");
+      await page.until(`document.querySelector("dialog [type=submit]").ariaBusy`);
+      isWanted.resolve();
+    };
+    await saveWithFile(() => {
+      throw new Error("The disk is gone.");
+    });
+    await page.until(
+      `document.querySelector("dialog [role=alert]")?.innerText === "The disk is gone."`,
+    );
+    for (const name of ["party.ts", "package.json"]) {
+      await saveWithFile(() => [path.join(invitation, name)]);
+      await page.until(`!document.querySelector("dialog")`);
+      await page.click("Edit New schedule");
+      await page.until(
+        `[...document.querySelectorAll("dialog [aria-label^=Remove]")].map(({ ariaLabel }) => ariaLabel).join() === "Remove ${name}"`,
+      );
+    }
   });
 });

@@ -61,20 +61,26 @@ const NO_ISSUES: ReadonlyMap<string, string> = new Map();
 interface SendOptions extends IssueOptions {
   /** Sends the form after all that was sent before its files were there. Without it, it doesn't wait for them. */
   onReady?(): void;
+  /** What else is sent with the values. */
+  besides?: unknown;
 }
 
 /** The issues are told once the user has tried to send the form, and each until it is mended. */
 export function useParamIssues(
   params: WorkflowParamDefinition[],
   values: ParamFormValues,
-  { onReady, ...options }: SendOptions = {},
+  { onReady, besides, ...options }: SendOptions = {},
 ) {
   const [tries, setTries] = useState(0);
   const [files, setFiles] = useState({ coming: 0, lost: 0 });
   // The files themselves change nothing that was written. One that doesn't come does: the form stays.
   const written = params.filter(({ type }) => type !== "file");
   const { isWanted: isAwaitingFiles, sendWhenReady } = useEarlySend(
-    JSON.stringify([files.lost, written.map(({ name }) => readParamFormValue(values, name))]),
+    JSON.stringify([
+      files.lost,
+      besides,
+      written.map(({ name }) => readParamFormValue(values, name)),
+    ]),
     files.coming > 0,
     () => onReady?.(),
   );

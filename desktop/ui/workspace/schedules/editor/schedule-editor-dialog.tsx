@@ -4,7 +4,7 @@ import {
   type WorkflowScheduleInput,
   type WorkflowSchedulePreset,
 } from "@orvanta/shared/schedules";
-import { listRunFlags } from "@orvanta/shared/workflow-params";
+import { listRunFlags, type WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
 import { CalendarClock } from "lucide-react";
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -30,7 +30,7 @@ import { PanelSection } from "../../../kit/sheets/index.ts";
 import { Alert } from "../../../kit/states/index.ts";
 import { changeParamFormValue, type ParamFormValues } from "../../../model/params/index.ts";
 import { hasSameContent, type ProjectSource } from "../../../model/projects/index.ts";
-import { createServerWait, uploadParamFiles } from "../../../store/index.ts";
+import { createServerWait, uploadWorkflowFiles } from "../../../store/index.ts";
 import { ParamsForm, useParamIssues } from "../../input/params-form/index.ts";
 import type { SaveSchedule } from "../save-schedule.ts";
 import { toScheduleInput } from "../schedule-repository.ts";
@@ -78,8 +78,10 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
   const params = entrypoint?.params?.map((param) => ({ ...param, panel: "main" as const })) ?? [];
   const initial = createFormValues(params, draft.paramValues);
   const values = { ...initial, ...typed };
-  const { issues, check, forget } = useParamIssues(params, values, {
+  const { issues, check, forget, isAwaitingFiles } = useParamIssues(params, values, {
     flags: listRunFlags(params),
+    onReady: () => void save(),
+    besides: draft,
   });
   const preview = readPreview(draft);
   const timezoneError = useToldError(preview.timezoneError, timezone);
@@ -120,6 +122,17 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
       await onSave({ input, opened, signal: beginSave() });
     } catch (failure) {
       setError(translateOrvantaError(failure, t("saveFailed")));
+    }
+  }
+
+  /** What goes wrong would be told behind the dialog. */
+  async function uploadFiles({ accept }: WorkflowParamDefinition) {
+    setError(undefined);
+    try {
+      return await uploadWorkflowFiles(accept);
+    } catch (failure) {
+      setError(translateOrvantaError(failure));
+      return undefined;
     }
   }
 
@@ -231,7 +244,7 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
                 onChange={(param, edit) =>
                   setTyped((all) => changeParamFormValue({ ...initial, ...all }, param, edit))
                 }
-                onFileUpload={uploadParamFiles}
+                onFileUpload={uploadFiles}
                 // Its own runs have had them.
                 areFilesDone={({ name: param, multiple }, value) =>
                   multiple !== true && value === initial[param]
@@ -249,9 +262,9 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
             type="submit"
             variant="primary"
             disabled={!entrypoint || preview.items.length === 0}
-            isBusy={isBusy}
+            isBusy={isBusy || isAwaitingFiles}
           >
-            {isBusy ? t("saving") : t("save")}
+            {isBusy || isAwaitingFiles ? t("saving") : t("save")}
           </Button>
         </DialogFooter>
       </DialogContent>
