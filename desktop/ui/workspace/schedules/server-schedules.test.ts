@@ -73,6 +73,24 @@ describe("the schedules of a server project", inBrowser, () => {
     await page.click("Close");
   });
 
+  test("keep a changed parameter when another version is chosen afterwards", async () => {
+    await page.click("Edit New schedule");
+    await showsGuest("Ada");
+    await page.write("Guest", "Lin");
+    await page.choose("Exact published version", "0.0.2");
+    await page.until(`!document.querySelector("dialog [type=submit]").disabled`);
+    await showsGuest("Lin");
+    await page.click("Save schedule");
+    await page.shows("Version 0.0.2");
+    assert.deepEqual((await list())[0]!.paramValues, { guest: "Lin" });
+    await page.click("Edit New schedule");
+    await showsGuest("Lin");
+    await page.write("Guest", "Ada");
+    await page.choose("Exact published version", "0.0.1");
+    await page.click("Save schedule");
+    await page.shows("Version 0.0.1");
+  });
+
   test("keep what another device has changed since they were shown", async () => {
     const read = async () => (await list())[0]!;
     const change = async (changes: Partial<WorkflowScheduleInput>) => {

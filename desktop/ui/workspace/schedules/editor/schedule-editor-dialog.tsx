@@ -28,7 +28,7 @@ import {
 } from "../../../kit/overlays/index.ts";
 import { PanelSection } from "../../../kit/sheets/index.ts";
 import { Alert } from "../../../kit/states/index.ts";
-import { changeParamFormValue, type ParamFormValues } from "../../../model/params/index.ts";
+import { readParamFormValue, type ParamFormValues } from "../../../model/params/index.ts";
 import { hasSameContent, type ProjectSource } from "../../../model/projects/index.ts";
 import { createServerWait, uploadWorkflowFiles } from "../../../store/index.ts";
 import { ParamsForm, useParamIssues } from "../../input/params-form/index.ts";
@@ -62,7 +62,7 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
   const { projectId, source, targets, schedule, preset, isBusy, onSave, onClose } = props;
   const { t } = useTranslation("common", { keyPrefix: "schedule" });
   const [draft, setDraft] = useState(() => createScheduleDraft(schedule, preset, targets[0] ?? ""));
-  /** What the user has typed; it outlives a change of the sources. */
+  /** Only what the user has changed: it outlives a change of the sources, and goes along to another version. */
   const [typed, setTyped] = useState<ParamFormValues>({});
   const [wasSubmitted, setWasSubmitted] = useState(false);
   const [error, setError] = useState<string>();
@@ -90,7 +90,6 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
 
   function chooseTarget(next: string): void {
     change({ resolvedTarget: next });
-    setTyped({});
     setError(undefined);
   }
 
@@ -242,7 +241,10 @@ export function ScheduleEditorDialog(props: ScheduleEditorDialogProps) {
                 disabled={isBusy}
                 issues={issues}
                 onChange={(param, edit) =>
-                  setTyped((all) => changeParamFormValue({ ...initial, ...all }, param, edit))
+                  setTyped((all) => ({
+                    ...all,
+                    [param]: edit(readParamFormValue({ ...initial, ...all }, param)),
+                  }))
                 }
                 onFileUpload={uploadFiles}
                 // Its own runs have had them.
