@@ -100,6 +100,17 @@ test(
   },
 );
 
+test("a form stays where a parameter that was filled in is renamed", inBrowser, async () => {
+  const source = path.join(folder, "index.ts");
+  writeFileSync(source, JOURNEYS.replace(`label: "To"`, `label: "Goal"`).replace(`"to"`, `"goal"`));
+  await page.until(`${controlOf("Goal")}?.value === ""`);
+  await page.click("Raw");
+  await page.until(`/^--seats \\S+ --fare full$/.test(document.querySelector("textarea")?.value)`);
+  await page.click("Form");
+  writeFileSync(source, JOURNEYS);
+  await page.until(controlOf("To"));
+});
+
 test(
   "arguments that the form has no field for come back as they were typed",
   inBrowser,

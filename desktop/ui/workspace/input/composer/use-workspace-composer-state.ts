@@ -68,10 +68,9 @@ export function useWorkspaceComposerState(options: WorkspaceComposerOptions) {
   const hasParams = params.length > 0;
   const { values: formValues, given } = readForm(draft);
   const enteredValues = pickOtherFormValues(formValues, given);
-  // What the form has no fields for comes back as the text that it was.
-  const canHold = draft.form
-    ? Object.keys(enteredValues).every((entered) => params.some(({ name }) => name === entered))
-    : canFormHoldArgs(params, parseArgs(argsText));
+  // Typed arguments that the form has no fields for come back as the text that they were. What was entered in a form
+  // stays with it, and a value whose parameter is gone goes nowhere.
+  const canHold = draft.form !== undefined || canFormHoldArgs(params, parseArgs(argsText));
   const inputMode: InputMode = hasParams && (isTyped || !canHold) ? "raw" : "form";
   return {
     args:
@@ -101,14 +100,16 @@ export function useWorkspaceComposerState(options: WorkspaceComposerOptions) {
         return writeForm({ values: changeParamFormValue(values, name, change), given });
       });
     },
-    /** The text stays as it is; a form reads its values from it. */
+    /** The text stays as it is, unless it speaks of other parameters; a form reads its values from it. */
     handleModeChange(mode: InputMode): void {
       setAuxiliaryOpen(false);
-      onDraftChange(({ argsText, given }) =>
-        mode === "raw"
-          ? { argsText, isTyped: true, given }
-          : writeForm(readForm({ argsText, given }), argsText),
-      );
+      onDraftChange((current) => {
+        const { argsText, form, given } = current;
+        if (mode === "form") return writeForm(readForm({ argsText, given }), argsText);
+        const isOutdated = argsText !== "" && form && form.signature !== paramsSignature;
+        const told = isOutdated ? writeForm(readForm(current)) : current;
+        return { argsText: told.argsText, isTyped: true, given: told.given };
+      });
     },
   };
 }

@@ -32,9 +32,11 @@ export function useEntrypointInput(
 ) {
   const { id: entrypointId, params = NO_PARAMS, paramResolver } = entrypoint;
   const scope = createEnteredScopeKey({ workflowId, target }, entrypointId);
-  const draft = useDesktopStore((state) => state.entrypointDrafts[scope] ?? EMPTY_PARAMS_DRAFT);
+  const entered = useDesktopStore((state) => state.entrypointDrafts[scope] ?? EMPTY_PARAMS_DRAFT);
+  // Once the last parameter is gone, nobody has typed the arguments that its form has left.
+  const isGone = entered.form !== undefined && params.length === 0;
   return useParamsInput({
-    draft,
+    draft: isGone ? EMPTY_PARAMS_DRAFT : entered,
     onDraftChange: (change) => changeEntrypointDraft(scope, change),
     params,
     workflowName: workflowId,
