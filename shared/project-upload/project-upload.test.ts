@@ -14,9 +14,11 @@ test("without rules everything but installed packages and half-written files is 
     ".env": "A=1",
     [`.env.${crypto.randomUUID()}.tmp`]: "A=2",
     "node_modules/a/index.js": "x",
+    ".venv/pyvenv.cfg": "x",
     ".gitignore": "*",
   });
   await symlink("a/index.js", path.join(folder, "node_modules", "command"));
+  await symlink("pyvenv.cfg", path.join(folder, ".venv", "python"));
   const plan = await createWorkflowUploadPlan(folder);
   assert.deepEqual(
     plan.files.map((file) => file.path),

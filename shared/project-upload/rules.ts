@@ -12,6 +12,7 @@ export const WORKFLOW_IGNORE_FILE = ".workflowignore";
 const STANDARD_RULES = [
   // Installed packages are made for this machine and full of links, and the server installs its own.
   "node_modules/",
+  ".venv/", // Those of Python.
   // What is just being written, or was left by a killed process: perhaps a file that the rules keep out.
   "*.????????-????-????-????-????????????.tmp",
 ];

@@ -151,6 +151,8 @@ test("files leave the host as text where they are text", async (context) => {
     "build.tmp": [""],
     "a/node_modules/b/c.ts": [""],
     "a/.git/config": [""],
+    "python/pyvenv.cfg": [""],
+    "python/lib/a.py": [""],
   };
   const contents = Object.entries(files).map(([name, [content]]) => [name, content]);
   const folder = await home.write("demo", {

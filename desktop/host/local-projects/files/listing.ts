@@ -95,7 +95,10 @@ export async function listProjectFiles(
   const listDirectory = async (directory: string, holdsSources: boolean): Promise<void> => {
     await pauseWhenDue();
     const absoluteDirectory = path.join(folder, directory);
-    for (const entry of readDirectory(absoluteDirectory, directory === "")) {
+    const entries = readDirectory(absoluteDirectory, directory === "");
+    // Packages that Python has installed there for this machine, whatever the folder is called.
+    if (directory !== "" && entries.some(({ name }) => name === "pyvenv.cfg")) return;
+    for (const entry of entries) {
       const { name } = entry; // The rules on paths hold for each segment, and those above are tested.
       const relativePath = directory === "" ? name : `${directory}/${name}`;
       if (entry.isDirectory()) {
