@@ -75,10 +75,9 @@ export function relistWrittenFiles(
 /** Files above the limit are not read. A text keeps the byte order mark that it may begin with. */
 export function inspectLocalProjectFile(file: string, size: number): FileContent {
   if (size > TEXT_FILE_LIMIT_BYTES) return { preview: "too_large" };
-  const text = readFileSync(file, "utf8");
-  // Reading as text is the fastest, and puts this character in the place of what is none.
-  const isBroken = text.includes("\uFFFD") && !isUtf8(readFileSync(file));
-  return isBroken || text.includes("\0") ? { preview: "binary" } : { preview: "text", text };
+  const bytes = readFileSync(file); // Made into a text only where it is one: pictures are slow to misread.
+  const isText = isUtf8(bytes) && !bytes.includes(0);
+  return isText ? { preview: "text", text: bytes.toString() } : { preview: "binary" };
 }
 
 /**

@@ -73,7 +73,7 @@ function readUnsavedProject(): Files {
   const { files, dirtyFilePaths } = useDesktopStore.getState();
   if (dirtyFilePaths.length === 0) return [];
   // Nothing else tells of the structure, and there may be megabytes of it.
-  const sources = files.filter(({ path }) => /\.(ts|json)$/.test(path));
+  const sources = files.filter(({ path }) => path.endsWith(".ts") || path === "package.json");
   return sources.map(({ path, content }) => ({ path, content }));
 }
 
