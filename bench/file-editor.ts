@@ -3,7 +3,7 @@ import { cp, mkdir, readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
-import { median, type Measurement } from "./measurement.ts";
+import { median, time, type Measurement } from "./measurement.ts";
 import { readWorkTime, timeFrame, timeLongestTask } from "./page-time.ts";
 
 const EXAMPLE = path.join(import.meta.dirname, "../examples/hailstones");
@@ -16,6 +16,11 @@ const LONG_FILES = 2000;
 const LONG_TEXT = "A line that somebody has written.\n".repeat(115);
 /** By then the saved file has come back as a change on the disk, too. */
 const SAVE_MS = 1500;
+
+const DATA_FILES = 1000;
+const DATA_TEXT = '{"harbour":"fog","ships":3}\n'.repeat(3600);
+/** By then a change shows in a file's times. */
+const REST_MS = 2500;
 
 export async function measureFileEditor(): Promise<Measurement[]> {
   const home = await PageTestHome.create();
@@ -52,18 +57,55 @@ export async function measureFileEditor(): Promise<Measurement[]> {
   }
 }
 
+/** What a program leaves that fetches something each hour. */
+export async function measureDataFolder(): Promise<Measurement[]> {
+  const home = await PageTestHome.create();
+  try {
+    const page = await home.open();
+    const folder = path.join(home.folder, "data");
+    await writeProject(folder, DATA_FILES, DATA_TEXT);
+    await sleep(REST_MS);
+    const opened = await time(() => openFolder(page, folder));
+    const pause = await median(TRIES, async () => {
+      await sleep(SAVE_MS);
+      const longest = timeLongestTask(page, SAVE_MS);
+      await writeFile(path.join(folder, "notes", `${Date.now()}.json`), DATA_TEXT);
+      return longest;
+    });
+    return [
+      {
+        what: `open a project with ${DATA_FILES} texts of 100 KB, from the home page to a file`,
+        value: opened,
+        unit: "ms",
+        atMost: 3000,
+      },
+      { what: "… longest pause when a run writes another", value: pause, unit: "ms", atMost: 50 },
+    ];
+  } finally {
+    await home.close();
+  }
+}
+
 async function openProject(
   page: TestPage,
   folder: string,
   notes: number,
-  note = "Note\n",
+  note?: string,
 ): Promise<void> {
+  await writeProject(folder, notes, note);
+  await openFolder(page, folder);
+}
+
+async function writeProject(folder: string, notes: number, note = "Note\n"): Promise<void> {
   const name = path.basename(folder);
   await cp(EXAMPLE, folder, { recursive: true });
   const packageJson = path.join(folder, "package.json");
   const text = await readFile(packageJson, "utf8");
   await writeFile(packageJson, text.replace("hailstones", name));
   await writeNotes(folder, notes, note);
+}
+
+async function openFolder(page: TestPage, folder: string): Promise<void> {
   await page.openProject(folder);
   await page.click("Files");
   await page.click("index.ts");

@@ -11,7 +11,7 @@ import { measureDesktopRuns } from "./desktop-runs.ts";
 import { measureRecentTasks, measureRunHistory, measureStoredRuns } from "./desktop-store.ts";
 import { measureDiagramDrawing, measureDiagramGraph } from "./diagram.ts";
 import { measureEventRate, measureOutputChunks } from "./event-stream.ts";
-import { measureFileEditor } from "./file-editor.ts";
+import { measureDataFolder, measureFileEditor } from "./file-editor.ts";
 import { measureFollowedRun } from "./followed-run.ts";
 import { measureHomePage, measureServerTasks } from "./home-page.ts";
 import { measureLargeInspection, measureNestedLoops } from "./inspection.ts";
@@ -62,6 +62,7 @@ const MEASUREMENTS = [
   measureBoards,
   measureBoardImages,
   measureFileEditor,
+  measureDataFolder,
   measureTerminalFlood,
   measureParamResolver,
   measureTextSearch,

@@ -80,7 +80,7 @@ const COMMANDS: Record<string, Command> = {
     args: ["ID", "[FILE]"],
     help: "all files, or the text of one",
     run: async (id, name) => {
-      const { files, entries } = await readLocalProjectFiles(id);
+      const { files, entries } = await readLocalProjectFiles(id, { entries: [], openPath: name });
       return name === undefined ? entries : files.find((file) => file.path === name)?.content;
     },
   },
@@ -113,8 +113,7 @@ const COMMANDS: Record<string, Command> = {
     help: "until Ctrl+C",
     run: async (id) => {
       await createLocalProjectWatcher(id, (event) => {
-        const outcome = event.ok ? `${event.result.entries.length} files` : event.errMessage;
-        console.log(`${event.changedPath}: ${outcome}`);
+        console.log(`${event.changedPath}: ${event.ok ? "changed" : event.errMessage}`);
       });
       return "Watching.";
     },

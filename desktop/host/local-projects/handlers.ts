@@ -112,7 +112,7 @@ export function createLocalProjectHandlers({
       return removeLocalWorkspaceFolderRegistration(folderId);
     },
 
-    watchLocalProjectFiles: (projectId) => fileWatchers.watchLocalProjectFiles(projectId),
+    watchLocalProjectFiles: (...project) => fileWatchers.watchLocalProjectFiles(...project),
     unwatchLocalProjectFiles: (projectId) => fileWatchers.unwatchLocalProjectFiles(projectId),
     watchLocalWorkspaceFolderFile: (...file) => fileWatchers.watchLocalWorkspaceFolderFile(...file),
     unwatchLocalWorkspaceFolderFile: (...file) =>

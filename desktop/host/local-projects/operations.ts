@@ -13,6 +13,7 @@ import type {
   LocalWorkspaceFolderFilesResult,
   LocalWorkspaceFolderSummary,
   LocalWorkspaceOpenResult,
+  PageFiles,
   ProjectCopyPurpose,
   ProjectEnvConfig,
   ProjectEnvPayload,
@@ -66,6 +67,7 @@ interface ProjectFileOperations {
     projectId: string,
     files: EditedTextFile[],
     changedPaths?: string[],
+    pageFiles?: PageFiles,
   ): Promise<LocalProjectFilesResult>;
   /** Puts the given files in the place of all that the project consists of. */
   replaceLocalProjectFiles(
@@ -103,9 +105,13 @@ interface WorkspaceFolderOperations {
   removeLocalWorkspaceFolderRegistration(folderId: string): Promise<{ folderId: string }>;
 }
 
-/** Each watch answers what there is now; what changes afterwards comes as an event. */
+/** Each watch answers what there is now; that it changes afterwards comes as an event. */
 interface FileWatcherOperations {
-  watchLocalProjectFiles(projectId: string): Promise<LocalProjectFilesResult>;
+  /** Whoever names what they have of the files gets the texts of the others alone. */
+  watchLocalProjectFiles(
+    projectId: string,
+    pageFiles?: PageFiles,
+  ): Promise<LocalProjectFilesResult>;
   unwatchLocalProjectFiles(projectId: string): Promise<void>;
   /** One file is watched at a time: the one before is left. */
   watchLocalWorkspaceFolderFile(

@@ -27,6 +27,7 @@ import {
   saveLocalProjectFiles,
 } from "./index.ts";
 import { createTestHome, workflowFiles } from "./home.testing.ts";
+import type { PageFiles } from "./types.ts";
 
 test("a folder keeps its registration, however it is reached", async (context) => {
   if (!canLink) return context.skip();
@@ -187,6 +188,41 @@ test("files leave the host as text where they are text", async (context) => {
     transferred.find(({ path }) => path === "latin.txt"),
     { path: "latin.txt", content: "6Q==", encoding: "base64" },
   );
+});
+
+test("the page gets only texts that it lacks, and much data when they are opened", async (context) => {
+  const home = await createTestHome(context);
+  const data = Array.from({ length: 6 }, (_, index) => [
+    `data/${index}.txt`,
+    "x".repeat(1_000_000),
+  ]);
+  const folder = await home.write("demo", {
+    ...workflowFiles({ id: "demo" }),
+    ...Object.fromEntries(data),
+    "data/last.ts": "",
+    "notes.md": "one",
+  });
+  await importLocalProjectFolder(folder);
+  const { entries: changing } = await readLocalProjectFiles("demo");
+  const now = Date.now();
+  context.mock.method(Date, "now", () => now + 10_000); // From now on, a change shows in a file's times.
+  const readSent = async (pageFiles: PageFiles) =>
+    (await readLocalProjectFiles("demo", pageFiles)).files.map((file) => file.path);
+  const read = data.slice(0, 5).map(([name]) => name);
+  const others = ["data/last.ts", "index.ts", "notes.md", "package.json"];
+  assert.deepEqual(await readSent({ entries: changing }), [...read, ...others]);
+
+  const { entries } = await readLocalProjectFiles("demo");
+  assert.equal(entries.find((entry) => entry.path === "data/5.txt")!.preview, "unknown");
+  assert.deepEqual(await readSent({ entries }), []);
+  await home.write("demo", { "notes.md": "two", "data/0.txt": "y".repeat(1_000_000) });
+  assert.deepEqual(await readSent({ entries }), ["data/0.txt", "notes.md"]);
+  const opened = await readLocalProjectFiles("demo", { entries, openPath: "data/5.txt" });
+  assert.deepEqual(
+    opened.files.map((file) => file.path),
+    ["data/0.txt", "data/5.txt", "notes.md"],
+  );
+  assert.deepEqual(await readSent(opened), []);
 });
 
 test("images of a README are served, and nothing else", async (context) => {

@@ -20,6 +20,7 @@ import type {
   LocalProjectProblem,
   LocalProjectSummary,
   LocalProjectUploadSummary,
+  PageFiles,
 } from "./types.ts";
 
 /** The project as its files describe it now. */
@@ -29,26 +30,32 @@ export async function readLocalProjectSummary(projectId: string): Promise<LocalP
 }
 
 /** The project with its files. Its record in the registry is brought up to date on the way. */
-export async function readLocalProjectFiles(projectId: string): Promise<LocalProjectFilesResult> {
+export async function readLocalProjectFiles(
+  projectId: string,
+  pageFiles?: PageFiles,
+): Promise<LocalProjectFilesResult> {
   const registered = await findCurrentProject(projectId);
   const files = await listProjectFiles(registered.folderPath);
   const metadata = await readRegisteredProjectPackageMetadata(registered, files);
   const project = withPackageMetadata(registered, metadata);
   await storeRefreshedProjects([{ registered, current: project }]);
-  return { project, ...(await readLocalProjectFileSnapshot(files)) };
+  return { project, ...(await readLocalProjectFileSnapshot(files, pageFiles)) };
 }
 
 /** For whoever shows the project: its files can be mended also while they make no valid one. */
-export async function readShownProjectFiles(projectId: string): Promise<LocalProjectFilesResult> {
+export async function readShownProjectFiles(
+  projectId: string,
+  pageFiles?: PageFiles,
+): Promise<LocalProjectFilesResult> {
   try {
-    return await readLocalProjectFiles(projectId);
+    return await readLocalProjectFiles(projectId, pageFiles);
   } catch (error) {
     const project = await findCurrentProject(projectId);
     await assertFolderIsThere(project.folderPath);
     await assertFolderHolds(project, { mayBeCopy: true });
     const files = await listProjectFiles(project.folderPath);
-    const problem = describeProblem(error);
-    return { project: { ...project, problem }, ...(await readLocalProjectFileSnapshot(files)) };
+    const snapshot = await readLocalProjectFileSnapshot(files, pageFiles);
+    return { project: { ...project, problem: describeProblem(error) }, ...snapshot };
   }
 }
 

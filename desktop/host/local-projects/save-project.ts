@@ -20,7 +20,12 @@ import {
   withPackageMetadata,
 } from "./registry/index.ts";
 import { inspectSources, readSources } from "./source-facts.ts";
-import type { EditedTextFile, LocalProjectFilesResult, LocalProjectSummary } from "./types.ts";
+import type {
+  EditedTextFile,
+  LocalProjectFilesResult,
+  LocalProjectSummary,
+  PageFiles,
+} from "./types.ts";
 
 /**
  * Saves text files of a project, `package.json` and the entry among them. Whoever names the changed ones
@@ -31,8 +36,9 @@ export function saveLocalProjectFiles(
   projectId: string,
   files: readonly EditedTextFile[],
   changedPaths?: readonly string[],
+  pageFiles?: PageFiles,
 ): Promise<LocalProjectFilesResult> {
-  return changeProjectFiles(projectId, async ({ folderPath, packageId }) => {
+  const write = async ({ folderPath, packageId }: LocalProjectSummary) => {
     const listed = changedPaths && (await listProjectFiles(folderPath));
     const all = [...files, ...(listed ? await readOtherFiles(listed, files) : [])];
     // A package without an id may be given one. The next look at the project finds it, and goes on under it.
@@ -48,7 +54,8 @@ export function saveLocalProjectFiles(
       metadata: { ...metadata, packageId },
       listed: listed && relistWrittenFiles(listed, written),
     };
-  });
+  };
+  return changeProjectFiles(projectId, write, pageFiles);
 }
 
 /** What else tells of the package: its sources, and that there are pages, of which a board's may be large. */
@@ -86,6 +93,7 @@ interface WrittenProject {
 function changeProjectFiles(
   projectId: string,
   write: (project: LocalProjectSummary) => Promise<WrittenProject>,
+  pageFiles?: PageFiles,
 ): Promise<LocalProjectFilesResult> {
   return changeProject(projectId, async (project) => {
     assertLocalProjectCapability(project, "editSource");
@@ -97,6 +105,6 @@ function changeProjectFiles(
       updatedAt: new Date().toISOString(),
     }));
     const files = listed ?? (await listProjectFiles(project.folderPath));
-    return { project: saved, ...(await readLocalProjectFileSnapshot(files)) };
+    return { project: saved, ...(await readLocalProjectFileSnapshot(files, pageFiles)) };
   });
 }

@@ -17,9 +17,6 @@ import type { ListedFile } from "./files/listing.ts";
 /** Raise it when the same sources give other facts than before. */
 const FACTS_VERSION = 1;
 
-/** The longest step in which a file system counts time. */
-const TIME_STEP_MS = 2000;
-
 /** Loaded late: a parser stands behind it, and most sources tell their type without one. */
 export const inspectSources: InspectProjectTypeSources = async (sources) => {
   const { inspectWorkflowProjectTypeSources } = await import("orvanta/inspection");
@@ -45,9 +42,7 @@ export async function readSourceFacts(
   if (known) return known;
 
   const facts = await readRuntimeSourceFacts(await readTexts(sources), inspectSources);
-  // A source that changed just now may change again without looking any different.
-  const isSettled = sources.every((file) => file.changedAt < Date.now() - TIME_STEP_MS);
-  if (isSettled) keepFacts(factsFile, state, facts);
+  if (sources.every((file) => file.isSettled)) keepFacts(factsFile, state, facts);
   return facts;
 }
 

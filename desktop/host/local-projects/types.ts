@@ -108,7 +108,17 @@ export interface LocalFileEntry {
   path: string;
   /** In bytes. */
   size: number;
+  /** In milliseconds. Only of a file that was read, and that can't change again without getting another one. */
+  changedAt?: number;
   preview: LocalFilePreview;
+}
+
+/** What the page has of the files of a project. */
+export interface PageFiles {
+  /** As they were listed for it. */
+  entries: LocalFileEntry[];
+  /** The one that the editor shows. Its text is needed, however many data there are. */
+  openPath?: string;
 }
 
 /** A text that the user has changed. */
@@ -127,7 +137,7 @@ export interface LocalTextFile {
 
 /** What lies in a project's folder. Both lists are sorted by path. */
 export interface LocalProjectFileSnapshot {
-  /** The text files alone. */
+  /** The text files alone, but for what the page has already or need not have yet. */
   files: LocalTextFile[];
   entries: LocalFileEntry[];
 }
@@ -222,9 +232,12 @@ export interface FileWatchFailure {
   orvantaI18n?: OrvantaI18nDescriptor;
 }
 
-/** `changedPath` is relative to the project, and empty when the watching itself failed. */
+/**
+ * `changedPath` is relative to the project, and empty when the watching itself failed. Whoever shows the files asks
+ * for what has changed of them.
+ */
 export type LocalProjectFilesChangedEvent = { projectId: string; changedPath: string } & (
-  { ok: true; result: LocalProjectFilesResult } | FileWatchFailure
+  { ok: true; result: Pick<LocalProjectFilesResult, "project"> } | FileWatchFailure
 );
 
 export type LocalWorkspaceFolderFileChangedEvent = { folderId: string; changedPath: string } & (

@@ -11,6 +11,9 @@ import {
 } from "@orvanta/shared/project-paths";
 import { TEXT_FILE_LIMIT_BYTES } from "@orvanta/shared/source-files";
 
+/** The longest step in which a file system counts time. */
+const TIME_STEP_MS = 2000;
+
 type FileContent =
   { preview: "text"; text: string } | { preview: "binary" } | { preview: "too_large" };
 
@@ -23,7 +26,7 @@ export class ListedFile {
   readonly path: string;
   readonly absolutePath: string;
   readonly size: number;
-  /** In milliseconds, as the time of the last change of anything about the file. */
+  /** In milliseconds, as the time of the last change of anything about the file. Some disks keep only the first. */
   readonly modifiedAt: number;
   readonly changedAt: number;
   /** Whether a run of the project may load the file. */
@@ -35,8 +38,13 @@ export class ListedFile {
     this.absolutePath = absolutePath;
     this.size = stats.size;
     this.modifiedAt = stats.mtimeMs;
-    this.changedAt = stats.ctimeMs;
+    this.changedAt = Math.max(stats.mtimeMs, stats.ctimeMs);
     this.isRuntimeSource = isRuntimeSource;
+  }
+
+  /** Whether it looks different when it changes again. */
+  get isSettled(): boolean {
+    return this.changedAt < Date.now() - TIME_STEP_MS;
   }
 
   /**

@@ -1,7 +1,11 @@
 import type { LocalProjectEvents } from "../operations.ts";
 import { readShownProjectFiles } from "../read-project.ts";
 import { isSameProject } from "../registry/index.ts";
-import type { LocalProjectFilesResult, LocalWorkspaceFolderFileResult } from "../types.ts";
+import type {
+  LocalProjectFilesResult,
+  LocalWorkspaceFolderFileResult,
+  PageFiles,
+} from "../types.ts";
 import { readLocalWorkspaceFolderFile } from "../workspace-folders.ts";
 import { createLocalWorkspaceFolderFileWatcher } from "./folder-file-watcher.ts";
 import type { LocalFileWatcher } from "./folder-watcher.ts";
@@ -34,7 +38,10 @@ export class HostFileWatchers {
     this.#host = host;
   }
 
-  async watchLocalProjectFiles(projectId: string): Promise<LocalProjectFilesResult> {
+  async watchLocalProjectFiles(
+    projectId: string,
+    pageFiles?: PageFiles,
+  ): Promise<LocalProjectFilesResult> {
     const watchedId = this.#findWatchedId(projectId);
     if (this.#projects.get(watchedId)?.hasFailed) await this.unwatchLocalProjectFiles(projectId);
     // On record before it has started, so that a second request finds it.
@@ -47,7 +54,7 @@ export class HostFileWatchers {
       const failure = { projectId, changedPath: "", ...describeWatchFailure(error) };
       this.#host.send("onLocalProjectFilesChanged", failure);
     });
-    return readShownProjectFiles(projectId);
+    return readShownProjectFiles(projectId, pageFiles);
   }
 
   async unwatchLocalProjectFiles(projectId: string): Promise<void> {

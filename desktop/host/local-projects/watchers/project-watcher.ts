@@ -10,9 +10,9 @@ import {
   shouldExcludePackagePath,
 } from "@orvanta/shared/project-paths";
 import { readKanbanBoard } from "../kanban-data-sources.ts";
-import { readLocalProjectFiles } from "../read-project.ts";
+import { readLocalProjectSummary } from "../read-project.ts";
 import { getCurrentProjectId, readRegistry, resolveLocalProject } from "../registry/index.ts";
-import type { LocalProjectFilesChangedEvent, LocalProjectFilesResult } from "../types.ts";
+import type { LocalProjectFilesChangedEvent } from "../types.ts";
 import { FolderWatcher, type LocalFileWatcher } from "./folder-watcher.ts";
 import { describeWatchFailure } from "./watch-failure.ts";
 
@@ -33,8 +33,8 @@ export async function createLocalProjectWatcher(
     if (!watcher.isClosed) onChange({ ...event, projectId: getCurrentProjectId(projectId) });
   };
 
-  const readChangedProject = async (changed: string[]): Promise<LocalProjectFilesResult> => {
-    const result = await readLocalProjectFiles(projectId);
+  const readChangedProject = async (changed: string[]) => {
+    const result = { project: await readLocalProjectSummary(projectId) };
     if (result.project.projectType !== "kanban") return result;
 
     // Nothing tells what another folder in its place holds of the page.

@@ -8,6 +8,7 @@ import {
   createLocalProjectWatcher,
   createLocalWorkspaceFolderFileWatcher,
   importLocalProjectFolder,
+  readLocalProjectFiles,
   registerLocalWorkspaceFolder,
   type LocalFileWatcher,
   type LocalProjectFilesChangedEvent,
@@ -63,7 +64,7 @@ suite("watchers", { concurrency: true, timeout: 120_000 }, () => {
     }
     const created = await project.next();
     assert.match(created.changedPath, /^new/);
-    assert.equal(created.ok && created.result.files.length, 22);
+    assert.equal(created.ok && (await readLocalProjectFiles("demo")).files.length, 22);
     await home.write("demo", { ".env": "A=1" });
     assert.equal((await project.next()).changedPath, ".env");
 

@@ -1,6 +1,9 @@
 /** What the user has typed, and how it meets what the disk holds. */
 import { compareStrings } from "@orvanta/shared/i18n/page";
-import type { LocalFileEntry } from "../../../host/local-projects/types.ts";
+import type {
+  LocalFileEntry,
+  LocalProjectFileSnapshot,
+} from "../../../host/local-projects/types.ts";
 import type { BufferedFile, FileBuffers } from "./types.ts";
 
 export function createFileContentMap(files: readonly BufferedFile[]): Record<string, string> {
@@ -61,6 +64,7 @@ export function readBaseText(
 }
 
 interface DiskFiles {
+  /** Of the texts among the entries, those that are missing here are the same as before. */
   files: readonly BufferedFile[];
   /** Made from the files where absent. */
   entries?: LocalFileEntry[];
@@ -82,13 +86,14 @@ export function takeDiskFiles(
       .filter(({ path, content }) => content !== readFileContent(known, path))
       .map((file) => [file.path, file] as const),
   );
-  const saved = createFileContentMap(disk.files);
+  const diskFiles = addKnownTexts(disk, savedFileContents);
+  const saved = createFileContentMap(diskFiles);
   const overtaken = [...typed.values()].flatMap(({ path, content }) => {
     const base = readFileContent(known, path);
     const current = readFileContent(saved, path);
     return base === undefined || base === current || content === current ? [] : [[path, base]];
   });
-  const current = disk.files.map((file) => {
+  const current = diskFiles.map((file) => {
     const buffer = typed.get(file.path);
     typed.delete(file.path);
     return buffer ? { ...file, content: buffer.content } : file;
@@ -98,24 +103,48 @@ export function takeDiskFiles(
   return {
     files,
     fileEntries: addMissingEntries(disk.entries ?? createProjectFileEntries(disk.files), vanished),
-    savedFileContents: saved,
+    // Another record means to the editor that something was saved.
+    savedFileContents: isSameRecord(saved, savedFileContents) ? savedFileContents : saved,
     overtakenFileContents: Object.fromEntries(overtaken),
     dirtyFilePaths: computeDirtyFilePaths(files, saved),
   };
 }
 
-/** Whether the disk holds just what was last read or saved. A save comes back as such a change. */
+function isSameRecord(one: Record<string, string>, other: Record<string, string>): boolean {
+  const paths = Object.keys(one);
+  return (
+    paths.length === Object.keys(other).length &&
+    paths.every((path) => one[path] === readFileContent(other, path))
+  );
+}
+
+function addKnownTexts(
+  { files, entries }: DiskFiles,
+  known: Record<string, string>,
+): readonly BufferedFile[] {
+  if (!entries) return files;
+  const given = new Map(files.map((file) => [file.path, file]));
+  return entries.flatMap(({ path, size, preview }) => {
+    const content = preview === "text" ? readFileContent(known, path) : undefined;
+    return given.get(path) ?? (content === undefined ? [] : { path, size, content });
+  });
+}
+
+/** Whether the disk holds just what was last saved or read, as far as it was read. A save comes back as such a change. */
 export function matchesDiskFiles(
   { savedFileContents, fileEntries }: FileBuffers,
-  { files, entries = createProjectFileEntries(files) }: DiskFiles,
+  { files, entries }: LocalProjectFileSnapshot,
 ): boolean {
   return (
-    files.length === Object.keys(savedFileContents).length &&
     entries.length === fileEntries.length &&
-    files.every(({ path, content }) => content === readFileContent(savedFileContents, path)) &&
+    files.every(({ path, content }) => {
+      const known = readFileContent(savedFileContents, path);
+      return known === undefined || known === content;
+    }) &&
     entries.every(({ path, size, preview }, index) => {
       const known = fileEntries[index]!;
-      return known.path === path && known.size === size && known.preview === preview;
+      const isSame = known.path === path && known.size === size;
+      return isSame && [preview, "unknown"].includes(known.preview);
     })
   );
 }

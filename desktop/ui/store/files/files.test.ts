@@ -21,6 +21,7 @@ import {
   selectWorkflow,
   setSelectedFilePath,
   updateFileContent,
+  updateProjectFiles,
   updateProjectInfo,
   useDesktopStore,
 } from "../index.ts";
@@ -37,7 +38,10 @@ async function openProject(
 ): Promise<{ id: string; read(name: string): Promise<string>; write: typeof writeFile }> {
   const { id, folderPath } = await openNewProject(application, "");
   const place = (name: string) => path.join(folderPath, name);
-  for (const [name, text] of Object.entries(files)) await writeFile(place(name), text);
+  for (const [name, text] of Object.entries(files)) {
+    await mkdir(path.dirname(place(name)), { recursive: true });
+    await writeFile(place(name), text);
+  }
   await loadWorkflows({ selectDefault: false });
   assert.equal(await selectWorkflow(id), true);
   return {
@@ -126,6 +130,28 @@ test("changes from outside arrive, also while a question stands open, and leave 
   assert.deepEqual([state().selectedFilePath, hasUnsavedChanges()], ["c.txt", true]);
   updateFileContent("c.txt", "c");
   assert.equal(hasUnsavedChanges(), false);
+});
+
+test("of much data a text comes when it is seen, and what has not changed stays", async (t) => {
+  const store = await startTestStore(t);
+  const { now } = Date;
+  t.mock.method(Date, "now", () => now() + 10_000); // By then, a change would show in a file's times.
+  const data = Array.from({ length: 6 }, (_, index) => [`data/${index}`, "x".repeat(1_000_000)]);
+  const project = await openProject(store, { ...Object.fromEntries(data), "a.txt": "a", b: "b" });
+  const before = state().files.length;
+  await setSelectedFilePath("data/5");
+  assert.equal(readText("data/5"), undefined);
+  await updateProjectFiles();
+  assert.equal(readText("data/5")?.length, 1_000_000);
+  updateFileContent("data/5", "typed");
+
+  await project.write("b", "from outside");
+  await store.until(() => readText("b") === "from outside");
+  assert.deepEqual([readText("a.txt"), state().files.length], ["a", before + 1]);
+  assert.equal(await saveDraft(), true);
+  assert.equal(await project.read("data/5"), "typed");
+  assert.deepEqual([readText("data/5"), readText("data/0")?.length], ["typed", 1_000_000]);
+  assert.equal(state().files.length, before + 1);
 });
 
 test("a folder's files are read one by one, and one that vanishes leaves the list unless it is unsaved", async (t) => {

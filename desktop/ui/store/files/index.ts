@@ -16,4 +16,5 @@ export {
   type DownloadedVersion,
 } from "./tool-commands.ts";
 export { ensureSavedBeforeAction } from "./unsaved-files.ts";
+export { updateProjectFiles } from "./updating.ts";
 export { stopWatching, watchLocalProjectFiles } from "./watching.ts";

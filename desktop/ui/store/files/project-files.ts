@@ -2,7 +2,10 @@
 import { i18n } from "@orvanta/shared/i18n";
 import { isRecord } from "@orvanta/shared/json";
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
-import type { LocalProjectFilesResult } from "../../../host/local-projects/types.ts";
+import type {
+  LocalProjectFileSnapshot,
+  LocalProjectSummary,
+} from "../../../host/local-projects/types.ts";
 import { createWorkflowFileSelectionPatch, takeDiskFiles } from "../../model/files/index.ts";
 import { replaceLocalProject } from "../../model/projects/index.ts";
 import { apiClient } from "../../server/index.ts";
@@ -14,7 +17,8 @@ import { watchLocalProjectFiles } from "./watching.ts";
 
 /** Reads the open project anew, and has a local one watched from now on. */
 export async function loadFiles(projectId: string, target: string): Promise<void> {
-  const { selectedProjectSource, output: outputBefore } = useDesktopStore.getState();
+  const before = useDesktopStore.getState();
+  const { selectedProjectSource, output: outputBefore, selectedFilePath: openPath } = before;
   const isOpen = noteOpenProject(projectId);
   const show = (read: (state: DesktopState) => Partial<DesktopState>) => {
     if (!isOpen()) return;
@@ -50,7 +54,7 @@ export async function loadFiles(projectId: string, target: string): Promise<void
     });
   }
   try {
-    const result = await watchLocalProjectFiles(projectId);
+    const result = await watchLocalProjectFiles(projectId, { entries: [], openPath });
     const { id, name } = result.project;
     const loaded = { workflowId: id, workflowName: name, target: "dev", resolvedTarget: "dev" };
     show((state) => ({
@@ -78,14 +82,16 @@ function readSourceFiles(listed: unknown): WorkflowSourceFile[] | undefined {
 /** The open project as it lies on the disk now, with what the user has typed since the texts `sent`. */
 export function createProjectFilesPatch(
   state: DesktopState,
-  { project, ...disk }: LocalProjectFilesResult,
+  { project, ...disk }: LocalProjectFileSnapshot & { project?: LocalProjectSummary },
   sent?: Record<string, string>,
 ): Partial<DesktopState> {
   const buffers = takeDiskFiles(state, disk, sent);
   return createProjectListsPatch(state, {
     ...buffers,
     ...createWorkflowFileSelectionPatch(state, state.selectedWorkflow, buffers.fileEntries),
-    localProjects: replaceLocalProject(state.localProjects, project),
-    selectedWorkflowName: project.name,
+    ...(project && {
+      localProjects: replaceLocalProject(state.localProjects, project),
+      selectedWorkflowName: project.name,
+    }),
   });
 }

@@ -12,13 +12,14 @@ import {
   readBaseText,
   type BufferedFile,
 } from "../../model/files/index.ts";
-import { isLocalProjectOpen, noteOpenProject, readOpenProjectKey } from "../record/open-project.ts";
+import { isLocalProjectOpen, readOpenProjectKey } from "../record/open-project.ts";
 import { beginProjectAction } from "../record/project-action.ts";
 import { showErrorUntil, useDesktopStore, type DesktopState } from "../record/index.ts";
 import { cancelScheduledLocalStructurePreview, loadStructure } from "../structure/index.ts";
 import { loadEnvConfig } from "./environment.ts";
 import { saveOrOverwrite } from "./overwriting.ts";
 import { createProjectFilesPatch } from "./project-files.ts";
+import { inTurn } from "./turns.ts";
 
 /** Saves the open project or folder. What is typed meanwhile stays unsaved. */
 export async function saveDraft(): Promise<boolean> {
@@ -55,7 +56,7 @@ export async function saveOpenFiles(): Promise<{ isSaved: boolean; error?: unkno
  * has left the project meanwhile.
  */
 export function saveOpenProject(projectId: string, onlyPath?: string): Promise<boolean> {
-  return saveInTurn(async (isOpen) => {
+  return inTurn(async (isOpen) => {
     cancelScheduledLocalStructurePreview();
     const state = useDesktopStore.getState();
     const { files, savedFileContents } = state;
@@ -65,9 +66,11 @@ export function saveOpenProject(projectId: string, onlyPath?: string): Promise<b
     const unchanged = listPackagePaths(files)
       .filter((path) => !changedPaths.includes(path) && savedFileContents[path] !== undefined)
       .map((path) => ({ path, content: savedFileContents[path]! }));
-    const result = await saveOrOverwrite(edited, (sent) =>
-      window.orvantaDesktop.saveLocalProjectFiles(projectId, [...sent, ...unchanged], changedPaths),
-    );
+    const pageFiles = { entries: state.fileEntries };
+    const result = await saveOrOverwrite(edited, (sent) => {
+      const given = [...sent, ...unchanged];
+      return window.orvantaDesktop.saveLocalProjectFiles(projectId, given, changedPaths, pageFiles);
+    });
     if (!isOpen()) return false;
     useDesktopStore.setState((current) => ({
       ...createProjectFilesPatch(current, result, createFileContentMap(edited)),
@@ -78,21 +81,6 @@ export function saveOpenProject(projectId: string, onlyPath?: string): Promise<b
     void loadEnvConfig();
     return true;
   });
-}
-
-let lastSave: Promise<unknown> | undefined;
-
-/** Each save begins with what the one before has left. */
-function saveInTurn(save: (isOpen: () => boolean) => Promise<boolean>): Promise<boolean> {
-  const isOpen = noteOpenProject();
-  const saved = lastSave ? lastSave.then(() => isOpen() && save(isOpen)) : save(isOpen);
-  const ended = saved
-    .catch(() => {}) // Whoever has asked for it is told.
-    .finally(() => {
-      if (lastSave === ended) lastSave = undefined;
-    });
-  lastSave = ended;
-  return saved;
 }
 
 /**
@@ -125,7 +113,7 @@ function listPackagePaths(files: readonly BufferedFile[]): string[] {
 }
 
 function saveFolder(folderId: string): Promise<boolean> {
-  return saveInTurn(async (isOpen) => {
+  return inTurn(async (isOpen) => {
     const state = useDesktopStore.getState();
     if (state.dirtyFilePaths.length === 0) return true;
     const edited = readEditedFiles(state, state.dirtyFilePaths);

@@ -6,15 +6,19 @@ import type {
   LocalProjectFilesResult,
   LocalWorkspaceFolderFileResult,
   LocalWorkspaceFolderFilesResult,
+  PageFiles,
 } from "../../../host/local-projects/types.ts";
 
 type Watched = { projectId: string } | { folderId: string; filePath: string };
 
 let watched: Watched | undefined;
 
-export function watchLocalProjectFiles(projectId: string): Promise<LocalProjectFilesResult> {
+export function watchLocalProjectFiles(
+  projectId: string,
+  pageFiles?: PageFiles,
+): Promise<LocalProjectFilesResult> {
   watchInstead({ projectId });
-  return window.orvantaDesktop.watchLocalProjectFiles(projectId);
+  return window.orvantaDesktop.watchLocalProjectFiles(projectId, pageFiles);
 }
 
 /** Answers the file as it is now. */

@@ -1,9 +1,7 @@
 import type { LocalProjectFilesChangedEvent } from "../../../host/local-projects/types.ts";
-import { matchesDiskFiles } from "../../model/files/index.ts";
-import { createProjectFilesPatch } from "../files/index.ts";
+import { updateProjectFiles } from "../files/index.ts";
 import { createLocalProjectPatch } from "../record/list-patches.ts";
 import { showError, useDesktopStore } from "../record/index.ts";
-import { scheduleLocalStructurePreview } from "../structure/index.ts";
 import { followChangedProject } from "./move-project.ts";
 
 /** For the error that says why the last change could not be read. */
@@ -22,11 +20,10 @@ export async function applyLocalProjectFilesChanged(
   }
   // It is mended.
   takeBackError();
-  const state = useDesktopStore.getState();
-  if (matchesDiskFiles(state, event.result)) {
-    useDesktopStore.setState(createLocalProjectPatch(state, event.result.project));
-    return;
-  }
-  useDesktopStore.setState(createProjectFilesPatch(state, event.result));
-  scheduleLocalStructurePreview(event.projectId);
+  const { project } = event.result;
+  useDesktopStore.setState((state) => ({
+    ...createLocalProjectPatch(state, project),
+    selectedWorkflowName: project.name,
+  }));
+  await updateProjectFiles();
 }

@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { readFile, writeFile } from "node:fs/promises";
+import { mkdir, readFile, writeFile } from "node:fs/promises";
 import path from "node:path";
 import { after, before, test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
@@ -183,6 +183,15 @@ test("only what the user changes is unsaved; what can't be shown says why", inBr
   assert.equal(await page.evaluate(`${isUnsaved} === null`), true);
   await page.click("photo.png");
   await page.shows("This is a binary file");
+});
+
+test("of much data, a file is read when somebody opens it", inBrowser, async () => {
+  await mkdir(path.join(folder, "data"));
+  for (let file = 0; file < 6; file += 1) {
+    await writeFile(path.join(folder, "data", `${file}.txt`), "harbour\n".repeat(125_000));
+  }
+  await page.click("data");
+  await openFile("5.txt");
 });
 
 test("the environment is edited as a whole", inBrowser, async () => {

@@ -1,10 +1,11 @@
 import { FileText, TriangleAlert } from "lucide-react";
+import { useEffect } from "react";
 import { useTranslation } from "react-i18next";
 import { readTabReleaseHint } from "../../../kit/focus/index.ts";
 import { LateView } from "../../../kit/late-view/index.ts";
 import { PanelHeader, Sheet } from "../../../kit/sheets/index.ts";
 import { Badge, EmptyState, LoadingState } from "../../../kit/states/index.ts";
-import { readOpenProjectKey, useDesktopStore } from "../../../store/index.ts";
+import { readOpenProjectKey, updateProjectFiles, useDesktopStore } from "../../../store/index.ts";
 import { UnsavedMark } from "../unsaved-mark.tsx";
 import styles from "./editor-panel.module.css";
 import { getLanguage } from "./language.ts";
@@ -85,6 +86,11 @@ function NoFile() {
   const preview = useDesktopStore(
     ({ fileEntries }) => fileEntries.find((entry) => entry.path === path)?.preview,
   );
+  const isProject = useDesktopStore((state) => state.selectedWorkflow !== "");
+  useEffect(() => {
+    // Of much data, a project's list comes without the texts. A folder's files are read when they are chosen.
+    if (isProject && preview === "unknown") void updateProjectFiles();
+  }, [isProject, path, preview]);
   const hasFiles = useDesktopStore((state) => state.fileEntries.length > 0);
   const isLoading = useDesktopStore(
     ({ loading, selectedWorkflow, selectedWorkspaceFolderId, fileEntries }) =>
