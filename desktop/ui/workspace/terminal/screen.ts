@@ -67,6 +67,8 @@ export async function openScreen(element: HTMLElement, listener: ScreenListener)
     event.preventDefault();
     event.stopPropagation();
     listener.onCopy();
+    // The next one interrupts what runs.
+    if (event.ctrlKey) widget.clearSelection();
     return false;
   });
   const stopBlinking = blinkWhileTyping(widget);

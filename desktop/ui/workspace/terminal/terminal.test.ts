@@ -63,19 +63,23 @@ test(
   },
 );
 
-test("Control and C copy what is selected, and else interrupt", inBrowser, async () => {
-  await enter("clear; cat");
-  await enter("copied");
-  await prints("copied");
-  await page.drag(".xterm-rows span", [-60, 0]);
-  await page.press("Control+c");
-  await page.until(`document.querySelector("header [title=Copied]")`);
-  await enter("goes on");
-  await prints("goes on");
-  await page.press("Control+c");
-  await enter("clear; echo in''terrupted");
-  await prints("interrupted");
-});
+test(
+  "Control and C copy what is selected, and at the next press interrupt",
+  inBrowser,
+  async () => {
+    await enter("clear; cat");
+    for (const text of ["copied", "goes on"]) {
+      await enter(text);
+      await prints(text);
+      await page.drag(".xterm-rows span", [-60, 0]);
+      await page.press("Control+c");
+      await page.until(`document.querySelector("header [title=Copied]")`);
+    }
+    await page.press("Control+c");
+    await enter("clear; echo in''terrupted");
+    await prints("interrupted");
+  },
+);
 
 test("Tab is the shell's, and after Control and M it leads out", inBrowser, async () => {
   await enter("clear");
