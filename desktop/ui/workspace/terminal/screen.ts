@@ -12,7 +12,9 @@ const TERMINAL_BOTTOM_SAFE_ROWS = 1;
 const FEWEST_ROWS = 2;
 const BLINKING_MS = 5000;
 
-export interface ScreenListener {
+export interface ScreenOptions {
+  /** Begins each line at the left, as text needs that has no terminal behind it. */
+  convertEol: boolean;
   /** What the user types or pastes. */
   onInput(input: string): void;
   onSelection(hasSelection: boolean): void;
@@ -32,7 +34,10 @@ export interface Screen {
   close(): void;
 }
 
-export async function openScreen(element: HTMLElement, listener: ScreenListener): Promise<Screen> {
+export async function openScreen(
+  element: HTMLElement,
+  { convertEol, ...listener }: ScreenOptions,
+): Promise<Screen> {
   const { fontFamily } = getComputedStyle(element);
   const fontSize = 12.5;
   // The widget measures its letters once, so their face has to be there.
@@ -41,7 +46,7 @@ export async function openScreen(element: HTMLElement, listener: ScreenListener)
   const widget = new Terminal({
     cols: 100,
     rows: 24,
-    convertEol: true,
+    convertEol,
     cursorStyle: "block",
     fontFamily,
     fontSize,

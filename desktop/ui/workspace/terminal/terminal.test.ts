@@ -81,6 +81,11 @@ test(
   },
 );
 
+test("a program that draws the whole screen goes down without going left", inBrowser, async () => {
+  await enter("clear; stty -opost; printf 'left\\nright\\r\\n'; stty opost");
+  await prints("    right");
+});
+
 test("Tab is the shell's, and after Control and M it leads out", inBrowser, async () => {
   await enter("clear");
   await page.press("Tab");

@@ -86,6 +86,7 @@ export class Terminal {
     });
     const { openScreen } = await import("./screen.ts");
     const screen = await openScreen(this.#element, {
+      convertEol: !("target" in place),
       onInput: (input) => this.#shell?.write(input),
       onSelection: (hasSelection) => this.#report({ hasSelection, copyState: "idle" }),
       onCopy: () => void this.copySelection(),
@@ -124,7 +125,7 @@ export class Terminal {
 
   #fail(message: string): void {
     this.#report({ status: "error", message });
-    void this.#screen?.write(`[terminal error] ${message}\r\n`);
+    void this.#screen?.write(`[terminal error] ${message}\n`.replaceAll("\n", "\r\n"));
   }
 
   /** Not from whoever walks along the tabs with the keys, and would type into the shell from here on. */
