@@ -66,6 +66,10 @@ export async function openScreen(
   const noteKey = takeTextWithoutKeys(widget);
   widget.attachCustomKeyEventHandler((event) => {
     noteKey(event);
+    if ((event.keyCode === 229 || event.key === "Dead") && !event.isComposing) {
+      // An input method begins. It writes at the caret, but the widget finds only what comes after all the text.
+      widget.textarea!.selectionStart = widget.textarea!.value.length;
+    }
     // For screen readers the browser hears most keys as well. These would do something to the window.
     if (/^(F\d+|Page.*)$/.test(event.key)) event.preventDefault();
     if (!isTerminalCopyShortcut(event) || !widget.hasSelection()) return true;

@@ -86,6 +86,22 @@ test("a program that draws the whole screen goes down without going left", inBro
   await prints("    right");
 });
 
+test("what an input method writes within a line is taken whole", inBrowser, async () => {
+  await takesKeys();
+  const send = (name: string, options: object) =>
+    page.window.command(`Input.${name}`, options as Record<string, unknown>);
+  await send("insertText", { text: "clear; echo " });
+  // As the arrow keys do, which this shell doesn't know.
+  await page.evaluate("document.activeElement.setSelectionRange(1, 1)");
+  const key = { key: "Process", windowsVirtualKeyCode: 229 };
+  await send("dispatchKeyEvent", { type: "rawKeyDown", ...key });
+  await send("imeSetComposition", { text: "ni hao", selectionStart: 6, selectionEnd: 6 });
+  await send("insertText", { text: "你好" });
+  await send("dispatchKeyEvent", { type: "keyUp", ...key });
+  await prints("echo 你好");
+  await page.press("Control+c");
+});
+
 test("Tab is the shell's, and after Control and M it leads out", inBrowser, async () => {
   await enter("clear");
   await page.press("Tab");
