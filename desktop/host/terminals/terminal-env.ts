@@ -4,7 +4,7 @@ export const TERMINAL_TYPE = "xterm-256color";
 
 /** What npm tells the programs that it starts, among them this one. Other settings are the user's own. */
 const FROM_NPM =
-  /^npm_(?!config_)|^npm_config_(?:call|globalconfig|(?:global_|local_)?prefix|node_gyp|npm_version|user_agent)$/i;
+  /^npm_(?!config_)|^npm_config_(?:call|engine_strict|globalconfig|(?:global_|local_)?prefix|node_gyp|npm_version|user_agent)$/i;
 
 const NOT_INHERITED = new Set([
   // It would lead the user's package manager astray.
@@ -24,6 +24,8 @@ export function createTerminalEnv(
   const inherited = Object.fromEntries(
     Object.entries(env).filter(([name]) => !NOT_INHERITED.has(name) && !FROM_NPM.test(name)),
   );
+  // npm names one to those who have none. zsh would take its keys from it, and git would open it.
+  if (env["npm_execpath"] && env["EDITOR"] === "vi") delete inherited["EDITOR"];
   const isWindows = platform === "win32";
   // Windows writes it "Path" and takes it either way.
   const PATH = Object.keys(inherited).find((name) => isWindows && /^path$/i.test(name)) ?? "PATH";

@@ -34,6 +34,9 @@ test("a project has one shell, in its folder, until that ends", isPosix, async (
     PREFIX: "/elsewhere",
     npm_config_local_prefix: "/elsewhere",
     npm_lifecycle_event: "start",
+    npm_execpath: "/elsewhere/npm-cli.js",
+    npm_config_engine_strict: "true",
+    EDITOR: "vi",
     npm_config_fund: "own",
     TERM_PROGRAM: "elsewhere",
     PATH: "/usr/bin:/bin",
@@ -51,7 +54,7 @@ test("a project has one shell, in its folder, until that ends", isPosix, async (
   await call(
     "writeTerminal",
     sessionId,
-    'stty size; echo "$PWD $TERM $COLORTERM=$PREFIX$npm_lifecycle_event$npm_config_local_prefix$TERM_PROGRAM=$npm_config_fund"; which orvanta\r',
+    'stty size; echo "$PWD $TERM $COLORTERM=$PREFIX$npm_lifecycle_event$npm_config_local_prefix$npm_config_engine_strict$EDITOR$TERM_PROGRAM=$npm_config_fund"; which orvanta\r',
   );
   await untilPrinted(application, sessionId, /^2 2\r\n/m);
   await call("resizeTerminal", sessionId, Number.NaN, 30.4);
