@@ -29,12 +29,16 @@ export function createTerminalEnv(
   const isWindows = platform === "win32";
   // Windows writes it "Path" and takes it either way.
   const PATH = Object.keys(inherited).find((name) => isWindows && /^path$/i.test(name)) ?? "PATH";
-  const folders = inherited[PATH]?.split(path.delimiter) ?? [];
+  const folders = (inherited[PATH]?.split(path.delimiter) ?? []).filter(
+    (folder) => folder !== toolFolder,
+  );
+  // Beside our Node.js npm puts what the user installs with -g. Only Windows has another folder for that.
+  if (!isWindows) folders.push(path.join(toolFolder, "../node/bin"));
   return {
     // Without it PowerShell refuses the commands that npm installs.
     ...(isWindows && { PSExecutionPolicyPreference: "RemoteSigned" }),
     ...inherited,
-    [PATH]: [toolFolder, ...folders.filter((folder) => folder !== toolFolder)].join(path.delimiter),
+    [PATH]: [toolFolder, ...folders].join(path.delimiter),
     TERM: TERMINAL_TYPE,
     COLORTERM: "truecolor",
   };

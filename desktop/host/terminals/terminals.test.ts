@@ -54,7 +54,7 @@ test("a project has one shell, in its folder, until that ends", isPosix, async (
   await call(
     "writeTerminal",
     sessionId,
-    'stty size; echo "$PWD $TERM $COLORTERM=$PREFIX$npm_lifecycle_event$npm_config_local_prefix$npm_config_engine_strict$EDITOR$TERM_PROGRAM=$npm_config_fund"; which orvanta\r',
+    'stty size; echo "$PWD $TERM $COLORTERM=$PREFIX$npm_lifecycle_event$npm_config_local_prefix$npm_config_engine_strict$EDITOR$TERM_PROGRAM=$npm_config_fund"; which orvanta; node -p "String(process.env.PATH.endsWith(path.dirname(process.execPath)))"\r',
   );
   await untilPrinted(application, sessionId, /^2 2\r\n/m);
   await call("resizeTerminal", sessionId, Number.NaN, 30.4);
@@ -63,6 +63,8 @@ test("a project has one shell, in its folder, until that ends", isPosix, async (
   const told = `${folderPath} xterm-256color truecolor==own`;
   assert.ok(readOutput(application, sessionId).includes(told));
   assert.match(readOutput(application, sessionId), /node_modules\/\.bin\/orvanta\r\n/);
+  const found = "what npm installs beside the Node.js that runs it is found last";
+  assert.match(readOutput(application, sessionId), /^true\r$/m, found);
 
   await call("killTerminal", sessionId);
   const next = await open(80, 24);
