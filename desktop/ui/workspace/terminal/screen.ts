@@ -54,6 +54,8 @@ export async function openScreen(
     linkHandler: {
       activate: (_event, address) => void window.open(address, "_blank", "noopener,noreferrer"),
     },
+    // Programs choose their colours for a dark terminal.
+    minimumContrastRatio: 4.5,
     screenReaderMode: true,
     scrollback: 3000,
     theme: readTerminalColours(),

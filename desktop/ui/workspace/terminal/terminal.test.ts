@@ -86,6 +86,16 @@ test("a program that draws the whole screen goes down without going left", inBro
   await prints("    right");
 });
 
+test("text is bright on dark colours in the light theme, too", inBrowser, async () => {
+  await enter("clear; printf '\\033[41;37mwhite on red\\033[0;7minverted\\033[0m\\n'");
+  for (const text of ["white on red", "inverted"]) {
+    await page.until(
+      `[...document.querySelectorAll(".xterm-rows span")].some((span) => span.innerText === "${text}" &&
+        getComputedStyle(span).color.match(/\\d+/g).every((part) => part > 200))`,
+    );
+  }
+});
+
 test("what an input method writes within a line is taken whole", inBrowser, async () => {
   await takesKeys();
   const send = (name: string, options: object) =>
