@@ -1,22 +1,19 @@
 /**
- * The terminal of what is open. It outlives its view: whoever looks at another one, or at the settings, comes
- * back to the same shell.
+ * The terminal of what is open. It outlives its view: whoever looks at another one, at the settings or at another
+ * project comes back to the same shell.
  */
 import { translateDesktop } from "@orvanta/shared/i18n";
 import { create } from "zustand";
-import { useDesktopStore } from "../../store/index.ts";
-import { findTerminalPlace } from "./terminal-place.ts";
-import { Terminal, type TerminalState } from "./terminal.ts";
+import { closeTerminal, useDesktopStore, type DesktopState } from "../../store/index.ts";
+import { findTerminalPlace, type TerminalPlace } from "./terminal-place.ts";
+import { NEW_TERMINAL, Terminal, type TerminalState } from "./terminal.ts";
 
-export const useTerminal = create<TerminalState>(() => ({
-  status: "connecting",
-  message: "",
-  hasSelection: false,
-  copyState: "idle",
-}));
+export const useTerminal = create<TerminalState>(() => NEW_TERMINAL);
 
 let terminal: Terminal | undefined;
 let viewport: HTMLElement | undefined;
+/** Those of this machine's other projects and folders, by path: ids may change. */
+const others = new Map<string, Terminal>();
 
 /** Shows it, and starts it where there is none. The answered function takes it out of sight. */
 export function showTerminal(element: HTMLElement): () => void {
@@ -32,7 +29,9 @@ export function showTerminal(element: HTMLElement): () => void {
   return () => {
     tab?.removeEventListener("click", focusTerminal);
     observer.disconnect();
-    terminal?.hide();
+    // Its screen is measured where it is shown, so one that has only begun does so again.
+    if (terminal?.state.status === "connecting") endTerminal();
+    else terminal?.hide();
     viewport = undefined;
   };
 }
@@ -46,14 +45,26 @@ export async function copyTerminalSelection(): Promise<void> {
   await terminal?.copySelection();
 }
 
+export function endOpenTerminal(): void {
+  endTerminal();
+  closeTerminal();
+}
+
 function startTerminal(element: HTMLElement): void {
   const place = findTerminalPlace(useDesktopStore.getState());
-  if (place) {
-    terminal = new Terminal(place, element, (change) => useTerminal.setState(change));
+  if (!place) {
+    const message = translateDesktop("noTerminalLocation");
+    useTerminal.setState({ status: "unavailable", message, hasSelection: false });
     return;
   }
-  const message = translateDesktop("noTerminalLocation");
-  useTerminal.setState({ status: "unavailable", message, hasSelection: false });
+  terminal = takeFormerTerminal(place);
+  if (terminal) terminal.show(element);
+  else terminal = new Terminal(place, element, tellState);
+  tellState();
+}
+
+function tellState(): void {
+  if (terminal) useTerminal.setState(terminal.state);
 }
 
 function endTerminal(): void {
@@ -61,8 +72,41 @@ function endTerminal(): void {
   terminal = undefined;
 }
 
+/** What runs on this machine goes on. The server's shell is for the open project alone. */
+function leaveTerminal(): void {
+  if (terminal?.state.status !== "running" || !("folderPath" in terminal.place)) {
+    return endTerminal();
+  }
+  terminal.hide();
+  others.set(terminal.place.folderPath, terminal);
+  terminal = undefined;
+}
+
+function takeFormerTerminal(place: TerminalPlace): Terminal | undefined {
+  if (!("folderPath" in place)) return undefined;
+  const former = others.get(place.folderPath);
+  others.delete(place.folderPath);
+  return former;
+}
+
+function endRemovedTerminals(state: DesktopState): void {
+  // Lists that can't be read are empty.
+  if (!state.localProjectsHydrated) return;
+  const listed = [...state.localProjects, ...state.localWorkspaceFolders];
+  for (const [path, other] of others) {
+    if (listed.some(({ folderPath }) => folderPath === path)) continue;
+    other.close();
+    others.delete(path);
+  }
+}
+
 const OWNER = ["terminalOpen", "terminalProjectId", "terminalTarget"] as const;
+const LISTS = ["localProjects", "localWorkspaceFolders"] as const;
 
 useDesktopStore.subscribe((state, before) => {
-  if (OWNER.some((field) => state[field] !== before[field])) endTerminal();
+  const hasChanged = (field: keyof DesktopState) => state[field] !== before[field];
+  const isLeft = OWNER.some(hasChanged);
+  if (isLeft) leaveTerminal();
+  // What was left just now may have been removed before.
+  if (isLeft || LISTS.some(hasChanged)) endRemovedTerminals(state);
 });

@@ -6,9 +6,10 @@ import { readTabReleaseHint } from "../../kit/focus/index.ts";
 import { PanelHeader, Sheet } from "../../kit/sheets/index.ts";
 import { EmptyState, Ring, StatusDot } from "../../kit/states/index.ts";
 import { joinClassNames, type Tone } from "../../kit/theme/index.ts";
-import { closeTerminal, useDesktopStore } from "../../store/index.ts";
+import { useDesktopStore } from "../../store/index.ts";
 import {
   copyTerminalSelection,
+  endOpenTerminal,
   restartTerminal,
   showTerminal,
   useTerminal,
@@ -68,7 +69,7 @@ export function TerminalPanel() {
             >
               <RotateCw />
             </DesktopIconButton>
-            <DesktopIconButton title={t("closeTerminal")} onClick={closeTerminal}>
+            <DesktopIconButton title={t("closeTerminal")} onClick={endOpenTerminal}>
               <X />
             </DesktopIconButton>
           </>

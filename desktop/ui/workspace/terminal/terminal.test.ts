@@ -1,5 +1,8 @@
-import { rename } from "node:fs/promises";
+import { readFile, rename } from "node:fs/promises";
+import path from "node:path";
 import { after, before, test } from "node:test";
+import { setTimeout as pause } from "node:timers/promises";
+import { isProcessRunning } from "@orvanta/shared/project-files";
 import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 import { publishProject, startServer, type StandInServer } from "@orvanta/testing/server";
@@ -140,6 +143,34 @@ test("an ended shell says so, and one that can't start says why", inBrowser, asy
   await page.click("Close terminal");
   await page.until(`document.querySelector("#workspace-view-run")`);
 });
+
+test(
+  "a shell goes on while another project is open, until its own leaves the list",
+  inBrowser,
+  async () => {
+    await page.click("Terminal");
+    await prints("$");
+    await enter("clear; mark=here; echo $$ > id; echo not''ed");
+    await prints("noted");
+    const id = Number(await readFile(path.join(project, "id"), "utf8"));
+    await page.evaluate(`location.hash = "#/home"`);
+    await page.openProject(await home!.copyExample("breakfast"));
+    await page.click("Terminal");
+    await prints("$");
+    await enter("clear; echo another$mark");
+    await prints("another");
+    await page.evaluate(`location.hash = "#/home"`);
+    await page.click("Open project hailstones");
+    await page.click("Terminal");
+    await enter("clear; echo still $mark");
+    await prints("still here");
+    await page.evaluate(`location.hash = "#/home"`);
+    await page.click("Open project actions menu for hailstones");
+    await page.click("Delete project");
+    await page.click("Remove from list");
+    while (isProcessRunning(id)) await pause(25);
+  },
+);
 
 test(
   "a project on the server has the server's shell, to which its tab leads",

@@ -14,25 +14,34 @@ export interface TerminalState {
   copyState: "idle" | "copying" | "copied" | "error";
 }
 
+export const NEW_TERMINAL: TerminalState = {
+  status: "connecting",
+  message: "",
+  hasSelection: false,
+  copyState: "idle",
+};
+
 /** One shell on its screen, from its start to its end. Out of sight it goes on. */
 export class Terminal {
+  readonly place: TerminalPlace;
   readonly #element = document.createElement("div");
-  readonly #report: (change: Partial<TerminalState>) => void;
+  readonly #onChange: () => void;
+  #state = NEW_TERMINAL;
   #screen: Screen | undefined;
   #shell: Shell | undefined;
   #isClosed = false;
 
-  constructor(
-    place: TerminalPlace,
-    viewport: HTMLElement,
-    report: (change: Partial<TerminalState>) => void,
-  ) {
+  /** `onChange` is told whenever its state has changed. */
+  constructor(place: TerminalPlace, viewport: HTMLElement, onChange: () => void) {
+    this.place = place;
+    this.#onChange = onChange;
     this.#element.className = styles.screen!;
-    this.#report = (change) => {
-      if (!this.#isClosed) report(change);
-    };
     viewport.append(this.#element);
     this.#start(place).catch((error: unknown) => this.#fail((error as Error).message));
+  }
+
+  get state(): TerminalState {
+    return this.#state;
   }
 
   /** Brings it into sight. */
@@ -74,15 +83,18 @@ export class Terminal {
     this.#element.remove();
   }
 
+  #report(change: Partial<TerminalState>): void {
+    if (this.#isClosed) return;
+    this.#state = { ...this.#state, ...change };
+    this.#onChange();
+  }
+
   async #start(place: TerminalPlace): Promise<void> {
     this.#report({
-      status: "connecting",
       message:
         "target" in place
           ? translateDesktop("openingTerminal", { path: place.folderPath })
           : translateDesktop("openingServerTerminal", { id: place.serverProjectId }),
-      hasSelection: false,
-      copyState: "idle",
     });
     const { openScreen } = await import("./screen.ts");
     const screen = await openScreen(this.#element, {
