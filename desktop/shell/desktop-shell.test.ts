@@ -81,6 +81,8 @@ test("a window shows a page, which reaches the host by its bridge alone", inBrow
   await window.loaded;
 
   assert.equal(await window.evaluate("first"), "object");
+  const permission = `navigator.permissions.query({ name: "clipboard-read" }).then(({ state }) => state)`;
+  assert.equal(await window.evaluate(permission), "granted", "nobody is asked about pasting");
   assert.deepEqual(await window.evaluate("bridge.start"), ["--language"]);
   assert.equal(
     await window.evaluate(

@@ -313,6 +313,9 @@ export class BrowserWindow implements ShellWindow {
     this.#requests.watchPage(this.#session!, this.#frame);
     this.#attachFrames(this.#session!);
     this.#attempt("Runtime.runIfWaitingForDebugger");
+    // Otherwise the browser asks whoever pastes from a menu of the page, and keeps to a "no" for ever.
+    const permission = { name: "clipboard-read" };
+    this.#attempt("Browser.setPermission", { origin: PAGE_ORIGIN, permission, setting: "granted" });
     const { preload, startArguments } = await this.#options.page;
     const minimum = { width: minWidth, height: minHeight };
     await Promise.all([
