@@ -113,6 +113,19 @@ test("a window shows a page, which reaches the host by its bridge alone", inBrow
   assert.deepEqual(await window.evaluate("frameGot"), [], "the board's frame has no bridge");
   assert.deepEqual(boardRequests, ["orvanta-kanban://preview/session/index.html"]);
 
+  const isMac = process.platform === "darwin";
+  const keys: [init: KeyboardEventInit, isBrowsers: boolean][] = [
+    [{ key: "F12" }, isMac],
+    [{ key: "т", keyCode: 78, ctrlKey: true }, isMac],
+    [{ key: "ń", keyCode: 78, ctrlKey: true, altKey: true }, true],
+    [{ key: "C", keyCode: 67, ctrlKey: true, shiftKey: true }, isMac],
+    [{ key: "c", keyCode: 67, ctrlKey: true }, true],
+  ];
+  for (const [init, isBrowsers] of keys) {
+    const event = `new KeyboardEvent("keydown", { cancelable: true, ...${JSON.stringify(init)} })`;
+    assert.equal(await window.evaluate(`dispatchEvent(${event})`), isBrowsers, init.key);
+  }
+
   await window.evaluate(`void open("file:///etc/passwd"), void open("mailto:someone@example.com")`);
   await window.evaluate(`void (document.onclick = () => void open("https://example.com/twice"))`);
   for (const clickCount of [1, 2]) {

@@ -40,6 +40,7 @@ function openPagePort(
     openOutside: string;
   },
   minimum: { width: number; height: number },
+  platform: NodeJS.Platform,
   startArguments: string[],
 ): ShellPagePort {
   const globals = window as unknown as Record<string, unknown>;
@@ -102,6 +103,16 @@ function openPagePort(
     }
   });
 
+  // What the page leaves to the browser of these would open an empty window over this one, or the browser's tools.
+  addEventListener("keydown", (event) => {
+    const { key, keyCode, ctrlKey, shiftKey, altKey } = event;
+    // Keyboards for other scripts have the codes of the Latin letters.
+    const letter = ctrlKey ? String.fromCharCode(keyCode) : "";
+    const isBrowsers =
+      /^F(1|7|12)$/.test(key) || /^[HJNTU]$/.test(letter) || (letter === "C" && shiftKey);
+    if (isBrowsers && !altKey && platform !== "darwin") event.preventDefault();
+  });
+
   // The browser's own would cover this window with an empty one for a moment, which takes keys and presses.
   window.open = (address = "about:blank") => {
     // Of a double click, the first press has opened it.
@@ -160,6 +171,7 @@ export function createPageScript(options: {
     (${createPlainDataCodec.toString()})(),
     ${JSON.stringify(names)},
     ${JSON.stringify(options.minimum)},
+    ${JSON.stringify(process.platform)},
     ${JSON.stringify(options.startArguments)},
   );
   (${options.preload})(port);
