@@ -140,12 +140,19 @@ test("a window shows a page, which reaches the host by its bridge alone", inBrow
   const pages = targetInfos.filter(({ type }) => type === "page");
   assert.equal(pages.length, 1, "no empty window covers this one");
   await window.evaluate(`document.onclick = null, document.getElementById("out").click()`);
+  // As a menu of the browser does. macOS would give the address to the user's browser by its name.
+  const fromMenu = isMac ? [] : ["https://example.com/menu"];
+  for (const address of fromMenu) {
+    await window.command("Target.createTarget", { url: "https://app.orvanta.localhost/" });
+    await window.command("Target.createTarget", { url: address });
+  }
   const opened = await until(
     () => readFileSync(openedFile, { encoding: "utf8", flag: "a+" }).split("\n").sort(),
-    (lines) => lines.length === 4,
+    (lines) => lines.length === 4 + fromMenu.length,
   );
   assert.deepEqual(opened, [
     "",
+    ...fromMenu,
     "https://example.com/out",
     "https://example.com/twice",
     "mailto:someone@example.com",

@@ -100,9 +100,12 @@ export function createDesktopShell({ name, headless = false }: DesktopShellOptio
         profileFree,
         findHandler,
         openExternally,
-        // macOS knows programs by their bundle alone, and gives this process what the user's browser is to open.
-        openForeign:
-          process.platform === "darwin" ? (address) => openInProgram(program, address) : undefined,
+        openForeign(address) {
+          // macOS knows programs by their bundle alone, and gives this process what the user's browser is to open.
+          if (process.platform === "darwin") openInProgram(program, address);
+          // Our own addresses lead nowhere outside.
+          else if (!URL.parse(address)?.hostname.endsWith(".localhost")) openExternally(address);
+        },
       });
       windows.add(window);
       profileFree = window.closed;

@@ -149,8 +149,12 @@ function openPagePort(
   };
 }
 
-/** What every document of a frame runs first: no policy keeps a call from reaching another machine. */
-export const FRAME_SCRIPT = `delete globalThis.RTCPeerConnection; delete globalThis.webkitRTCPeerConnection;`;
+/**
+ * What every document of a frame runs first: no policy keeps a call from reaching another machine, and F1 would
+ * open the help of the browser.
+ */
+export const FRAME_SCRIPT = `delete globalThis.RTCPeerConnection; delete globalThis.webkitRTCPeerConnection;
+  addEventListener("keydown", (event) => event.key === "F1" && event.preventDefault());`;
 
 /** What every document of the page runs first: the page itself, and frames that share its process. */
 export function createPageScript(options: {

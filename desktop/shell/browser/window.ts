@@ -35,8 +35,8 @@ export interface BrowserWindowOptions extends ShellWindowOptions {
   /** Finds who answers an address outside the page's own origin. */
   findHandler(url: string): { handler: ShellRequestHandler; url: string } | undefined;
   openExternally(address: string): boolean;
-  /** Takes what somebody else than the page opens here, such as the system; without it, nobody does. */
-  openForeign?(address: string): void;
+  /** Takes what somebody else than the page opens here: the system, or the user in a menu of the browser. */
+  openForeign(address: string): void;
 }
 
 function createStartAddress({ title, background, startPage }: ShellWindowOptions): string {
@@ -59,6 +59,7 @@ export class BrowserWindow implements ShellWindow {
   /** The session and the frame of the page; both stay the same when it is loaded again. */
   #session: string | undefined;
   #frame = "";
+  #browserContext: string | undefined;
   /** The script context of the page as it stands now; messages from any other context are ignored. */
   #context: number | undefined;
   #codec = createPlainDataCodec();
@@ -281,6 +282,7 @@ export class BrowserWindow implements ShellWindow {
     if (type === "page" && this.#session === undefined) {
       this.#session = sessionId;
       this.#frame = targetId;
+      this.#browserContext = targetInfo.browserContextId;
       this.#opened.resolve();
       void this.#openPage().catch((error: unknown) => {
         if (!this.#isClosed) console.warn("[desktop-shell] the page could not be opened:", error);
@@ -288,7 +290,9 @@ export class BrowserWindow implements ShellWindow {
       return;
     }
     if (type === "page") {
-      if (!targetInfo.openerId) this.#foreignPages.set(sessionId, targetInfo.url);
+      // One that the user wants incognito opens nowhere: their own browser would remember it.
+      const isIncognito = targetInfo.browserContextId !== this.#browserContext;
+      if (!targetInfo.openerId && !isIncognito) this.#foreignPages.set(sessionId, targetInfo.url);
       void this.#refuseWindow(sessionId, targetId);
       return;
     }
@@ -363,7 +367,7 @@ export class BrowserWindow implements ShellWindow {
     await sleep(REFUSED_WINDOW_MS);
     const foreign = this.#foreignPages.get(session);
     this.#foreignPages.delete(session);
-    if (foreign !== undefined) this.#options.openForeign?.(foreign);
+    if (foreign !== undefined) this.#options.openForeign(foreign);
     this.#browser?.pipe.send("Target.closeTarget", { targetId }).catch(() => {});
   }
 
