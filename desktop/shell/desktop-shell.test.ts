@@ -5,6 +5,7 @@ import path from "node:path";
 import { after, test } from "node:test";
 import { setTimeout as sleep } from "node:timers/promises";
 import { inBrowser } from "@orvanta/testing/browser";
+import { prepareProfile } from "./browser/launch.ts";
 import { createDesktopShell, PageFile, type ShellWindowOptions } from "./index.ts";
 
 const folder = mkdtempSync(path.join(os.tmpdir(), "orvanta-shell-"));
@@ -170,6 +171,8 @@ test("a window shows a page, which reaches the host by its bridge alone", inBrow
   await window.close();
   await allClosed;
   assert.equal(window.isClosed, true);
+  const profile = path.join(folder, "data", "browser");
+  assert.equal(prepareProfile(profile), true, "the next window stands where this one stood");
 
   const second = shell.createWindow(options);
   await second.loaded;

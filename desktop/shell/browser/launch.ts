@@ -10,6 +10,8 @@ export interface BrowserOptions {
   /** A profile of our own, so that the user's browser and ours never meet. */
   profileDirectory: string;
   startAddress: string;
+  /** Whether the browser still knows where the window stood, and how large it was. */
+  isPlaceKnown?: boolean;
   width: number;
   height: number;
   headless: boolean;
@@ -23,13 +25,23 @@ export interface BrowserProcess {
   stop(): Promise<void>;
 }
 
+/**
+ * The browser keeps where a window stood under the address that it began with, up to a "?". Where that has a dot,
+ * it doesn't find it again.
+ */
+export const ADDRESS_START = "data:text/html,<!--?-->";
+const PLACE_NAME = "_text/html,<!--";
+
 const STOP_GRACE_MS = 5000;
 
 function createArguments(options: BrowserOptions): string[] {
   return [
     "--remote-debugging-pipe",
     `--user-data-dir=${options.profileDirectory}`,
-    `--window-size=${options.width},${options.height}`,
+    // It goes before what the browser knows.
+    ...(options.isPlaceKnown && !options.headless
+      ? []
+      : [`--window-size=${options.width},${options.height}`]),
     "--class=orvanta",
     "--no-first-run",
     "--no-default-browser-check",
@@ -113,10 +125,10 @@ export function explainEarlyEnd({
 /** "Never": a link or an address that a frame goes to would open a connection before we are asked. */
 const NETWORK_PREDICTION = 2;
 
-/** Sets what no switch of the browser sets. */
-export function prepareProfile(profileDirectory: string): void {
+/** Sets what no switch of the browser sets. Answers whether the browser knows the window's place. */
+export function prepareProfile(profileDirectory: string): boolean {
   const file = path.join(profileDirectory, "Default", "Preferences");
-  let stored: Record<string, object> = {};
+  let stored: Record<string, object> & { browser?: { app_window_placement?: object } } = {};
   try {
     stored = JSON.parse(readFileSync(file, "utf8")) as typeof stored;
   } catch {
@@ -131,6 +143,7 @@ export function prepareProfile(profileDirectory: string): void {
   };
   mkdirSync(path.dirname(file), { recursive: true });
   writeFileSync(file, JSON.stringify(preferences));
+  return PLACE_NAME in (stored.browser?.app_window_placement ?? {});
 }
 
 /**

@@ -3,6 +3,7 @@ import { PageFile } from "../page-file.ts";
 import type { ShellRequestHandler, ShellWindow, ShellWindowOptions } from "../shell.ts";
 import type { DevtoolsEvent } from "./devtools-pipe.ts";
 import {
+  ADDRESS_START,
   explainEarlyEnd,
   launchBrowser,
   prepareProfile,
@@ -44,7 +45,7 @@ function createStartAddress({ title, background, startPage }: ShellWindowOptions
   const page = startPage ?? `<title>${title}</title><style>${style}</style>`;
   // The shorter it is, the sooner the browser starts. A command line holds other letters only in some languages.
   const text = page.replaceAll(/\s*\n\s*/g, "\n").replaceAll(/[%#]|[^ -~]/gu, encodeURIComponent);
-  return `data:text/html,${text}`;
+  return ADDRESS_START + text;
 }
 
 /** The application window of a browser, driven over its debugging pipe. It lives as long as its browser. */
@@ -163,10 +164,10 @@ export class BrowserWindow implements ShellWindow {
     // Without a window before it, the browser is on its way when the constructor returns.
     if (profileFree) await profileFree;
     releaseProfile(profileDirectory);
-    prepareProfile(profileDirectory);
+    const isPlaceKnown = prepareProfile(profileDirectory);
     if (this.#isClosed) return;
     const browser = launchBrowser(
-      { ...this.#options, startAddress: createStartAddress(this.#options) },
+      { ...this.#options, startAddress: createStartAddress(this.#options), isPlaceKnown },
       (event) => this.#onEvent(event),
     );
     this.#browser = browser;
