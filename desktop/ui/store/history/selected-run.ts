@@ -8,6 +8,7 @@ import {
   type LocalRunRecord,
 } from "../../model/runs/index.ts";
 import { apiClient, isApiSuccess } from "../../server/index.ts";
+import { awaitUntoldRun } from "../record/asking-again.ts";
 import { noteOpenProject } from "../record/open-project.ts";
 import {
   createNewestCheck,
@@ -60,11 +61,36 @@ export async function selectRun(
   const answer = await apiClient.getRun(projectId, runId);
   if (!isCurrent()) return;
   const run = normalizeWorkflowRunRecord(answer.data, projectId);
-  if (isApiSuccess(answer) && run) return show(run);
+  if (isApiSuccess(answer) && run) {
+    show(run);
+    if (run.status === "running") void followShownRun(projectId, run, isCurrent);
+    return;
+  }
   const { errCode, errMessage } = answer;
   // A server may not even know the project.
   if (selectedProjectSource === "local" && errCode === 404) return tellRunGone();
   showError(errMessage, errCode, { change: { historyLoading: false } });
+}
+
+/** A run of a schedule, of somebody else or of an earlier window: nobody tells this page how it goes on. */
+async function followShownRun(
+  projectId: string,
+  { runId }: LocalRunRecord,
+  isCurrent: () => boolean,
+): Promise<void> {
+  const isShown = () => isCurrent() && useDesktopStore.getState().selectedRun?.status === "running";
+  const show = (selectedRun: LocalRunRecord) =>
+    useDesktopStore.setState(({ output }) => ({
+      selectedRun,
+      ...(output.type === "run" && { output: { type: "run", result: selectedRun } }),
+    }));
+  const answer = await awaitUntoldRun(projectId, runId, isShown, show);
+  if (!answer) return;
+  const run = normalizeWorkflowRunRecord(answer.data, projectId);
+  if (isApiSuccess(answer) && run) show(run);
+  else showError(answer.errMessage, answer.errCode);
+  // There it still runs.
+  await loadRunHistory();
 }
 
 function tellRunGone(): Promise<void> {

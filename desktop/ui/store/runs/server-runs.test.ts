@@ -134,6 +134,23 @@ test("a question that was answered elsewhere is asked no more", async (t) => {
   assert.equal(readHistory()[0], "success");
 });
 
+test("a run that was started elsewhere is followed as long as it is shown", async (t) => {
+  const store = await openServerProject(t);
+  const { selectedWorkflow: id } = state();
+  const { data } = await apiClient.runStream(id, "latest", []);
+  const { runId } = data as { runId: string };
+  const answer = { requestId: "crossroads", values: { way: "on" } };
+  const begun = Promise.withResolvers<unknown>();
+  const callbacks = { onRuntimeEvent: begun.resolve };
+  const goesOn = apiClient.submitUserInputStream(id, runId, answer, callbacks);
+  await begun.promise;
+  await selectRun(runId);
+  await store.until(() => readShown().includes("You went on."));
+  await apiClient.cancelRun(id, runId);
+  await goesOn;
+  await store.until(() => readShown()[0] === "aborted" && readHistory()[0] === "aborted");
+});
+
 test("what the server refuses is told, and what comes after a change of accounts is dropped", async (t) => {
   const answers: PromiseWithResolvers<{ errCode: number; errMessage: string }>[] = [];
   t.mock.method(apiClient, "runStream", () => {

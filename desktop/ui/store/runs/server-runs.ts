@@ -21,6 +21,7 @@ import {
   type ApiResponse,
   type RunStreamCallbacks,
 } from "../../server/index.ts";
+import { awaitUntoldRun } from "../record/asking-again.ts";
 import { noteDataOwner, showError, useDesktopStore } from "../record/index.ts";
 import { waitFor } from "../record/server-wait.ts";
 import { readConversations } from "../turns/index.ts";
@@ -28,11 +29,6 @@ import type { RunRequest } from "./request.ts";
 import { awaitRunEnd } from "./run-ends.ts";
 import { enqueueLocalRuntimeEvent } from "./runtime-events.ts";
 import { failRun, findLiveRun, updateRun } from "./update-run.ts";
-
-const FIRST_PAUSE_MS = 1000;
-
-/** A run that nobody tells of is asked for less and less often, down to this. */
-const LONGEST_PAUSE_MS = 15_000;
 
 /** Settles with the run as it has ended or waits, also when it could not run. */
 export async function startServerRun(
@@ -135,18 +131,10 @@ async function awaitUntoldEnd(
 ): Promise<ApiResponse> {
   const run = findLiveRun(request);
   if (run?.status !== "running" || isPendingRunOf(run)) return failure;
-  let pause = FIRST_PAUSE_MS;
-  while (!signal.aborted) {
-    const answer = await waitFor(apiClient.getRun(request.workflowId, run.runId), signal);
-    if (answer && !answer.isUnanswered) {
-      const status = isApiSuccess(answer) ? answer.data?.status : undefined;
-      if (typeof status !== "string" || status === "aborted") return failure;
-      if (status !== "running") return answer;
-    }
-    await waitFor(new Promise((resolve) => setTimeout(resolve, pause)), signal);
-    pause = Math.min(pause * 2, LONGEST_PAUSE_MS);
-  }
-  return failure;
+  const end = awaitUntoldRun(request.workflowId, run.runId, () => !signal.aborted);
+  const answer = await waitFor(end, signal);
+  const status = answer && isApiSuccess(answer) ? answer.data?.status : undefined;
+  return answer && typeof status === "string" && status !== "aborted" ? answer : failure;
 }
 
 /** What the server leaves out is known from the run's events. */
