@@ -50,6 +50,7 @@ export {
 } from "./titles.ts";
 export { readWorkflowToolPermissionPolicies } from "./tool-policies.ts";
 export {
+  appendConversationAssistantOutput,
   createConversationTurnMessages,
   resumeConversationAnswer,
   syncWaitingConversationRun,

@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { setTimeout as pause } from "node:timers/promises";
 import { startTestStore } from "@orvanta/testing/store";
 import { apiClient } from "../../server/index.ts";
 import {
@@ -46,13 +47,22 @@ test("a conversation with a server project is put together again from its runs",
   useDesktopStore.setState({ selectedWorkflow: "p", selectedProjectSource: "server" });
 
   assert.equal(await openConversation("c"), true);
-  const session = findConversation(readOpenPlace(), "c")!;
-  const said = session.messages.map(({ content, items = [] }) => items[0]?.content ?? content);
-  assert.deepEqual(said, ["First", "One", "--way home", ""]);
-  assert.deepEqual([session.title, session.activeRunId], ["First", "run-3"]);
+  const find = (id: string) => findConversation(readOpenPlace(), id)!;
+  const readSaid = (id: string) =>
+    find(id).messages.map(({ content, items = [] }) => items.at(-1)?.content ?? content);
+  assert.deepEqual(readSaid("c"), ["First", "One", "--way home", ""]);
+  assert.deepEqual([find("c").title, find("c").activeRunId], ["First", "run-3"]);
 
-  runs.push(createRun(4, "Now", "", { conversationId: "other", status: "running" }));
-  assert.equal(await openConversation("other"), false, "nobody tells how its last run ends");
+  // Whoever comes in the middle of an answer sees it go on, and end.
+  const other = { conversationId: "other" };
+  const answering = createRun(4, "Now", "One mo", { ...other, status: "running" });
+  runs.push(answering);
+  assert.equal(await openConversation("other"), true);
+  assert.deepEqual(readSaid("other"), ["Elsewhere", "", "Now", "One mo"]);
+  assert.equal(find("other").activeRunId, "run-4");
+  Object.assign(answering, createRun(4, "Now", "One moment", other));
+  while (find("other").activeRequestId) await pause(10);
+  assert.equal(readSaid("other").at(-1), "One moment");
 });
 
 test("what waits for an answer still waits when the server is lost in its middle", async (t) => {

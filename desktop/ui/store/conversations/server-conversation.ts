@@ -24,6 +24,7 @@ import {
 } from "../../model/runs/index.ts";
 import { apiClient } from "../../server/index.ts";
 import { noteOpenProject } from "../record/open-project.ts";
+import { resumeServerAnswer } from "../runs/index.ts";
 import { findConversation, readOpenPlace, updatePlace } from "./place.ts";
 import { selectConversation } from "./sessions.ts";
 import { awaitStoredConversations } from "./stored-state.ts";
@@ -39,19 +40,24 @@ export async function openConversation(conversationId: string): Promise<boolean>
     await awaitStoredConversations();
     if (!isOpen()) return false;
   } else if (!findConversation(place, conversationId)) {
-    const session = await readServerConversation(place.workflowId, conversationId);
-    if (!session || !isOpen()) return false;
+    const found = await readServerConversation(place.workflowId, conversationId);
+    if (!found || !isOpen()) return false;
+    const { session, runs } = found;
     updatePlace(place, (state) => ({ ...state, sessions: [session, ...state.sessions] }));
+    for (const run of runs.filter(({ status }) => status === "running")) {
+      const { requestId = "" } = session.messages.find(({ runId }) => runId === run.runId)!;
+      void resumeServerAnswer({ ...place, requestId }, run);
+    }
   }
   selectConversation(conversationId, place);
   return findConversation(place, conversationId) !== undefined;
 }
 
-/** Nothing where a run can't be read, or still goes on: nobody tells this page how it ends. */
+/** With the runs that have answered in it, the oldest first. Nothing where one of them can't be read. */
 async function readServerConversation(
   projectId: string,
   conversationId: string,
-): Promise<ConversationSession | undefined> {
+): Promise<{ session: ConversationSession; runs: LocalRunRecord[] } | undefined> {
   const { data } = await apiClient.listRunsPage(projectId, NEWEST_RUNS);
   const listed = normalizeStoredRuns(data?.items, projectId).filter(
     (run) => run.conversationId === conversationId,
@@ -63,20 +69,20 @@ async function readServerConversation(
     .reverse();
   const [first] = runs;
   const last = runs.at(-1);
-  const isWhole = runs.length === listed.length && last?.status !== "running";
-  if (!first || !last || !isWhole) return undefined;
+  if (!first || !last || runs.length < listed.length) return undefined;
   const messages = runs.flatMap(createTurn);
   const words = messages.find(({ role, content }) => role === "user" && content)?.content ?? "";
-  return {
+  const session = {
     ...createConversationSession(first.createdAt),
     conversationId,
     title: readReportConversationTitle(last.report) ?? createConversationTitle(words),
     messages,
-    ...(last.status === "waiting_for_input" && {
+    ...(isRunOpen(last) && {
       activeRequestId: messages.at(-1)!.requestId,
       activeRunId: last.runId,
     }),
   };
+  return { session, runs };
 }
 
 function createTurn(run: LocalRunRecord): ConversationMessage[] {

@@ -9,7 +9,7 @@ export {
   wasStartedWithFiles,
 } from "./entered-values.ts";
 export { loadRunLogs } from "./run-logs.ts";
-export { resumeLiveRuns } from "./live-runs.ts";
+export { resumeLiveRuns, resumeServerAnswer } from "./live-runs.ts";
 export { createPendingRun, type RunActionOptions, type RunRequest } from "./request.ts";
 export { run, startRun } from "./run.ts";
 export {

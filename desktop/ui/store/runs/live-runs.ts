@@ -1,10 +1,13 @@
 import type { LiveLocalRun } from "../../../host/runs/index.ts";
 import { resumeConversationAnswer } from "../../model/conversations/index.ts";
-import { findProjectOfRun } from "../../model/runs/index.ts";
+import { findProjectOfRun, type LocalRunRecord } from "../../model/runs/index.ts";
 import { useDesktopStore } from "../record/index.ts";
-import { finishConversationTurn } from "../turns/index.ts";
+import { finishConversationTurn, showAnswerSoFar } from "../turns/index.ts";
 import { followStartedRun } from "./local-runs.ts";
 import { putRun } from "./put-run.ts";
+import type { RunRequest } from "./request.ts";
+import { followFoundRun } from "./server-runs.ts";
+import { updateRun } from "./update-run.ts";
 
 /** Goes on with the runs that the page has found under way, or waiting for an answer. */
 export function resumeLiveRuns(liveRuns: LiveLocalRun[]): void {
@@ -30,4 +33,19 @@ export function resumeLiveRuns(liveRuns: LiveLocalRun[]): void {
       finishConversationTurn(request, answer?.conversationId, run),
     );
   }
+}
+
+/** The same for one on the server, which answers in a conversation. */
+export async function resumeServerAnswer(
+  request: RunRequest,
+  found: LocalRunRecord,
+): Promise<void> {
+  const { requestId: clientRequestId } = request;
+  const show = (run: LocalRunRecord) => {
+    updateRun(request, { ...run, clientRequestId });
+    showAnswerSoFar(request, run);
+  };
+  show(found);
+  const ended = await followFoundRun(request, found, show);
+  finishConversationTurn(request, found.conversationId, ended);
 }

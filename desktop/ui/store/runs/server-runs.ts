@@ -15,6 +15,7 @@ import {
 } from "../../model/runs/index.ts";
 import {
   apiClient,
+  createFailedResponse,
   createWorkflowRunError,
   isApiSuccess,
   readWorkflowRunError,
@@ -30,29 +31,51 @@ import { awaitRunEnd } from "./run-ends.ts";
 import { enqueueLocalRuntimeEvent } from "./runtime-events.ts";
 import { failRun, findLiveRun, updateRun } from "./update-run.ts";
 
+type SendRun = (callbacks: RunStreamCallbacks, signal: AbortSignal) => Promise<ApiResponse>;
+
 /** Settles with the run as it has ended or waits, also when it could not run. */
-export async function startServerRun(
+export function startServerRun(
   request: RunRequest,
   pending: LocalRunRecord,
 ): Promise<LocalRunRecord> {
   const { args, entrypointId, conversationId, target } = pending;
   // Which version runs is known by the loaded structure; the record only names what was asked for.
   const toolPermissionPolicies = readPolicies(request, { ...pending, resolvedTarget: undefined });
+  return followToEnd(request, pending, (callbacks, signal) =>
+    apiClient.runStream(request.workflowId, target, args, callbacks, {
+      signal,
+      entrypointId,
+      conversationId,
+      toolPermissionPolicies,
+    }),
+  );
+}
+
+/** The same for a run that the page has found under way: it hears nothing of it, and asks how it stands. */
+export function followFoundRun(
+  request: RunRequest,
+  found: LocalRunRecord,
+  show: (run: LocalRunRecord) => void,
+): Promise<LocalRunRecord> {
+  return followToEnd(request, found, async (_callbacks, signal) => {
+    const isWanted = () => !signal.aborted;
+    const end = awaitUntoldRun(request.workflowId, found.runId, isWanted, show);
+    return (await waitFor(end, signal)) ?? createFailedResponse(signal.reason);
+  });
+}
+
+async function followToEnd(
+  request: RunRequest,
+  started: LocalRunRecord,
+  send: SendRun,
+): Promise<LocalRunRecord> {
   try {
-    const ended = await followServerRun(request, pending, (callbacks, signal) =>
-      apiClient.runStream(request.workflowId, target, args, callbacks, {
-        signal,
-        entrypointId,
-        conversationId,
-        toolPermissionPolicies,
-      }),
-    );
-    return ended ?? pending;
+    return (await followServerRun(request, started, send)) ?? started;
   } catch (error) {
     const { errCode, errMessage, data } = readWorkflowRunError(error);
     // There the user can sign in.
     if (errCode === 401) showError(errMessage, errCode, { data });
-    return failRun(request, pending, errMessage);
+    return failRun(request, started, errMessage);
   }
 }
 
@@ -93,7 +116,7 @@ function readPolicies(
 async function followServerRun(
   request: RunRequest,
   started: LocalRunRecord,
-  send: (callbacks: RunStreamCallbacks, signal: AbortSignal) => Promise<ApiResponse>,
+  send: SendRun,
 ): Promise<LocalRunRecord | undefined> {
   const { workflowId, requestId, source } = request;
   const { conversationId } = started;

@@ -2,6 +2,7 @@
 import type { RuntimeEvent, RuntimeEventContext } from "@orvanta/shared/live-runs";
 import { readCurrentTime } from "@orvanta/shared/records";
 import {
+  appendConversationAssistantOutput,
   applyRuntimeEventToConversations,
   isConversationRequestActive,
   isStoppedElsewhere,
@@ -13,6 +14,7 @@ import {
 import {
   findProjectOfRun,
   readAnswerEnd,
+  readOutputItemsFromReport,
   readReportConversationId,
   readReportConversationTitle,
   type LocalRunRecord,
@@ -43,6 +45,26 @@ interface TurnRequest {
   requestId: string;
   /** The side of the project on which the conversation is held; "local" without one. */
   source?: ConversationSource;
+}
+
+/** For a run that doesn't tell piece by piece what it says. */
+export function showAnswerSoFar(
+  { workflowId, requestId, source }: TurnRequest,
+  { runId, conversationId = "", report }: LocalRunRecord,
+): void {
+  updateConversations(
+    (conversations) =>
+      appendConversationAssistantOutput({
+        conversations,
+        workflowId,
+        conversationId,
+        requestId,
+        runId,
+        items: readOutputItemsFromReport(report),
+        updatedAt: readCurrentTime(),
+      }),
+    source,
+  );
 }
 
 /** Puts the run's final answer into the conversation that asked for it, unless the user has cancelled the turn. */

@@ -1,5 +1,9 @@
 /** The conversations as the page holds and saves them, and what runs bring to them. */
-export { applyEventsToConversations, finishConversationTurn } from "./conversation-turns.ts";
+export {
+  applyEventsToConversations,
+  finishConversationTurn,
+  showAnswerSoFar,
+} from "./conversation-turns.ts";
 export {
   readConversations,
   readOpenConversations,
