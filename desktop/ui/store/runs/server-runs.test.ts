@@ -67,6 +67,16 @@ const readShown = () => {
 const readHistory = () => state().runHistory.map(({ status }) => status);
 const findQuestion = () => state().selectedRun!.pendingUserInput!;
 
+/** Settles when the newest run has ended where it runs. One that nobody has stopped there would go on for ever. */
+async function untilServerHasStopped(): Promise<void> {
+  const readStatus = async () =>
+    (await apiClient.listRuns(state().selectedWorkflow)).data![0]!.status;
+  for (const end = Date.now() + 30_000; (await readStatus()) === "running"; await pause(10)) {
+    assert.ok(Date.now() < end, "The run still goes on.");
+  }
+  assert.equal(await readStatus(), "aborted");
+}
+
 test("a run of a server project is watched, answered and stopped like a local one", async (t) => {
   const store = await openServerProject(t);
   await run([]);
@@ -102,9 +112,7 @@ test("a run of a server project is watched, answered and stopped like a local on
   const { selectedRun, output, serverRuntimeRunMemory } = state();
   assert.deepEqual([selectedRun, output.type], [null, "empty"]);
   assert.deepEqual(Object.values(serverRuntimeRunMemory).flat(), []);
-  const readKept = async () => (await apiClient.listRuns(selectedWorkflow)).data![0]!;
-  while ((await readKept()).status === "running") await pause(10);
-  assert.equal((await readKept()).status, "aborted");
+  await untilServerHasStopped();
 });
 
 test("a question that was answered elsewhere is asked no more", async (t) => {
@@ -213,9 +221,12 @@ test("a run whose connection breaks is followed to its end, or until somebody st
   const goesOn = submitUserInput(runId, findQuestion(), { way: "on" });
   await store.until(() => getRun.mock.callCount() > asked);
   assert.equal(readShown()[0], "running");
+  // The server hears of it as soon as it can be reached.
+  t.mock.method(apiClient, "cancelRun").mock.mockImplementationOnce(async () => lost);
   await cancelWorkflowRun(runId);
   await goesOn;
   assert.deepEqual(readHistory(), ["aborted", "success"]);
+  await untilServerHasStopped();
 });
 
 test("a run that its server has stopped with the connection has failed, and asks nothing again", async (t) => {
