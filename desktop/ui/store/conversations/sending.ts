@@ -98,11 +98,17 @@ export async function cancelConversationRun(
   const { workflowId, source } = place;
   const { activeRequestId: requestId, activeRunId: runId } =
     findConversation(place, conversationId) ?? {};
-  if (!requestId || !(await stopRun({ workflowId, source }, { runId, requestId }))) return;
-  const end = { message: "user_cancelled", status: "aborted", updatedAt: readCurrentTime() };
-  updateConversations(
-    (conversations) =>
-      failConversationRun({ conversations, workflowId, conversationId, requestId, ...end }),
-    source,
+  if (!requestId) return;
+  if (await stopRun({ workflowId, source }, { runId, requestId })) {
+    const end = { message: "user_cancelled", status: "aborted", updatedAt: readCurrentTime() };
+    updateConversations(
+      (conversations) =>
+        failConversationRun({ conversations, workflowId, conversationId, requestId, ...end }),
+      source,
+    );
+  }
+  // Where the page has heard of the run's end first, it has taken that for the end of the application.
+  updateConversation(place, conversationId, (session) =>
+    session.activeRequestId ? session : { ...session, queuedInputReady: true },
   );
 }

@@ -145,7 +145,7 @@ export async function cancelPendingUserInputRun(
   if (!cancelled) return;
   const request = { ...place, requestId: findTurn(waiting, place) ?? requestId };
   updateRun(request, cancelled);
-  finishConversationTurn(request, waiting.conversationId, cancelled);
+  finishConversationTurn(request, waiting.conversationId, cancelled, { isGivenUp: true });
 }
 
 async function cancelLocalRun(

@@ -67,11 +67,15 @@ export function showAnswerSoFar(
   );
 }
 
-/** Puts the run's final answer into the conversation that asked for it, unless the user has cancelled the turn. */
+/**
+ * Puts the run's final answer into the conversation that asked for it, unless the user has cancelled the turn. What
+ * waits behind a run that they have given up goes on.
+ */
 export function finishConversationTurn(
   request: TurnRequest,
   conversationId: string | undefined,
   run: LocalRunRecord,
+  { isGivenUp = false } = {},
 ): void {
   const { requestId, source = "local" } = request;
   const state = useDesktopStore.getState();
@@ -101,7 +105,9 @@ export function finishConversationTurn(
       ...readAnswerEnd(run, readConversationAssistantItems(turn)),
       conversationTitle: readReportConversationTitle(report),
       // A server that can't be reached, or is lost in the middle, would let every waiting message fail.
-      holdsQueue: isStoppedElsewhere(run) || (source === "server" && report.result?.ok === false),
+      holdsQueue:
+        !isGivenUp &&
+        (isStoppedElsewhere(run) || (source === "server" && report.result?.ok === false)),
     });
   }, source);
 }
