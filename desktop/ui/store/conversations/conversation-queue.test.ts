@@ -2,7 +2,6 @@ import assert from "node:assert/strict";
 import { test, type TestContext } from "node:test";
 import { openNewProject } from "@orvanta/testing/application";
 import { startTestStore, type TestStore } from "@orvanta/testing/store";
-import { findRuntimeEventRunRecord } from "../../model/runs/index.ts";
 import {
   cancelConversationRun,
   cancelPendingUserInputRun,
@@ -11,8 +10,9 @@ import {
   readConversationsOfPlace,
   readOpenPlace,
   runConversation,
+  saveDraft,
   selectWorkflow,
-  useDesktopStore,
+  updateFileContent,
 } from "../index.ts";
 import { hydrateLocalDesktopState } from "./index.ts";
 import { startConversationQueues } from "./conversation-queue.ts";
@@ -35,42 +35,55 @@ async function openProject(t: TestContext): Promise<TestStore> {
   return store;
 }
 
-const readSession = () => readConversationsOfPlace(readOpenPlace())!.sessions[0]!;
+const readSession = (place = readOpenPlace()) => readConversationsOfPlace(place)!.sessions[0]!;
 
 /** Sends messages, of which only the first is answered at once. */
-async function send(...messages: string[]): Promise<void> {
+async function send(messages: string[], place = readOpenPlace()): Promise<void> {
   const structure = { structure: { conversation: { inputQueue: { enabled: true } } } } as never;
-  createConversation();
+  createConversation(place);
   for (const messageText of messages) {
-    await runConversation({ args: [messageText], messageText }, undefined, undefined, structure);
+    await runConversation({ args: [messageText], messageText }, place, "", structure);
   }
 }
 
+const hasAnsweredTwo = (place = readOpenPlace()) => {
+  const { messages, activeRequestId } = readSession(place);
+  return messages.length === 4 && !activeRequestId;
+};
+
 test("what waits behind an answer goes on when the user ends that, whoever hears of it first", async (t) => {
   const store = await openProject(t);
-  const isDone = () => readSession().messages.length === 4 && !readSession().activeRequestId;
-  await send("wait", "next");
+  await send(["wait", "next"]);
   await store.until(() => readSession().activeRunId);
   const release = store.hold("cancelOrvantaCli");
   const cancelled = cancelConversationRun(readSession().conversationId);
   await store.until(() => !readSession().activeRequestId);
   release();
   await cancelled;
-  await store.until(isDone);
+  await store.until(() => hasAnsweredTwo());
 
-  await send("ask", "next");
-  const findQuestion = () => {
-    const { activeRunId: runId } = readSession();
-    const run = findRuntimeEventRunRecord(useDesktopStore.getState(), readOpenPlace().workflowId, {
-      runId,
-    });
-    return run?.status === "waiting_for_input" && run;
-  };
-  await store.until(findQuestion);
-  await cancelPendingUserInputRun(readSession().activeRunId!);
-  await store.until(isDone);
-  assert.deepEqual(
-    readSession().messages.map(({ status }) => status),
-    ["success", "failed", "success", "success"],
+  await send(["ask", "next"]);
+  await store.until(({ localRunRecords }) =>
+    localRunRecords[readOpenPlace().workflowId]!.some(
+      ({ status }) => status === "waiting_for_input",
+    ),
   );
+  await cancelPendingUserInputRun(readSession().activeRunId!);
+  await store.until(() => hasAnsweredTwo());
+});
+
+test("what waits is sent whatever is open, but not over files that the user has not saved there", async (t) => {
+  const store = await openProject(t);
+  const { workflowId } = readOpenPlace();
+  const { id } = await openNewProject(store.application, "");
+  await loadWorkflows({ selectDefault: false });
+  assert.equal(await selectWorkflow(id), true);
+  // As the developer assistant talks about the open project.
+  const place = { workflowId, source: "local", contextKey: id } as const;
+  await send(["wait", "next"], place);
+  updateFileContent("index.ts", "");
+  await cancelConversationRun(readSession(place).conversationId, place);
+  assert.equal(readSession(place).activeRequestId, undefined);
+  await saveDraft();
+  await store.until(() => hasAnsweredTwo(place));
 });

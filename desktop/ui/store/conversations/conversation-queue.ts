@@ -1,12 +1,13 @@
 /** The messages that wait while a run answers the one before them. */
-import { isDeveloperAssistantProject } from "@orvanta/shared/developer-assistant";
 import {
+  createAssistantTargetContextKey,
   dequeueConversationInput,
   reorderConversationQueuedInputs as reorderQueuedInputs,
 } from "../../model/conversations/index.ts";
+import { ensureSavedBeforeRun } from "../files/index.ts";
+import { readOpenTarget } from "../record/open-project.ts";
 import { useDesktopStore, type DesktopState } from "../record/index.ts";
 import {
-  findConversation,
   findQueuedInput,
   readConversationsOfPlace,
   readOpenPlace,
@@ -16,10 +17,9 @@ import {
 import { cancelConversationRun, startConversationTurn } from "./sending.ts";
 
 /**
- * Sends the next message of a conversation as soon as no run answers in it, whatever ended the one
- * before. The messages of a project that is not open wait until it is opened again, except those to the
- * developer assistant, and those that an earlier page has left wait until the user sends something. Those to a
- * server wait for its user.
+ * Sends the next message of a conversation as soon as no run answers in it, whatever ended the one before, and
+ * whatever is open by then. Those that an earlier page has left wait until the user sends something, those to a
+ * server until its project is open and its user there.
  */
 export function startConversationQueues(): void {
   useDesktopStore.subscribe((state, before) => {
@@ -28,7 +28,8 @@ export function startConversationQueues(): void {
       state.serverConversations === before.serverConversations &&
       state.connection.user === before.connection.user &&
       state.selectedWorkflow === before.selectedWorkflow &&
-      state.selectedProjectSource === before.selectedProjectSource;
+      state.selectedProjectSource === before.selectedProjectSource &&
+      state.dirtyFilePaths === before.dirtyFilePaths;
     if (isUnchanged) return;
     for (const place of listAnsweringPlaces(state)) {
       for (const session of readConversationsOfPlace(place, state)?.sessions ?? []) {
@@ -36,6 +37,7 @@ export function startConversationQueues(): void {
         const next = queuedInputs[0];
         if (!next || activeRequestId || !queuedInputReady) continue;
         const { contextKey } = session;
+        if (hasUnsavedFiles(state, contextKey)) continue;
         void startConversationTurn({ ...place, contextKey }, conversationId, next);
         // Starting it has changed the state, and so the others have been looked at.
         return;
@@ -45,11 +47,19 @@ export function startConversationQueues(): void {
 }
 
 function listAnsweringPlaces(state: DesktopState): ConversationPlace[] {
-  const assistant = state.localProjects.find(isDeveloperAssistantProject);
   const open = readOpenPlace(state);
-  const places = open.source === "local" || state.connection.user ? [open] : [];
-  if (!assistant || assistant.id === open.workflowId) return places;
-  return [...places, { workflowId: assistant.id, source: "local", contextKey: "" }];
+  const local = state.localProjects.map(({ id }): ConversationPlace => ({
+    workflowId: id,
+    source: "local",
+    contextKey: "",
+  }));
+  return open.source === "local" || state.connection.user ? [open, ...local] : local;
+}
+
+/** Whether the developer assistant would change files that the user has not saved. */
+function hasUnsavedFiles(state: DesktopState, contextKey: string): boolean {
+  const isOpen = contextKey === createAssistantTargetContextKey(readOpenTarget(state));
+  return contextKey !== "" && isOpen && state.dirtyFilePaths.length > 0;
 }
 
 /**
@@ -61,14 +71,16 @@ export async function promoteConversationQueuedInput(
   inputId: string,
   place: ConversationPlace = readOpenPlace(),
 ): Promise<void> {
-  const session = findConversation(place, conversationId);
-  if (!findQueuedInput(place, conversationId, inputId)) return;
+  const isWaiting = () => findQueuedInput(place, conversationId, inputId) !== undefined;
+  if (!isWaiting()) return;
   updateConversation(place, conversationId, (session) => ({
     ...reorderQueuedInputs(session, [inputId]),
     queuedInputReady: true,
   }));
+  const mustSave = hasUnsavedFiles(useDesktopStore.getState(), place.contextKey);
+  if (mustSave && !(await ensureSavedBeforeRun())) return;
   // Where nothing was under way, it has begun by now.
-  if (session?.activeRequestId) await cancelConversationRun(conversationId, place);
+  if (isWaiting()) await cancelConversationRun(conversationId, place);
   // A question that could not be withdrawn keeps its run, and holds up nobody.
   const left = findQueuedInput(place, conversationId, inputId);
   if (left) void startConversationTurn(place, conversationId, left);

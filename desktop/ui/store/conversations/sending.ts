@@ -1,5 +1,4 @@
 /** Sends messages: each starts a run that answers it. */
-import { translateDesktop } from "@orvanta/shared/i18n";
 import { createId, readCurrentTime } from "@orvanta/shared/records";
 import {
   appendConversationMessages,
@@ -13,7 +12,7 @@ import {
   readContextTarget,
   type ConversationQueuedInput,
 } from "../../model/conversations/index.ts";
-import { ensureSavedBeforeAction, hasUnsavedChanges } from "../files/index.ts";
+import { ensureSavedBeforeRun, hasUnsavedChanges } from "../files/index.ts";
 import { useDesktopStore } from "../record/index.ts";
 import { createPendingRun, startRun, stopRun } from "../runs/index.ts";
 import { finishConversationTurn, sendChanges, updateConversations } from "../turns/index.ts";
@@ -45,10 +44,7 @@ export async function runConversation(
   structure: ProjectStructure = useDesktopStore.getState().structure,
 ): Promise<boolean> {
   if (!place.workflowId) return false;
-  // What runs is what is saved.
-  const action = translateDesktop("actionRunProject");
-  if (hasUnsavedChanges() && !(await ensureSavedBeforeAction(action, { needsFiles: true })))
-    return false;
+  if (hasUnsavedChanges() && !(await ensureSavedBeforeRun())) return false;
   const session = findConversation(place, requestedId) ?? ensureConversation(place);
   const { conversationId, activeRequestId, activeRunId } = session;
   const mustWait =

@@ -32,6 +32,11 @@ export async function ensureSavedBeforeAction(
   return isSaved || (error !== undefined && !needsFiles && giveUpEdits(error));
 }
 
+/** What runs is what is saved. */
+export function ensureSavedBeforeRun(): Promise<boolean> {
+  return ensureSavedBeforeAction(translateDesktop("actionRunProject"), { needsFiles: true });
+}
+
 async function giveUpEdits(error: unknown): Promise<boolean> {
   const isConfirmed = await requestDesktopConfirm({
     tone: "danger",

@@ -1,8 +1,7 @@
 /** Starts runs of projects, and carries them to their end. */
-import { translateDesktop } from "@orvanta/shared/i18n";
 import { createId } from "@orvanta/shared/records";
 import type { LocalRunRecord } from "../../model/runs/index.ts";
-import { ensureSavedBeforeAction, hasUnsavedChanges } from "../files/index.ts";
+import { ensureSavedBeforeRun, hasUnsavedChanges } from "../files/index.ts";
 import { showRun } from "../history/index.ts";
 import { noteOpenProject } from "../record/open-project.ts";
 import { useDesktopStore } from "../record/index.ts";
@@ -23,9 +22,7 @@ export async function run(
   const { workflowId, source } = readProjectPlace();
   if (!workflowId) return;
   const isOpen = noteOpenProject();
-  // What runs is what is saved.
-  const action = translateDesktop("actionRunProject");
-  if (hasUnsavedChanges() && !(await ensureSavedBeforeAction(action, { needsFiles: true }))) return;
+  if (hasUnsavedChanges() && !(await ensureSavedBeforeRun())) return;
   if (!isOpen()) return;
   const { structure } = useDesktopStore.getState();
   const request = { workflowId, source, requestId: createId("run") };
