@@ -14,7 +14,12 @@ import { readOpenRuns, summarizeLocalRunRecords } from "../../model/runs/index.t
 import { ANSWER_MS } from "../../server/index.ts";
 import { askToSignIn, showServerLost } from "../connection/index.ts";
 import { ensureSavedBeforeAction, loadFolderFiles, stopWatching } from "../files/index.ts";
-import { clearLocalRunStorageReports, selectRun, startRunSelection } from "../history/index.ts";
+import {
+  clearLocalRunStorageReports,
+  loadRunHistory,
+  selectRun,
+  startRunSelection,
+} from "../history/index.ts";
 import { noteOpenProject } from "../record/open-project.ts";
 import { waitFor } from "../record/server-wait.ts";
 import {
@@ -118,14 +123,15 @@ export async function selectWorkflow(projectId: string, source?: ProjectSource):
 }
 
 /**
- * Others may have published the open project since. What the user has there stays: the run that they look at, the
- * conversation, and what they have entered.
+ * Others may have run or published the open project since. What the user has there stays: the run that they look at,
+ * the conversation, and what they have entered.
  */
 async function returnToServerProject(
   findProject: () => ProjectSummary | undefined,
 ): Promise<boolean> {
   const isOpen = noteOpenProject();
   if (isAuthenticatedConnection(useDesktopStore.getState().connection)) {
+    void loadRunHistory();
     await waitFor(refreshServerProjects({ keepsKnown: true }), AbortSignal.timeout(NEWS_MS));
     if (!isOpen()) return false;
   }

@@ -157,6 +157,11 @@ test("a run that was started elsewhere is followed as long as it is shown", asyn
   await apiClient.cancelRun(id, runId);
   await goesOn;
   await store.until(() => readShown()[0] === "aborted" && readHistory()[0] === "aborted");
+
+  // Whoever comes back to the project finds those that there were meanwhile.
+  await apiClient.runStream(id, "latest", []);
+  await selectWorkflow(id, "server");
+  await store.until(() => readHistory().length === 2);
 });
 
 test("what the server refuses is told, and what comes after a change of accounts is dropped", async (t) => {
