@@ -3,10 +3,11 @@ import { getWorkflowProjectTypeDefinition } from "@orvanta/shared/project-types"
 import { Palette } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import { useShallow } from "zustand/react/shallow";
 import { Button, Field } from "../../kit/controls/index.ts";
 import { isSignedInTo } from "../../model/connection/index.ts";
 import type { ProjectSummary } from "../../model/projects/index.ts";
-import { useDesktopStore } from "../../store/index.ts";
+import { readServerBinding, useDesktopStore } from "../../store/index.ts";
 import { ProjectIconEditorDialog, useBlobAddress } from "../icon-editor/index.ts";
 import { ProjectAppCardIcon } from "../project-card/index.ts";
 import { describeImageUpload } from "./image-upload.ts";
@@ -22,7 +23,8 @@ export function Appearance(props: InfoSectionProps & { project: ProjectSummary }
   const [isIconOpen, setIsIconOpen] = useState(false);
   const pendingAddress = useBlobAddress(draft.pendingImage);
   const { projectType } = project;
-  const binding = project.local?.serverBinding;
+  const { local } = project;
+  const binding = useDesktopStore(useShallow((state) => local && readServerBinding(local, state)));
   const defaultName = draft.name.trim() || project.name;
   const name = draft.declarations.includes("multilingual")
     ? resolveWorkflowProjectName(defaultName, createProjectInfo(stored, draft), i18n.language)

@@ -7,7 +7,12 @@ import { Badge } from "../../kit/states/index.ts";
 import { isAuthenticatedConnection } from "../../model/connection/index.ts";
 import type { ProjectSummary } from "../../model/projects/index.ts";
 import { isApiSuccess } from "../../server/index.ts";
-import { createServerApplication, leaveServerWait, useDesktopStore } from "../../store/index.ts";
+import {
+  createServerApplication,
+  leaveServerWait,
+  readServerBinding,
+  useDesktopStore,
+} from "../../store/index.ts";
 import { loadingForAction } from "../dialog-frame/index.ts";
 import styles from "./project-info-editor.module.css";
 import { StaticInfoText } from "./static-info-text.tsx";
@@ -35,8 +40,9 @@ export function ProjectUuid({ project: { local, server } }: { project: ProjectSu
 
 function BindingNote({ project }: { project: LocalProjectSummary }) {
   const { t } = useTranslation("desktop");
-  const { serverBinding, pendingServerBinding } = project;
-  if (serverBinding) return t("boundServerSourceLocal", { serverUrl: serverBinding.serverUrl });
+  const { pendingServerBinding } = project;
+  const serverUrl = useDesktopStore((state) => readServerBinding(project, state)?.serverUrl);
+  if (serverUrl) return t("boundServerSourceLocal", { serverUrl });
   return pendingServerBinding
     ? t("cloudUuidPendingBinding", { serverUrl: pendingServerBinding.serverUrl })
     : t("cloudAppUploadsMetadataOnly");

@@ -11,6 +11,7 @@ import { createApiClient, isApiSuccess, type ApiResponse } from "../../server/in
 import {
   beginProjectAction,
   beginServerWait,
+  readServerBinding,
   savePackageFile,
   updateProjectInfo,
   useDesktopStore,
@@ -44,7 +45,7 @@ export async function saveProjectInfo(
     ...(removesImage && { iconUrl: undefined }),
   });
 
-  const binding = project.local?.serverBinding;
+  const binding = readServerBinding(current.project);
   const { connection } = useDesktopStore.getState();
   if (pendingImage || (removesImage && binding)) {
     // What the server shows of the project belongs to whoever is signed in there.

@@ -25,6 +25,7 @@ import { beginServerWait, waitFor } from "../record/server-wait.ts";
 import { createRefusal, createSuccess, showCaughtError, showFailure } from "./answers.ts";
 import { keepColleaguesChanges, type ProjectDescription } from "./descriptions.ts";
 import { refreshServerProjects } from "./project-lists.ts";
+import { readServerBinding } from "./server-binding.ts";
 
 /** Takes a project off the list. Its folder stays on the disk, and what is typed there but not saved is asked about. */
 export async function deleteProject({
@@ -81,7 +82,8 @@ export async function updateProjectInfo({
     }
     await savePackageFile(projectId);
     const { localProjects, connection } = useDesktopStore.getState();
-    const binding = localProjects.find(({ id }) => id === projectId)?.serverBinding;
+    const known = localProjects.find(({ id }) => id === projectId);
+    const binding = known && readServerBinding(known);
     let described: ProjectDescription = { name: displayName, projectInfo };
     if (binding) {
       const { serverUrl } = binding;

@@ -7,6 +7,7 @@ import {
 import { isSignedInTo } from "../../model/connection/index.ts";
 import { hasSameContent, keepOthersChanges } from "../../model/projects/index.ts";
 import { useDesktopStore } from "../record/index.ts";
+import { readServerBinding } from "./server-binding.ts";
 
 export interface ProjectDescription {
   name: string;
@@ -21,10 +22,11 @@ const STORAGE_KEY = "orvanta:project-descriptions:v1";
  */
 let agreed = readStoredRecord(STORAGE_KEY);
 
-useDesktopStore.subscribe(({ workflows, connection }, before) => {
+useDesktopStore.subscribe((state, before) => {
+  const { workflows, connection } = state;
   if (workflows === before.workflows) return;
   const changed = workflows.flatMap(({ id, local, server }) => {
-    const serverUrl = local?.serverBinding?.serverUrl;
+    const serverUrl = local && readServerBinding(local, state)?.serverUrl;
     if (!server || !serverUrl || !isSignedInTo(connection, serverUrl)) return [];
     const here = pickDescription(local);
     const isAgreed = hasSameContent(here, pickDescription(server));

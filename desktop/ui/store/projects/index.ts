@@ -31,6 +31,7 @@ export { refreshLocalProjects, refreshServerProjects } from "./project-lists.ts"
 export { pullServerVersionToLocal } from "./pulling.ts";
 export { refreshCurrentFiles } from "./refreshing.ts";
 export { requestServerProject } from "./request-project.ts";
+export { readServerBinding } from "./server-binding.ts";
 export { readServerSide } from "./server-side.ts";
 export {
   createServerApplication,

@@ -260,6 +260,8 @@ test("what a colleague has changed of a description stays, on the server and her
   const localizedNames = { en: "Tea house", ja: "お茶", "zh-CN": "茶馆" };
   const theirs = { name: "Tea house", projectInfo: { ...shown, localizedNames } };
   await apiClient.updateWorkflowProjectInfo(id, theirs);
+  // It is the same server, however its address is written from now on.
+  setConnection({ serverUrl: state().connection.serverUrl.replace("127.0.0.1", "127.1") });
   await refreshServerProjects();
   const mine = { localizedNames: { en: "Tea", ja: "茶屋" }, declarations: ["multiplatform"] };
   assert.equal((await save("Tea", { ...shown, ...mine })).errMessage, "");
