@@ -111,6 +111,15 @@ describe("a project of this machine", inBrowser, () => {
     await page.shows("Cloud app created");
 
     await page.click("Edit icon");
+    await page.click("Select icon Automation");
+    await page.click("Done");
+    await untilClosed();
+    await page.click("Save project info");
+    const key = JSON.stringify({ headers: { authorization: `Bearer ${server.apiKey}` } });
+    await page.until(`fetch("${server.url}/api/workflows", ${key})
+      .then((answer) => answer.json()).then(({ data }) => data[0].projectCard.icon === "zap")`);
+
+    await page.click("Edit icon");
     await page.evaluate(CHOOSE_IMAGE);
     await page.shows("Cropping sun.png");
     // It is refused until the cropper has measured the image.

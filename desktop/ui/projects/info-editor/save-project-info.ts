@@ -4,7 +4,9 @@ import { normalizeWorkflowProjectInfo } from "@orvanta/shared/project-info";
 import { isSignedInTo } from "../../model/connection/index.ts";
 import {
   createLocalProjectSummary,
+  createProjectAppCardDraft,
   getProjectInfo,
+  hasSameContent,
   type ProjectSummary,
 } from "../../model/projects/index.ts";
 import { createApiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
@@ -47,9 +49,11 @@ export async function saveProjectInfo(
 
   const binding = readServerBinding(current.project);
   const { connection } = useDesktopStore.getState();
-  if (pendingImage || (removesImage && binding)) {
+  const isSignedIn = binding !== undefined && isSignedInTo(connection, binding.serverUrl);
+  const looksDifferent = !hasSameContent(appCard, createProjectAppCardDraft(project));
+  if (pendingImage || (removesImage && binding) || (looksDifferent && isSignedIn)) {
     // What the server shows of the project belongs to whoever is signed in there.
-    if (!binding || !isSignedInTo(connection, binding.serverUrl)) {
+    if (!isSignedIn) {
       throw new Error(describeImageUpload(binding, connection));
     }
     const signal = beginServerWait();
