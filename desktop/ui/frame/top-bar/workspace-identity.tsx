@@ -1,8 +1,8 @@
 import { useTranslation } from "react-i18next";
 import { Chip } from "../../kit/states/index.ts";
 import {
-  createProjectAppCardDraft,
   findOpenFolder,
+  getProjectCard,
   getProjectDisplayName,
   listProjectDeclarationLabels,
   listProjectPlatformLabels,
@@ -24,11 +24,7 @@ export function WorkspaceIdentity({ project }: { project?: ProjectSummary }) {
     const name = getProjectDisplayName(project, i18n.language);
     return (
       <>
-        <ProjectAppCardIcon
-          appCard={createProjectAppCardDraft(project)}
-          projectName={name}
-          size="sm"
-        />
+        <ProjectAppCardIcon appCard={getProjectCard(project)} projectName={name} size="sm" />
         <Name name={name} />
         <ProjectChips project={project} />
       </>
