@@ -49,9 +49,13 @@ test(
     await page.press("Enter");
     await allow("one");
     await page.shows("Word 1");
+    await page.write("Message", "And you?");
     await page.reload();
     await page.shows("Word 1");
     await page.shows("Running");
+    await page.until(
+      `document.querySelector("#conversation-default-message").value === "And you?"`,
+    );
     await allow("two");
     await page.shows("Word 2");
 

@@ -46,6 +46,8 @@ export class DesktopHost {
   readonly builtinProjects: HostBuiltinProjects;
   readonly terminals: TerminalSessionManager;
   readonly quitRequest: QuitRequest;
+  /** What is half written in the page, for the next one. */
+  drafts = "";
   #statusTray: ShellTray | undefined;
 
   constructor(options: DesktopHostOptions) {

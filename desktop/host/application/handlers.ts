@@ -42,6 +42,10 @@ function createApplicationHandlers(host: DesktopHost): RoomHandlers<ApplicationO
     getDesktopVersion: () => host.options.buildInfo.desktopVersion,
     answerQuitRequest: (mayQuit) => host.quitRequest.answer(mayQuit),
     dropQuitRequest: () => host.quitRequest.drop(),
+    keepDrafts(drafts) {
+      host.drafts = drafts;
+    },
+    readDrafts: () => host.drafts,
     ...createLoginItemHandlers(host),
   };
 }

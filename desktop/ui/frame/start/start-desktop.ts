@@ -14,6 +14,7 @@ import {
   showError,
   startConnection,
   startDesktopStore,
+  takeOverDrafts,
   useDesktopStore,
 } from "../../store/index.ts";
 import { loadWorkspaceRooms } from "../../workspace/views/index.ts";
@@ -90,6 +91,7 @@ async function connect(): Promise<void> {
   const [info] = await Promise.all([
     window.orvantaDesktop.getConnectionInfo(),
     new Promise<void>((resolve) => void hydrateLocalDesktopState(resolve).then(resolve)),
+    takeOverDrafts(),
   ]);
   useDesktopStore.subscribe(({ connection }, { connection: before }) => {
     if (connection.status === "connected" && before.status !== "connected") {

@@ -4,11 +4,11 @@ import {
   mergeConnectionState,
   type ConnectionState,
 } from "../../model/connection/index.ts";
-import { isServerScopeKey } from "../../model/projects/index.ts";
 import { abortServerRuns } from "../../model/runs/index.ts";
 import { apiClient } from "../../server/index.ts";
 import { createProjectListsPatch, listOpenServerProject } from "../record/list-patches.ts";
 import { clearSelectedWorkflowState, useDesktopStore, type DesktopState } from "../record/index.ts";
+import { pickLocalDrafts, pickLocalScopes } from "../record/local-drafts.ts";
 import { NO_PROJECT } from "../record/projects.ts";
 import { TOOL_PERMISSION_POLICIES_STORAGE_KEY } from "../record/runs.ts";
 import { leaveServerWait } from "../record/server-wait.ts";
@@ -48,17 +48,12 @@ function forgetServerData(state: DesktopState, now: ConnectionState): Partial<De
 function endServerWork(state: DesktopState): Partial<DesktopState> {
   abortServerRuns();
   leaveServerWait();
-  const { projectAction, selectedProjectSource, serverConversations, conversationDrafts } = state;
+  const { projectAction, selectedProjectSource } = state;
   const { versions, latestVersion, nextVersion } = NO_PROJECT;
-  const sessions = Object.values(serverConversations).flatMap(({ sessions }) => sessions);
-  const ended = new Set(sessions.map(({ conversationId }) => conversationId));
   return {
     serverConversations: {},
-    conversationDrafts: Object.fromEntries(
-      Object.entries(conversationDrafts).filter(([conversationId]) => !ended.has(conversationId)),
-    ),
     serverRuntimeRunMemory: {},
-    entrypointDrafts: forgetServerScopes(state.entrypointDrafts),
+    ...pickLocalDrafts(state),
     // At the start there was nobody, and what is stored may be the user's own.
     ...(state.connection.dataOwner && forgetServerPolicies(state)),
     ...(selectedProjectSource === "server"
@@ -71,11 +66,7 @@ function endServerWork(state: DesktopState): Partial<DesktopState> {
 
 /** What a tool may do without asking was allowed to the runs of one user. */
 function forgetServerPolicies(state: DesktopState): Partial<DesktopState> {
-  const toolPermissionPolicies = forgetServerScopes(state.toolPermissionPolicies);
+  const toolPermissionPolicies = pickLocalScopes(state.toolPermissionPolicies);
   storeText(TOOL_PERMISSION_POLICIES_STORAGE_KEY, JSON.stringify(toolPermissionPolicies));
   return { toolPermissionPolicies };
-}
-
-function forgetServerScopes<Value>(values: Record<string, Value>): Record<string, Value> {
-  return Object.fromEntries(Object.entries(values).filter(([scope]) => !isServerScopeKey(scope)));
 }

@@ -80,10 +80,10 @@ function moveOpenProject(
  */
 export async function followProjectIds(projects: readonly LocalProjectSummary[]): Promise<void> {
   if (projects.length === 0) return;
-  const { localProjects, toolPermissionPolicies } = useDesktopStore.getState();
+  const { localProjects, toolPermissionPolicies, entrypointDrafts } = useDesktopStore.getState();
   const knownIds = new Set([
     ...localProjects.map(({ id }) => id),
-    ...Object.keys(toolPermissionPolicies).map(readScopeWorkflowId),
+    ...Object.keys({ ...toolPermissionPolicies, ...entrypointDrafts }).map(readScopeWorkflowId),
   ]);
   const missingIds = knownIds.difference(new Set(projects.map(({ id }) => id)));
   await Promise.all([...missingIds].map((id) => followProjectId(id, projects)));

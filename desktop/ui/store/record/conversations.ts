@@ -20,7 +20,7 @@ export interface ConversationsRecord {
   workflowConversations: WorkflowConversations;
   /** Of server projects, which live as long as the page. A bound project has the same id on both sides. */
   serverConversations: WorkflowConversations;
-  /** What the user has written and not sent yet, by conversation. It lives as long as the page. */
+  /** What the user has written and not sent yet, by conversation. */
   conversationDrafts: Record<string, ConversationDraft>;
 }
 

@@ -35,6 +35,12 @@ export function selectQuestionOwner(state: DesktopState): string | undefined {
   return state.selectedProjectSource === "server" ? state.connection.dataOwner : undefined;
 }
 
+/** Whether nobody signs in for the question of such a key. */
+export function isLocalQuestion(key: string): boolean {
+  const [owner] = JSON.parse(key) as unknown[];
+  return owner === null;
+}
+
 /** The key tells a question from every other one, and from the same one with other fields. */
 export function changeQuestionDraft(
   key: string,

@@ -4,6 +4,8 @@ export { cancelWorkflowRun, stopRun } from "./cancel-run.ts";
 export {
   changeEntrypointDraft,
   changeQuestionDraft,
+  isLocalQuestion,
+  noteStartedFiles,
   selectQuestionOwner,
   setExpandedEntrypoints,
   wasStartedWithFiles,

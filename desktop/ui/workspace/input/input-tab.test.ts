@@ -242,6 +242,16 @@ test(
     await page.click("Remove asked.txt");
     await upload("package.json");
     await holds("answer.txt", "index.ts", "package.json");
+    await isResolved();
+    await start("Take the ferry");
+    await page.until(`/"ticket":.*package.json/.test(document.body.innerText)`);
+    // So it is in the next window.
+    await page.reload();
+    await page.click("New workflow");
+    await page.click("Take the ferry");
+    await holds("answer.txt", "index.ts", "package.json");
+    await upload("asked.txt");
+    await holds("asked.txt");
   },
 );
 
