@@ -77,8 +77,12 @@ test(
     await page.click("high");
     await type(..."eh?", "Enter");
     await page.shows("Why do you ask?");
-    for (const text of ["one", "two", "three"]) await type(...text, "Enter");
-    // A copy goes on waiting, and does not take the place of what is being written.
+    // One that is corrected waits anew, and only as it is then.
+    for (const text of ["thre", "one", "two"]) await type(...text, "Enter");
+    await page.click("Edit queued input");
+    await hasWritten("thre");
+    await type("End", "e", "Enter");
+    // It doesn't take the place of what is being written.
     await type(..."four");
     await page.click("Edit queued input");
     await page.click("Cancel");

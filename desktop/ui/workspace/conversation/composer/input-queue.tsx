@@ -16,9 +16,9 @@ import { QueuedInputCard } from "./queued-input-card.tsx";
 interface InputQueueProps {
   place: ConversationPlace;
   conversationId: string;
-  /** Whether something stands in the composer, which a copy would take the place of. */
+  /** Whether something stands in the composer, which a message to be edited would take the place of. */
   isWriting: boolean;
-  /** A copy of one is about to stand in the composer. */
+  /** One of them is about to stand in the composer. */
   onEdit(): void;
 }
 
@@ -50,6 +50,8 @@ export function InputQueue({ place, conversationId, isWriting, onEdit }: InputQu
     if (!mayReplace) return;
     onEdit();
     editConversationQueuedInput(conversationId, inputId, place);
+    // It would be sent as it was, and once more as it is corrected.
+    deleteConversationQueuedInput(conversationId, inputId, place);
   }
 
   function move(inputId: string, index: number): void {
