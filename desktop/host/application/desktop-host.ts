@@ -46,15 +46,17 @@ export class DesktopHost {
   readonly builtinProjects: HostBuiltinProjects;
   readonly terminals: TerminalSessionManager;
   readonly quitRequest: QuitRequest;
-  /** What is half written in the page, for the next one. */
+  /** What is half written in the page, for the next one. The files that it names are in use. */
   drafts = "";
   #statusTray: ShellTray | undefined;
 
   constructor(options: DesktopHostOptions) {
     this.options = options;
     this.quitRequest = new QuitRequest(options);
-    this.store = new HostStore(options.userDataDirectory, getCurrentProjectId, (fileId) =>
-      this.liveRuns.usesFile(fileId),
+    this.store = new HostStore(
+      options.userDataDirectory,
+      getCurrentProjectId,
+      (fileId) => this.liveRuns.usesFile(fileId) || this.drafts.includes(fileId),
     );
     this.liveRuns = new LiveRuns(options.userDataDirectory);
     this.boards = new HostBoards(this);

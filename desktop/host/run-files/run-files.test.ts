@@ -3,7 +3,7 @@ import { existsSync, readdirSync, readFileSync, truncateSync, writeFileSync } fr
 import path from "node:path";
 import { test } from "node:test";
 import { pathToFileURL } from "node:url";
-import { openExample, startTestApplication } from "@orvanta/testing/application";
+import { openExample, openNewProject, startTestApplication } from "@orvanta/testing/application";
 import type { PageFile } from "../../shell/index.ts";
 import { parseClipboardFilePaths } from "./clipboard-paths.ts";
 
@@ -124,4 +124,26 @@ test("copied files are named in many ways", () => {
     ["", []],
   ];
   for (const [text, paths] of cases) assert.deepEqual(parseClipboardFilePaths(text), paths, text);
+});
+
+test("a file goes with its run, unless a form shows it", async (t) => {
+  const application = await startTestApplication(t);
+  const { call, host, home } = application;
+  const { id } = await openNewProject(application, "");
+  const files = ["shown", "done"].map((name) => ({ name, mimeType: "", bytes: new Uint8Array() }));
+  const saved = await call("uploadLocalWorkflowFileBuffers", id, files);
+  const { runRecord } = await call("runLocalProject", id, [JSON.stringify(saved)]);
+  const clean = () => host.store.getMigrationFileCleanupCoordinator().cleanup();
+  const listLeft = () => {
+    const left = readdirSync(path.join(home, "user-data", "workflow-files"));
+    return saved.flatMap((file) => (left.includes(file.id) ? file.name : []));
+  };
+
+  await call("keepDrafts", JSON.stringify({ form: saved[0] }));
+  await call("deleteLocalRunRecord", id, runRecord!.runId);
+  await clean();
+  assert.deepEqual(listLeft(), ["shown"]);
+  await call("keepDrafts", "");
+  await clean();
+  assert.deepEqual(listLeft(), []);
 });

@@ -51,6 +51,14 @@ export function changeQuestionDraft(
   }));
 }
 
+/** Its files stay as long as it names them. */
+export function forgetQuestionDraft(key: string): void {
+  useDesktopStore.setState(({ questionDrafts }) => {
+    const { [key]: _forgotten, ...others } = questionDrafts;
+    return { questionDrafts: others };
+  });
+}
+
 /** Keeps which entrypoints of a project are open. */
 export function setExpandedEntrypoints(scope: string, ids: string[]): void {
   useDesktopStore.setState({ expandedEntrypoints: { scope, ids } });

@@ -4,6 +4,7 @@ export { cancelWorkflowRun, stopRun } from "./cancel-run.ts";
 export {
   changeEntrypointDraft,
   changeQuestionDraft,
+  forgetQuestionDraft,
   isLocalQuestion,
   noteStartedFiles,
   selectQuestionOwner,

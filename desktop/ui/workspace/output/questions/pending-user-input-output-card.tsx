@@ -87,17 +87,20 @@ function Card(props: CardProps) {
     return () => giveFocusBack(element);
   }, []);
 
-  /** A failure leaves the question open, and what was written into it. */
-  async function act(action: "submit" | "cancel", send: () => Promise<unknown>): Promise<void> {
+  /** A failure leaves the question open, and what was written into it. Answers whether there was none. */
+  async function act(action: "submit" | "cancel", send: () => Promise<unknown>): Promise<boolean> {
     setLoadingAction(action);
     setError("");
     const fallback = action === "submit" ? t("submitUserInputFailed") : t("cancelRunFailed");
     try {
       await send();
+      return true;
     } catch (failure) {
       setError(translateOrvantaError(failure, fallback));
+      return false;
+    } finally {
+      setLoadingAction(undefined);
     }
-    setLoadingAction(undefined);
   }
 
   async function submit(values: Record<string, unknown>): Promise<void> {
@@ -127,7 +130,7 @@ function Card(props: CardProps) {
           loadingAction={loadingAction}
           error={error}
           submitLabel={props.submitLabel ?? t("continueRun")}
-          onSubmit={(values) => void act("submit", () => submit(values))}
+          onSubmit={(values) => act("submit", () => submit(values))}
           onCancel={cancel}
         />
       </ViewBoundary>

@@ -18,6 +18,7 @@ import type { UserInputRequest } from "../../../model/runs/index.ts";
 import {
   addParamClipboardImage,
   changeQuestionDraft,
+  forgetQuestionDraft,
   openAttachment,
   resolveAttachmentPreview,
   selectQuestionOwner,
@@ -46,7 +47,8 @@ interface UserInputRequestPanelProps {
   error?: string;
   /** Of an ordinary question; whether a tool may be called is always answered in the same words. */
   submitLabel?: string;
-  onSubmit(values: Record<string, unknown>): void;
+  /** Answers whether the run has taken them. */
+  onSubmit(values: Record<string, unknown>): Promise<boolean>;
   /** Without it, the run can't be ended here. */
   onCancel?(): void;
 }
@@ -95,11 +97,12 @@ function Question(props: UserInputRequestPanelProps & { id: string }) {
     event.stopPropagation();
   }
 
-  function submit(event?: FormEvent): void {
+  async function submit(event?: FormEvent): Promise<void> {
     event?.preventDefault();
     if (loading || (!approval && !check())) return;
     const answer = parseSubmittedValues(params, values);
-    onSubmit(approval ? { ...answer, approved: true } : answer);
+    const isTaken = await onSubmit(approval ? { ...answer, approved: true } : answer);
+    if (isTaken) forgetQuestionDraft(id);
   }
 
   const texts = approval
