@@ -4,7 +4,7 @@ import { HostBoards } from "../boards/index.ts";
 import type { HostEvents } from "../bridge/index.ts";
 import { HostBuiltinProjects, type BuiltinProjectSettings } from "../builtin-projects/index.ts";
 import type { DesktopConfig } from "../configuration/index.ts";
-import { getCurrentProjectId, HostFileWatchers } from "../local-projects/index.ts";
+import { findStoredFiles, getCurrentProjectId, HostFileWatchers } from "../local-projects/index.ts";
 import type { DesktopBuildInfo } from "../runtime-paths/index.ts";
 import { LiveRuns } from "../runs/index.ts";
 import { HostSchedules } from "../schedules/index.ts";
@@ -53,11 +53,10 @@ export class DesktopHost {
   constructor(options: DesktopHostOptions) {
     this.options = options;
     this.quitRequest = new QuitRequest(options);
-    this.store = new HostStore(
-      options.userDataDirectory,
-      getCurrentProjectId,
-      (fileId) => this.liveRuns.usesFile(fileId) || this.drafts.includes(fileId),
-    );
+    this.store = new HostStore(options.userDataDirectory, getCurrentProjectId, {
+      isFileInUse: (fileId) => this.liveRuns.usesFile(fileId) || this.drafts.includes(fileId),
+      findStoredFiles,
+    });
     this.liveRuns = new LiveRuns(options.userDataDirectory);
     this.boards = new HostBoards(this);
     this.builtinProjects = new HostBuiltinProjects(this);

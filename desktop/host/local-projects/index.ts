@@ -70,6 +70,7 @@ export {
   SERVER_PROJECT_HANDLERS,
   stageLocalProjectServerBinding,
 } from "./server-projects/index.ts";
+export { findStoredFiles } from "./stored-files.ts";
 export { configureLocalProjects, type MoveStoredProject, type StoredProjects } from "./state.ts";
 export type * from "./types.ts";
 export { createLocalWorkspaceFolderFileWatcher } from "./watchers/folder-file-watcher.ts";

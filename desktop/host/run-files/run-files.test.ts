@@ -1,5 +1,13 @@
 import assert from "node:assert/strict";
-import { existsSync, readdirSync, readFileSync, truncateSync, writeFileSync } from "node:fs";
+import {
+  existsSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  truncateSync,
+  writeFileSync,
+} from "node:fs";
 import path from "node:path";
 import { test } from "node:test";
 import { pathToFileURL } from "node:url";
@@ -126,24 +134,41 @@ test("copied files are named in many ways", () => {
   for (const [text, paths] of cases) assert.deepEqual(parseClipboardFilePaths(text), paths, text);
 });
 
-test("a file goes with its run, unless a form shows it", async (t) => {
+test("a file goes with its run, unless a form shows it or runs have kept it", async (t) => {
   const application = await startTestApplication(t);
   const { call, host, home } = application;
-  const { id } = await openNewProject(application, "");
-  const files = ["shown", "done"].map((name) => ({ name, mimeType: "", bytes: new Uint8Array() }));
+  const { id } = await openNewProject(
+    application,
+    `const [shown, kept, noted] = JSON.parse(args[0]);
+    await context.kv.workflow.setValue("receipt", kept);
+    await workflow.createKnowledgeDocument(context, { title: "Trip", markdown: "![](" + noted.id + "-1)" });`,
+  );
+  const names = ["shown", "kept", "noted", "done"];
+  const files = names.map((name) => ({ name, mimeType: "", bytes: new Uint8Array() }));
   const saved = await call("uploadLocalWorkflowFileBuffers", id, files);
   const { runRecord } = await call("runLocalProject", id, [JSON.stringify(saved)]);
-  const clean = () => host.store.getMigrationFileCleanupCoordinator().cleanup();
-  const listLeft = () => {
-    const left = readdirSync(path.join(home, "user-data", "workflow-files"));
+  assert.equal(runRecord!.status, "success");
+  const userData = path.join(home, "user-data");
+  const clean = async () => {
+    await host.store.getMigrationFileCleanupCoordinator().cleanup();
+    const left = readdirSync(path.join(userData, "workflow-files"));
     return saved.flatMap((file) => (left.includes(file.id) ? file.name : []));
   };
 
   await call("keepDrafts", JSON.stringify({ form: saved[0] }));
+  const values = path.join(userData, "workflow-kv");
+  renameSync(values, `${values}-away`);
+  writeFileSync(values, "Not to be read as a folder.");
   await call("deleteLocalRunRecord", id, runRecord!.runId);
-  await clean();
-  assert.deepEqual(listLeft(), ["shown"]);
+  assert.deepEqual(await clean(), names);
+  rmSync(values);
+  renameSync(`${values}-away`, values);
+  assert.deepEqual(await clean(), ["shown", "kept", "noted"]);
   await call("keepDrafts", "");
-  await clean();
-  assert.deepEqual(listLeft(), []);
+  assert.deepEqual(await clean(), ["kept", "noted"]);
+
+  rmSync(values, { recursive: true });
+  assert.deepEqual(await clean(), ["kept", "noted"]);
+  await host.store.removeAbandonedFiles();
+  assert.deepEqual(await clean(), ["noted"]);
 });

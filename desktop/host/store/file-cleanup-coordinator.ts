@@ -5,8 +5,22 @@ import type { StoredFileReference } from "./types.ts";
 interface FileCleanupStore {
   listPendingMigrationFileCleanup(scope: FileCleanupScope): StoredFileReference[];
   isPendingMigrationFileCleanup(fileId: string): boolean;
+  dropPendingMigrationFileCleanup(fileId: string): void;
   completePendingMigrationFileCleanup(fileId: string): boolean;
 }
+
+/** Who has managed files that no stored record names. */
+export interface FileHolders {
+  /** Whether somebody works with the file: it waits until they have done. */
+  isFileInUse(fileId: string): boolean;
+  /** Those of the files that runs have kept. It takes a while, and fails where that can't be told. */
+  findStoredFiles(fileIds: readonly string[]): Promise<ReadonlySet<string>>;
+}
+
+const NO_FILE_HOLDERS: FileHolders = {
+  isFileInUse: () => false,
+  findStoredFiles: async () => new Set(),
+};
 
 export interface MigrationFileCleanupCoordinator {
   /**
@@ -27,8 +41,9 @@ export function createMigrationFileCleanupCoordinator(options: {
   store: FileCleanupStore;
   /** Deletes the folder of a file; a file for which it fails is tried again by a later pass. */
   removeFile: (fileId: string) => void | Promise<void>;
+  holders?: FileHolders;
 }): MigrationFileCleanupCoordinator {
-  const { store, removeFile } = options;
+  const { store, removeFile, holders = NO_FILE_HOLDERS } = options;
   let lastOperation: Promise<unknown> = Promise.resolve();
   let pass: Promise<void> | undefined;
   let requestedScope: FileCleanupScope | undefined;
@@ -55,12 +70,22 @@ export function createMigrationFileCleanupCoordinator(options: {
       const scope = requestedScope;
       requestedScope = undefined;
       const files = await withReferenceWrite(() => store.listPendingMigrationFileCleanup(scope));
-      for (const { id } of files) await withReferenceWrite(() => removeIfPending(id));
+      // Those in use stay queued, and nobody searches for them each time.
+      const due = files.map(({ id }) => id).filter((id) => !holders.isFileInUse(id));
+      if (due.length === 0) continue;
+      const stored = await holders.findStoredFiles(due).catch(() => undefined);
+      // What could not be read may name any of them.
+      if (!stored) continue;
+      for (const id of due) {
+        await withReferenceWrite(() =>
+          stored.has(id) ? store.dropPendingMigrationFileCleanup(id) : removeIfPending(id),
+        );
+      }
     }
   }
 
   async function removeIfPending(fileId: string): Promise<void> {
-    if (!store.isPendingMigrationFileCleanup(fileId)) return;
+    if (holders.isFileInUse(fileId) || !store.isPendingMigrationFileCleanup(fileId)) return;
     try {
       await removeFile(fileId);
       store.completePendingMigrationFileCleanup(fileId);

@@ -85,6 +85,11 @@ export function isPendingMigrationFileCleanup(database: DatabaseSync, fileId: st
   );
 }
 
+/** Takes a file out of the queue that something else holds. The next start asks again. */
+export function dropPendingMigrationFileCleanup(database: DatabaseSync, fileId: string): void {
+  database.prepare("DELETE FROM migration_file_cleanup WHERE file_id = ?").run(fileId);
+}
+
 /** Forgets a file whose content was removed; false when a reference has come to hold it. */
 export function completePendingMigrationFileCleanup(
   database: DatabaseSync,

@@ -5,6 +5,7 @@ import { createOrvantaLocalizedError } from "@orvanta/shared/i18n";
 import { ConversationReading } from "./conversation-reading.ts";
 import {
   createMigrationFileCleanupCoordinator,
+  type FileHolders,
   type MigrationFileCleanupCoordinator,
 } from "./file-cleanup-coordinator.ts";
 import type { GetCurrentId } from "./current-ids.ts";
@@ -33,24 +34,17 @@ function readFileIdentity(file: string): bigint | undefined {
 export class HostStore {
   readonly #userDataDirectory: string;
   readonly #getCurrentId: GetCurrentId | undefined;
-  readonly #isFileInUse: (fileId: string) => boolean;
+  readonly #fileHolders: FileHolders | undefined;
   #store: LocalDesktopStore | undefined;
   #coordinator: MigrationFileCleanupCoordinator | undefined;
   #reading: ConversationReading | undefined;
   #fileIdentity: bigint | undefined;
 
-  /**
-   * `getCurrentId` answers the id that a workflow has now, `isFileInUse` whether somebody works with a managed
-   * file whom no stored record tells of yet.
-   */
-  constructor(
-    userDataDirectory: string,
-    getCurrentId?: GetCurrentId,
-    isFileInUse: (fileId: string) => boolean = () => false,
-  ) {
+  /** `getCurrentId` answers the id that a workflow has now. */
+  constructor(userDataDirectory: string, getCurrentId?: GetCurrentId, fileHolders?: FileHolders) {
     this.#userDataDirectory = userDataDirectory;
     this.#getCurrentId = getCurrentId;
-    this.#isFileInUse = isFileInUse;
+    this.#fileHolders = fileHolders;
   }
 
   localDesktopStorePath(): string {
@@ -100,6 +94,7 @@ export class HostStore {
     return (this.#coordinator ??= createMigrationFileCleanupCoordinator({
       store: this.#open(),
       removeFile: (fileId) => this.removeMigratedRunWorkflowFile(fileId),
+      holders: this.#fileHolders,
     }));
   }
 
@@ -148,7 +143,6 @@ export class HostStore {
 
   /** Belongs to the clean-up alone, which knows that no record refers to the file, and tries it again later. */
   async removeMigratedRunWorkflowFile(fileId: string): Promise<void> {
-    if (this.#isFileInUse(fileId)) throw new Error(`File "${fileId}" is in use.`);
     const folder = path.join(this.localWorkflowFilesRoot(), assertLocalWorkflowFileId(fileId));
     await rm(folder, { recursive: true, force: true, maxRetries: 3 });
   }

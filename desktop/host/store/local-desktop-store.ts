@@ -257,6 +257,10 @@ export class LocalDesktopStore {
     return cleanup.isPendingMigrationFileCleanup(this.#database, fileId);
   }
 
+  dropPendingMigrationFileCleanup(fileId: string): void {
+    cleanup.dropPendingMigrationFileCleanup(this.#database, fileId);
+  }
+
   completePendingMigrationFileCleanup(fileId: string): boolean {
     return cleanup.completePendingMigrationFileCleanup(this.#database, fileId);
   }
