@@ -18,6 +18,7 @@ before(async () => {
   folder = await home.copyExample("tea-timer", {
     "mixed.txt": "one\r\ntwo\nthree\n",
     "photo.png": Buffer.from([137, 80, 0, 71]),
+    "prices.json": '[{ "price": 12 }]',
   });
   page = await home.open();
   await page.openProject(folder);
@@ -56,7 +57,7 @@ test("the editor is loaded only when there is a file to show", inBrowser, async 
 
 test("what is typed is completed, checked, and saved with Ctrl+S", inBrowser, async () => {
   await page.write("Search workspace files", "INDEX");
-  await page.shows("1/6");
+  await page.shows("1/7");
   await openFile("index.ts");
   await page.press("Control+End");
   await type("workflow.getRuntimeLo");
@@ -72,7 +73,7 @@ test("what is typed is completed, checked, and saved with Ctrl+S", inBrowser, as
   assert.match(await read("index.ts"), /^workflow\.getRuntimeLocale\(\);\nRECIPES\.nothing;$/m);
   await page.click("Clear file search");
   await type("teas");
-  await page.shows("1/6");
+  await page.shows("1/7");
   await page.click("Clear file search");
   await page.until(`(${EDITOR}.focus(), document.activeElement === ${EDITOR})`);
 
@@ -80,6 +81,18 @@ test("what is typed is completed, checked, and saved with Ctrl+S", inBrowser, as
   await page.press("F12");
   await page.until(isOpen("teas.ts"));
   await page.until(`document.querySelector(".active-line-number").innerText === "7"`);
+});
+
+test("Enter ends a line of data as it was typed, whatever is suggested", inBrowser, async () => {
+  await openFile("prices.json");
+  await page.press("Control+End");
+  await page.press("ArrowLeft");
+  await type(', { "price": 1');
+  await page.until(`document.querySelector(".suggest-widget.visible .focused")`);
+  await page.press("Enter");
+  await page.until(isUnsaved);
+  await save();
+  assert.match(await read("prices.json"), /12 }, { "price": 1\n/);
 });
 
 test("Ctrl+A selects the whole file, however late the browser tells of it", inBrowser, async () => {

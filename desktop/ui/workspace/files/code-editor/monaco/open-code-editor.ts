@@ -77,6 +77,9 @@ export function openCodeEditor(
     hideCursorInOverviewRuler: true,
     automaticLayout: true,
     fixedOverflowWidgets: true,
+    // Elsewhere than in programs, whoever presses Enter wants a new line, and "1" may be all of a price.
+    acceptSuggestionOnEnter: language.endsWith("script") ? "smart" : "off",
+    wordBasedSuggestions: /^(markdown|plaintext)$/.test(language) ? "off" : "matchingDocuments",
   });
   if (!isReadOnly) {
     const widget = instance.getDomNode()!;
