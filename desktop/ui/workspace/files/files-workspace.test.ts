@@ -18,7 +18,7 @@ before(async () => {
   folder = await home.copyExample("tea-timer", {
     "mixed.txt": "one\r\ntwo\nthree\n",
     "photo.png": Buffer.from([137, 80, 0, 71]),
-    "prices.json": '[{ "price": 12 }]',
+    "brew.sh": "brew() {\n    echo ready\n}",
   });
   page = await home.open();
   await page.openProject(folder);
@@ -83,16 +83,17 @@ test("what is typed is completed, checked, and saved with Ctrl+S", inBrowser, as
   await page.until(`document.querySelector(".active-line-number").innerText === "7"`);
 });
 
-test("Enter ends a line of data as it was typed, whatever is suggested", inBrowser, async () => {
-  await openFile("prices.json");
+test("a line is indented as the others are, and ends as it was typed", inBrowser, async () => {
+  await openFile("brew.sh");
   await page.press("Control+End");
-  await page.press("ArrowLeft");
-  await type(', { "price": 1');
+  await page.press("Enter");
+  await page.press("Tab");
+  await type("read");
   await page.until(`document.querySelector(".suggest-widget.visible .focused")`);
   await page.press("Enter");
   await page.until(isUnsaved);
   await save();
-  assert.match(await read("prices.json"), /12 }, { "price": 1\n/);
+  assert.match(await read("brew.sh"), /}\n {4}read\n/);
 });
 
 test("Ctrl+A selects the whole file, however late the browser tells of it", inBrowser, async () => {

@@ -38,10 +38,10 @@ export function openCodeEditor(
   if (language === "json") checkJsonFile(path);
   const model = editor.createModel(text, language, createFileUri(path));
   model.updateOptions({
-    tabSize: 2,
-    insertSpaces: true,
     bracketColorizationOptions: { enabled: false, independentColorPoolPerBracketType: false },
   });
+  // A text that has tabs between its words may need them, too.
+  model.detectIndentation(!text.includes("\t"), 2);
   const instance = editor.create(container, {
     model,
     theme: getThemeName(isDark),
