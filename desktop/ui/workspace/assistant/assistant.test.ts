@@ -69,6 +69,18 @@ describe("the developer assistant", inBrowser, () => {
     await page.resize(1440, 900);
   });
 
+  test("Ctrl+F searches the open file, but beside the assistant's words those", async () => {
+    await page.click("Files");
+    await page.click("package.json");
+    await page.until(`document.querySelector(".monaco-editor")`);
+    await page.use("textarea", "Message", "element.focus()");
+    await page.press("Control+f");
+    assert.equal(await page.evaluate(`${panel}.contains(document.activeElement)`), true);
+    await page.use("[role=treeitem]", "package.json", "element.focus()");
+    await page.press("Control+f");
+    await page.until(`document.activeElement.closest(".find-widget.visible")`);
+  });
+
   test("each project and folder has conversations of its own with it", async () => {
     const notes = path.join(home.folder, "notes");
     await mkdir(notes);

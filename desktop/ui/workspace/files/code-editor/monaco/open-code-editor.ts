@@ -1,5 +1,6 @@
 import { editor, Range } from "monaco-editor/editor.js";
 import { releaseTab } from "../../../../kit/focus/index.ts";
+import { hearFindKeys } from "./find-keys.ts";
 import { checkJsonFile, createFileUri } from "./language-services.ts";
 import { goToDestination } from "./other-files.ts";
 import { defineWorkflowThemes, getThemeName } from "./themes.ts";
@@ -85,6 +86,7 @@ export function openCodeEditor(
     const widget = instance.getDomNode()!;
     releaseTab(widget, widget.querySelector("[role=textbox]")!);
   }
+  hearFindKeys(instance);
   const address = model.uri.toString();
   if (lastPlace?.address === address) instance.restoreViewState(lastPlace.state);
   goToDestination(instance, path);
