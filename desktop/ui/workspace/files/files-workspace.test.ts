@@ -199,6 +199,21 @@ test("only what the user changes is unsaved; what can't be shown says why", inBr
   await page.shows("This is a binary file");
 });
 
+test("in Chinese, Ctrl+Z and Ctrl+Backspace take away a word", inBrowser, async () => {
+  await openFile("mixed.txt");
+  await page.press("Control+End");
+  for (const text of ["今天", "天气", "很好", "吗"]) {
+    const letters = { text: "a", selectionStart: 1, selectionEnd: 1 };
+    await page.window.command("Input.imeSetComposition", letters);
+    await page.window.command("Input.insertText", { text });
+  }
+  await page.shows("今天天气很好吗");
+  await page.press("Control+z");
+  await page.press("Control+Backspace");
+  await save();
+  assert.match(await read("mixed.txt"), /^今天天气$/m);
+});
+
 test("of much data, a file is read when somebody opens it", inBrowser, async () => {
   await mkdir(path.join(folder, "data"));
   for (let file = 0; file < 6; file += 1) {

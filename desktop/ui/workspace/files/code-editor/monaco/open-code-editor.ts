@@ -82,6 +82,7 @@ export function openCodeEditor(
     acceptSuggestionOnEnter: language.endsWith("script") ? "smart" : "off",
     wordBasedSuggestions: /^(markdown|plaintext)$/.test(language) ? "off" : "matchingDocuments",
   });
+  tellChineseWords(instance, model);
   if (!isReadOnly) {
     const widget = instance.getDomNode()!;
     releaseTab(widget, widget.querySelector("[role=textbox]")!);
@@ -124,6 +125,20 @@ export function openCodeEditor(
       model.dispose();
     },
   };
+}
+
+/** Words, and steps that can be undone, end at blanks, of which Chinese has none. */
+function tellChineseWords(instance: editor.ICodeEditor, model: editor.ITextModel): void {
+  const isChinese = (text: string) => /[\u3000-\u9fff]/.test(text);
+  // Where there is no Chinese, it would only change how far the keys go in programs.
+  const findWords = () => instance.updateOptions({ wordSegmenterLocales: "zh" });
+  if (isChinese(model.getValue())) findWords();
+  instance.onDidCompositionEnd(() => {
+    const { lineNumber, column } = instance.getPosition()!;
+    if (!isChinese(model.getLineContent(lineNumber).charAt(column - 2))) return;
+    model.pushStackElement();
+    findWords();
+  });
 }
 
 function replaceChangedLines(model: editor.ITextModel, newText: string): void {
