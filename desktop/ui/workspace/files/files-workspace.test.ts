@@ -118,14 +118,15 @@ test(
   inBrowser,
   async () => {
     await openFile("index.ts");
-    await page.press("Control+End");
-    const shownLine = `document.querySelector(".active-line-number")?.innerText`;
-    await page.until(`${shownLine} > 1`);
-    const line = await page.evaluate(shownLine);
+    await page.press("Control+g");
+    await type("3");
+    await page.press("Enter");
+    const isAtLine = `document.querySelector(".active-line-number")?.innerText === "3"`;
+    await page.until(isAtLine);
     await page.click("Run");
     await page.until(`!${EDITOR}`);
     await page.click("Files");
-    await page.until(`${shownLine} === "${line}"`);
+    await page.until(isAtLine);
   },
 );
 
