@@ -10,6 +10,10 @@ import { COMPILER_OPTIONS, IGNORED_DIAGNOSTICS, TYPE_LIBRARIES } from "./program
 typescriptDefaults.setCompilerOptions(COMPILER_OPTIONS);
 typescriptDefaults.setDiagnosticsOptions({ diagnosticCodesToIgnore: IGNORED_DIAGNOSTICS });
 javascriptDefaults.setCompilerOptions(COMPILER_OPTIONS);
+for (const defaults of [typescriptDefaults, javascriptDefaults]) {
+  // The component has a menu for them, but writes into the open file what belongs into another.
+  defaults.setModeConfiguration({ ...defaults.modeConfiguration, codeActions: false });
+}
 
 /** More text takes longer than a second to read. What a larger project imports from itself may be anything. */
 const MOST_PROGRAM_TEXT = 1_000_000;
