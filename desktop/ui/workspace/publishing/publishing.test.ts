@@ -45,7 +45,12 @@ describe("publishing from the window", inBrowser, () => {
     await page.click("Create cloud app");
     await page.shows("Cloud app created");
     await page.click("Publish");
-    await page.write("Release log", "The first stones");
+    await page.write("Release log", "The first stone");
+    await page.press("Escape");
+    await page.until(`!document.querySelector("dialog")`);
+    await page.click("Publish");
+    await page.until(`document.activeElement.matches("dialog textarea")`);
+    await page.press("s");
     await submit();
     await page.shows("Bundling/minifying");
     await page.click("Stop waiting");

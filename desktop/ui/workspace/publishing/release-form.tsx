@@ -1,6 +1,6 @@
 import { translateOrvantaError } from "@orvanta/shared/i18n";
 import { Check, CloudUpload } from "lucide-react";
-import { useMemo, useState, type ReactNode, type RefObject } from "react";
+import { useLayoutEffect, useMemo, useState, type ReactNode, type RefObject } from "react";
 import { useTranslation } from "react-i18next";
 import { Button, Checkbox, Field, TextArea } from "../../kit/controls/index.ts";
 import { DialogBody, DialogFooter } from "../../kit/overlays/index.ts";
@@ -53,6 +53,11 @@ export function ReleaseForm(props: ReleaseFormProps) {
   const status = useReading(statusQuestion, readDependencyStatus);
   const place = project.local?.folderPath ?? projectId;
   const [releaseLog, setReleaseLog] = useState(unpublishedLogs.get(place) ?? "");
+  useLayoutEffect(() => {
+    // Whoever comes back to it writes on at its end.
+    const { length } = releaseLogRef.current!.value;
+    releaseLogRef.current!.setSelectionRange(length, length);
+  }, [releaseLogRef]);
   const [choices, setChoices] = useState<ReleaseChoices>({});
 
   const dependencies = listPublishDependencies(dataSources, workflows, status.value);
@@ -77,7 +82,6 @@ export function ReleaseForm(props: ReleaseFormProps) {
   }
 
   async function submit(): Promise<void> {
-    unpublishedLogs.set(place, releaseLog);
     const isPublished = await publish(createPublishOptions(context, plan, releaseLog));
     if (isPublished) unpublishedLogs.delete(place);
   }
@@ -98,7 +102,10 @@ export function ReleaseForm(props: ReleaseFormProps) {
             className={styles.releaseLog}
             placeholder={t("releaseLogPlaceholder")}
             value={releaseLog}
-            onChange={(event) => setReleaseLog(event.target.value)}
+            onChange={({ target }) => {
+              unpublishedLogs.set(place, target.value);
+              setReleaseLog(target.value);
+            }}
           />
         </Field>
         <ReleaseTargets
