@@ -408,6 +408,18 @@ test("a project that a colleague has published anew goes on under the id that gi
     );
     assert.deepEqual(await openData(home, projects[0]!).read(), ["old", "old"]);
   }
+
+  const other = "00000000-0000-4000-8000-000000000003";
+  await addProject(home, "other", { id: other });
+  await home.write("old", workflowFiles({ id: other }));
+  const problem = `Workflow package id "${other}" does not match imported id "${SERVER_ID}".`;
+  assert.deepEqual(
+    (await listLocalProjects()).map((project) => [project.id, project.problem?.message]),
+    [
+      [other, undefined],
+      [SERVER_ID, problem],
+    ],
+  );
 });
 
 /** What is done to the `package.json` of a project of a server, and the reason that its card gives then. */

@@ -33,7 +33,7 @@ export async function takeCurrentProject(projectId: string): Promise<LocalProjec
 }
 
 export async function adoptPackageId(project: LocalProjectSummary): Promise<LocalProjectSummary> {
-  const packageId = findGainedPackageId(project);
+  const packageId = await findGainedPackageId(project);
   if (packageId === undefined) return project;
   await assertFolderHolds(project);
   await changeProjectId(project.id, packageId, ({ serverBinding, ...record }) => ({

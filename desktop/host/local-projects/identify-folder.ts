@@ -82,14 +82,19 @@ export async function assertFolderHolds(
 }
 
 /** Whether the id of a package that was found may be one that a project has got since it was on record. */
-export function mayGainPackageId(project: KnownProject, found: PackageIdentity): boolean {
+export function mayGainPackageId(
+  registry: LocalProjectRegistry,
+  project: KnownProject,
+  found: PackageIdentity,
+): boolean {
   if (found.packageId === null) return false;
   if (project.packageId === null) return true;
   // An id of the server takes the place of any other.
   if (!isWorkflowUuid(found.packageId)) return false;
+  if (!isWorkflowUuid(project.packageId)) return true;
   // Two of them are two projects, unless somebody has published this one anew and git has brought it.
-  const isSameProject = isFolderOf(project, found) && project.name === found.name;
-  return isSameProject || !isWorkflowUuid(project.packageId);
+  const isKnown = listKnownProjects(registry).some(({ id }) => id === found.packageId);
+  return !isKnown && isFolderOf(project, found) && project.name === found.name;
 }
 
 export function listKnownProjects(registry: LocalProjectRegistry): KnownProject[] {
@@ -110,7 +115,7 @@ function findProject(
   const unmarked = previous?.folderKey ? undefined : previous;
   if (packageId !== null) {
     const project = resident ?? unmarked;
-    return project && mayGainPackageId(project, found) ? project : undefined;
+    return project && mayGainPackageId(registry, project, found) ? project : undefined;
   }
   if (resident) return resident;
   // It may come from another disk. Where two have the name, nobody knows which of them this is, or a copy of.

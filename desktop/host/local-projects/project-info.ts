@@ -35,7 +35,7 @@ export async function updateLocalProjectInfo(
     assertLocalProjectCapability(project, "updateInfo");
     const { folderPath, packageId } = project;
     // One that the package has got since is not this one's to take away.
-    const id = findGainedPackageId(project) ?? packageId ?? "";
+    const id = (await findGainedPackageId(project)) ?? packageId ?? "";
     await updatePackageJson(folderPath, (packageJson) => {
       const identity = { ...packageJson, id, name };
       const described = writeWorkflowProjectInfo(identity, projectInfo);

@@ -5,6 +5,7 @@ import { readPackageIdentity, type PackageIdentity } from "./files/package-json.
 import { assertFolderHolds, mayGainPackageId } from "./identify-folder.ts";
 import { readLocalPackageMetadata } from "./package-metadata.ts";
 import { findBuiltinProjectMarks } from "./builtin-marks.ts";
+import { readRegistry } from "./registry/index.ts";
 import type { LocalProjectSummary } from "./types.ts";
 
 /**
@@ -19,7 +20,7 @@ export async function readRegisteredProjectPackageMetadata(
   const found = readPackageIdentity(folderPath);
   await assertFolderHolds(project, { mayBeCopy: true, found });
   const foundId = found?.packageId ?? null;
-  const isGained = found !== undefined && isGainedPackageId(project, found);
+  const isGained = found !== undefined && (await isGainedPackageId(project, found));
   const isExpected = isGained || foundId === readNextPackageId(project);
   const metadata = await readLocalPackageMetadata(folderPath, isExpected ? foundId : packageId, {
     files,
@@ -34,16 +35,21 @@ export async function readRegisteredProjectPackageMetadata(
 }
 
 /** The id of a project's package, if it has got one since the project was registered. */
-export function findGainedPackageId(project: LocalProjectSummary): string | undefined {
+export async function findGainedPackageId(
+  project: LocalProjectSummary,
+): Promise<string | undefined> {
   const found = readPackageIdentity(project.folderPath);
-  return found && isGainedPackageId(project, found) ? found.packageId! : undefined;
+  return found && (await isGainedPackageId(project, found)) ? found.packageId! : undefined;
 }
 
-function isGainedPackageId(project: LocalProjectSummary, found: PackageIdentity): boolean {
+async function isGainedPackageId(
+  project: LocalProjectSummary,
+  found: PackageIdentity,
+): Promise<boolean> {
   const isExpected =
     project.origin === "builtin" ||
     [project.packageId, readNextPackageId(project)].includes(found.packageId);
-  return !isExpected && mayGainPackageId(project, found);
+  return !isExpected && mayGainPackageId(await readRegistry(), project, found);
 }
 
 function readNextPackageId({ id, pendingServerBinding }: LocalProjectSummary): string {
