@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { spawnSync } from "node:child_process";
 import fs, { existsSync } from "node:fs";
-import { mkdir, readdir, readFile, rm, symlink } from "node:fs/promises";
+import { mkdir, readdir, readFile, rm, symlink, writeFile } from "node:fs/promises";
 import { syncBuiltinESMExports } from "node:module";
 import { tmpdir } from "node:os";
 import path from "node:path";
@@ -130,6 +130,15 @@ test("what the project's rules keep from the server stays, with them where the n
     assert.deepEqual(await replaceProjectFiles(folder, sources, NO_JOURNAL), ownFiles);
     assert.deepEqual(await readFiles(folder), { ...files, ...rules, ...staying });
   }
+
+  // As PowerShell writes it.
+  await writeFile(path.join(folder, ".workflowignore"), "\uFEFFkeys.json\r\n", "utf16le");
+  await replaceProjectFiles(
+    folder,
+    [{ path: ".workflowignore", content: "keys.json" }],
+    NO_JOURNAL,
+  );
+  assert.deepEqual(await readFiles(folder), { ".workflowignore": "keys.json", "keys.json": "new" });
 });
 
 test("a start removes the folders of killed hosts, and of no other", async (t) => {

@@ -69,7 +69,8 @@ async function listLeaving(
   folder: string,
   next: string,
 ): Promise<{ leaving: string[]; keptBack: string[] }> {
-  const rules = createWorkflowUploadMatcher(await readWorkflowIgnoreFile(folder));
+  const rulesText = await readWorkflowIgnoreFile(folder, { mayBeUtf16: true });
+  const rules = createWorkflowUploadMatcher(rulesText);
   const keptBack: string[] = [];
 
   const stays = (entry: Dirent, name: string): boolean => {

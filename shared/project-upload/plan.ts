@@ -71,12 +71,23 @@ export async function createWorkflowUploadPlan(rootDir: string): Promise<Workflo
   };
 }
 
-/** The text of a project's own rules, or nothing where there is none. */
-export async function readWorkflowIgnoreFile(root: string): Promise<string | undefined> {
+/**
+ * The text of a project's own rules, or nothing where there is none. The server reads them as UTF-8 alone, but what
+ * `echo` writes in PowerShell says as well what is to stay on this machine.
+ */
+export async function readWorkflowIgnoreFile(
+  root: string,
+  { mayBeUtf16 = false } = {},
+): Promise<string | undefined> {
   const file = path.join(root, WORKFLOW_IGNORE_FILE);
   const status = await lstat(file).catch(() => undefined);
   if (!status) return undefined;
   if (!status.isFile()) throw new Error(`${WORKFLOW_IGNORE_FILE} must be a regular file.`);
+  if (mayBeUtf16) {
+    const bytes = await readFile(file);
+    const isUtf16 = bytes[0] === 0xff && bytes[1] === 0xfe;
+    if (isUtf16) return new TextDecoder("utf-16le").decode(bytes);
+  }
   return readWorkflowUploadUtf8File(file, WORKFLOW_IGNORE_FILE);
 }
 
