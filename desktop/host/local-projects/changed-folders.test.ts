@@ -422,6 +422,24 @@ test("a project that a colleague has published anew goes on under the id that gi
   );
 });
 
+test("such a project is edited and renamed also while a run keeps its former id", async (context) => {
+  const home = await createTestHome(context);
+  const { id, projectInfo } = await addProject(home, "old", { id: SERVER_ID });
+  const { storedProjects } = home.settings;
+  const { assertIdle } = storedProjects;
+  storedProjects.assertIdle = () => assert.fail("A run waits for an answer.");
+  const files = Object.entries(workflowFiles({ id: BUILTIN_ID }));
+  await home.write("old", Object.fromEntries(files));
+
+  const texts = files.map(([name, content]) => ({ path: name, content }));
+  await saveLocalProjectFiles(id, texts, ["index.ts"]);
+  await updateLocalProjectInfo(id, { name: "New", projectInfo });
+  assert.equal((await listLocalProjects())[0]!.id, SERVER_ID);
+  storedProjects.assertIdle = assertIdle;
+  const [project] = await listLocalProjects();
+  assert.deepEqual([project!.id, project!.name], [BUILTIN_ID, "New"]);
+});
+
 /** What is done to the `package.json` of a project of a server, and the reason that its card gives then. */
 const EDITS: [what: string, edit: (packageJson: string) => string, problem?: string][] = [
   ["gets a byte order mark", (text) => `\uFEFF${text}`],

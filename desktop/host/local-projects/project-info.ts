@@ -41,8 +41,8 @@ export async function updateLocalProjectInfo(
       const described = writeWorkflowProjectInfo(identity, projectInfo);
       return appCard ? writeProjectCardMetadataToPackageJson(described, appCard) : described;
     });
-    // On some disks, nothing but the name tells that it is still the same folder.
-    const renamed = { ...project, name, folderKey: undefined };
+    // On some disks, without an id nothing but the name tells that it is still the same folder.
+    const renamed = { ...project, name, ...(packageId === null && { folderKey: undefined }) };
     const metadata = await readRegisteredProjectPackageMetadata(renamed);
     return updateProjectRecord(project, (record) => ({
       ...withPackageMetadata(record, metadata),

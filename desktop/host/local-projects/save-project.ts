@@ -13,6 +13,7 @@ import { listProjectFiles, relistWrittenFiles, type ListedFile } from "./files/l
 import { readLocalProjectFileSnapshot } from "./files/snapshot.ts";
 import { readPackageId } from "./files/package-json.ts";
 import { writeTextFiles } from "./files/write.ts";
+import { findGainedPackageId } from "./registered-package.ts";
 import { replacementsOnRecord } from "./replacements.ts";
 import {
   assertLocalProjectCapability,
@@ -38,11 +39,13 @@ export function saveLocalProjectFiles(
   changedPaths?: readonly string[],
   pageFiles?: PageFiles,
 ): Promise<LocalProjectFilesResult> {
-  const write = async ({ folderPath, packageId }: LocalProjectSummary) => {
+  const write = async (project: LocalProjectSummary) => {
+    const { folderPath, packageId } = project;
     const listed = changedPaths && (await listProjectFiles(folderPath));
     const all = [...files, ...(listed ? await readOtherFiles(listed, files) : [])];
     // A package without an id may be given one. The next look at the project finds it, and goes on under it.
-    const expectedId = packageId ?? undefined;
+    const expectedId =
+      packageId === null ? undefined : ((await findGainedPackageId(project)) ?? packageId);
     // One that has lost its id goes on under it. One that still has it must not lose it here.
     const fallbackPackageId = readPackageId(folderPath) === undefined ? packageId : undefined;
     const metadata = await readPackageMetadataFromFiles(all, expectedId, inspectSources, {
