@@ -13,7 +13,7 @@ test("of a project with two sides, the status bar names the one that is open", (
   const project = { id: "tea", local: {}, server: {} } as ProjectSummary;
   const state = { ...useDesktopStore.getState(), workflows: [project], selectedWorkflow: "tea" };
   const format = (selectedProjectSource: "local" | "server") =>
-    formatStatus({ ...state, selectedProjectSource }, "workspace").split(" · ")[0];
+    formatStatus({ ...state, selectedProjectSource }, "workspace", false).split(" · ")[0];
   assert.deepEqual([format("local"), format("server")], ["Local project", "Server workflow"]);
 });
 

@@ -1,6 +1,8 @@
+import { useSyncExternalStore } from "react";
 import { useTranslation } from "react-i18next";
 import { useShallow } from "zustand/react/shallow";
 import { Ring, StatusDot } from "../../kit/states/index.ts";
+import { listDrafts, watchRegisteredWork } from "../../kit/unsaved-work/index.ts";
 import { useDesktopStore, type DesktopState } from "../../store/index.ts";
 import type { FrameView } from "../navigation/index.ts";
 import { StatusBarDesktopVersion } from "./desktop-version.tsx";
@@ -26,9 +28,10 @@ export function StatusBar({ view, onOpenSettings, onRetryConnection }: StatusBar
   // The texts follow the language.
   const { t } = useTranslation("desktop");
   const state = useDesktopStore(useShallow(pickStatusFields));
+  const hasDraft = useSyncExternalStore(watchRegisteredWork, hasDraftInView);
   const { connection } = state;
   const busyLabel = formatBusyLabel(state, view);
-  const status = formatStatus(state, view);
+  const status = formatStatus(state, view, hasDraft);
   const label = formatConnectionLabel(connection);
   const hasServer = connection.serverUrl.trim() !== "";
   const shownStatus = hasServer ? connection.status : "idle";
@@ -67,6 +70,8 @@ export function StatusBar({ view, onOpenSettings, onRetryConnection }: StatusBar
     </footer>
   );
 }
+
+const hasDraftInView = () => listDrafts("view").length > 0;
 
 /** The texts are made only when one of these changes, which no key stroke and no streamed word does. */
 function pickStatusFields(state: DesktopState): StatusFields {

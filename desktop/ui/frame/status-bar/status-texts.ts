@@ -59,16 +59,18 @@ export function formatBusyLabel(state: StatusFields, view: FrameView): string | 
   return translateDesktop(isInProject(state, view) ? "loadingProjectFiles" : "loadingProject");
 }
 
-export function formatStatus(state: StatusFields, view: FrameView): string {
+/** `hasDraft` tells that the view in sight holds a text that nobody has saved, such as a document. */
+export function formatStatus(state: StatusFields, view: FrameView, hasDraft: boolean): string {
   const parts = [formatWorkspaceScopeLabel(state, view)];
-  if (view === "workspace") parts.push(formatDirtyFilesLabel(state.dirtyFilePaths.length));
+  if (view === "workspace") {
+    parts.push(formatDirtyFilesLabel(state.dirtyFilePaths.length, hasDraft));
+  }
   return [...parts, formatConnectionLabel(state.connection)].join(" · ");
 }
 
-function formatDirtyFilesLabel(count: number): string {
-  return count > 0
-    ? translateDesktop("dirtyFilesCount", { count })
-    : translateDesktop("changesSaved");
+function formatDirtyFilesLabel(count: number, hasDraft: boolean): string {
+  if (count > 0) return translateDesktop("dirtyFilesCount", { count });
+  return translateDesktop(hasDraft ? "unsaved" : "changesSaved");
 }
 
 function isInProject({ selectedWorkflow }: StatusFields, view: FrameView): boolean {

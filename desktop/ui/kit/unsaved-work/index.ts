@@ -32,15 +32,28 @@ interface RegisteredWork extends UnsavedWork {
 }
 
 const register = new Set<RegisteredWork>();
+const watchers = new Set<() => void>();
+
+/** Calls back after each change of what is registered. Answers how to stop. */
+export function watchRegisteredWork(onChange: () => void): () => void {
+  watchers.add(onChange);
+  return () => void watchers.delete(onChange);
+}
+
+function tellWatchers(): void {
+  for (const onChange of watchers) onChange();
+}
 
 /** Answers how to leave the work: what saves by itself does so for the last time, and stays known until then. */
 export function registerUnsavedWork(work: UnsavedWork): () => Promise<void> {
   const registered: RegisteredWork = { ...work }; // Whoever registers twice leaves twice.
   register.add(registered);
+  tellWatchers();
   return async () => {
     registered.lastSave = registered.save?.();
     if (registered.lastSave) await Promise.allSettled([registered.lastSave]);
     register.delete(registered);
+    tellWatchers();
   };
 }
 
@@ -73,4 +86,5 @@ export function listDrafts(place: Draft["lostWith"]): Draft[] {
 /** For those that the user has agreed to lose: they no longer keep the window. */
 export function giveUpDrafts(): void {
   for (const work of register) if (work.draft) register.delete(work);
+  tellWatchers();
 }

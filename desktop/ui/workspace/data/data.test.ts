@@ -42,6 +42,7 @@ describe("the data of a project", inBrowser, () => {
     await page.click("Create");
     await page.click("Edit");
     await page.write("Markdown", "It squeaks.");
+    await page.shows("Unsaved");
     await page.click("KV data");
     await page.click("Keep editing");
     await page.press("Control+s");
