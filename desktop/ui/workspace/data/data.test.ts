@@ -45,8 +45,12 @@ describe("the data of a project", inBrowser, () => {
     await page.shows("Unsaved");
     await page.click("KV data");
     await page.click("Keep editing");
+    await page.write("Markdown", "It squeaks often");
     await page.press("Control+s");
-    await page.shows("It squeaks.");
+    await page.press(".");
+    await page.until(`document.activeElement.value === "It squeaks often."`);
+    await page.press("Control+s");
+    await page.shows("Changes saved");
     await page.click("KV data");
     await page.shows("1 matching records");
   });

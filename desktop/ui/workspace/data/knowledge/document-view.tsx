@@ -27,7 +27,7 @@ export function DocumentView({ base, resolveImageSrc }: DocumentViewProps) {
   const isListing = useStore(base.store, ({ documents, loading }) => !documents && loading.list);
   const isEditing = useStore(base.store, (state) => state.mode === "edit");
   const draft = useStore(base.store, (state) => state.draft);
-  const isChanging = useStore(base.store, ({ mutation }) => mutation !== undefined);
+  const isDeleting = useStore(base.store, ({ mutation }) => mutation === "delete");
   if (!isOpen && isLoading) return <LoadingState title={t("loadingDocument")} />;
   if (!isOpen && isListing) return <LoadingState title={t("loadingKnowledgeBaseDocuments")} />;
   if (!isOpen) {
@@ -44,7 +44,7 @@ export function DocumentView({ base, resolveImageSrc }: DocumentViewProps) {
       <DocumentEditor
         className={styles.editor}
         draft={draft}
-        disabled={isChanging}
+        disabled={isDeleting}
         onChange={(changed) => base.edit(changed)}
       />
     );

@@ -39,7 +39,7 @@ export function KnowledgeWorkspace(props: KnowledgeWorkspaceProps) {
         lostWith: "view",
         title: translateDesktop("discardKnowledgeTitle"),
         describe: (action) => translateDesktop("discardKnowledgeDescription", { action }),
-        save: () => void (isDocumentDirty && base.save()),
+        save: () => void (isDocumentDirty && base.save({ whileWriting: true })),
       },
     });
     return () => void leave();

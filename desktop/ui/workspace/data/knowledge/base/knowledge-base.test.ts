@@ -87,6 +87,34 @@ test("of two documents that are opened, the later one is shown, whichever comes 
   assert.deepEqual([document?.id, loading.document], ["2", false]);
 });
 
+test("whoever writes on while a document is saved keeps text and editor, and can save again at once", async () => {
+  let stored = { id: "1", title: "1", markdown: "", createdAt: "", updatedAt: "" };
+  const { base } = await openFake({
+    async getDocument() {
+      if (stored.markdown === "") type("b");
+      return success(stored);
+    },
+    async updateDocument(_id, draft) {
+      stored = { ...stored, ...draft };
+      if (draft.markdown === "ab") {
+        type("c");
+        void base.save({ whileWriting: true });
+      }
+      return success(stored);
+    },
+  });
+  const state = () => base.store.getState();
+  const type = (text: string) => base.edit({ markdown: state().draft.markdown + text });
+  await base.open("1");
+  base.setMode("edit");
+  type("a");
+  await base.save();
+  assert.deepEqual([stored.markdown, state().draft.markdown, state().mode], ["abc", "abc", "edit"]);
+  type("d");
+  await base.save();
+  assert.deepEqual([stored.markdown, state().mode], ["abcd", "preview"]);
+});
+
 test("a save leaves alone what a run has written meanwhile, and asks where both have", async (t) => {
   const store = await startSignedInStore(t);
   const { id } = await openExample(store.application, "turnstile");

@@ -29,6 +29,10 @@ export class KnowledgeBase {
   readonly #mutations = new RequestChannel();
   /** Asked for last; the same is never asked for twice in a row. */
   #requestedCursor: string | undefined;
+  /** Since the last save began, which has missed it. */
+  #hasWrittenOn = false;
+  /** By keys, while a save was under way. */
+  #isSaveWanted = false;
 
   get #state(): KnowledgeState {
     return this.store.getState();
@@ -115,9 +119,11 @@ export class KnowledgeBase {
     else this.#change({ error: answer.failure || i18n.t("knowledgeLoadFailedFallback") });
   }
 
-  #show(document: KnowledgeDocument): void {
+  /** `kept` is what the user goes on with. */
+  #show(document: KnowledgeDocument, kept: Partial<KnowledgeState> = {}): void {
     const { id, title, markdown } = document;
-    this.#change({ selectedId: id, document, draft: { title, markdown }, mode: "preview" });
+    const draft = { title, markdown };
+    this.#change({ selectedId: id, document, draft, mode: "preview", ...kept });
   }
 
   #close(): void {
@@ -127,6 +133,7 @@ export class KnowledgeBase {
   }
 
   edit(changed: Partial<DocumentDraft>): void {
+    this.#hasWrittenOn = true;
     this.#change({ draft: { ...this.#state.draft, ...changed } });
   }
 
@@ -193,7 +200,7 @@ export class KnowledgeBase {
   createMaker(): (draft: DocumentDraft) => Promise<boolean> {
     let triedId: string | undefined;
     return async (draft) => {
-      const input = { ...draft, title: draft.title.trim() };
+      const input = trimTitle(draft);
       if (!input.title) return false;
       return this.#mutate(
         "create",
@@ -208,28 +215,41 @@ export class KnowledgeBase {
     };
   }
 
-  /** A run, or somebody else, may have changed the document since it was opened. */
-  async save(): Promise<void> {
-    const { document, draft } = this.#state;
-    if (!document || !draft.title.trim()) return;
+  /**
+   * A run, or somebody else, may have changed the document since it was opened, and the user may write on while it
+   * is saved. Who does that, or saves `whileWriting`, keeps the editor; others see what has become of the document.
+   */
+  async save({ whileWriting = false } = {}): Promise<void> {
+    const { document, draft, mutation } = this.#state;
+    if (mutation === "save") this.#isSaveWanted = true;
+    if (mutation || !document || !draft.title.trim()) return;
     const { id } = document;
     let input = draft;
-    await this.#mutate(
+    this.#hasWrittenOn = false;
+    const isSaved = await this.#mutate(
       "save",
       async (signal) => {
         const stored = await this.#repository.getDocument(id, signal);
         if (stored.errCode !== 0 || !stored.data) return stored;
-        const { merged, isContested } = mergeDraft(document, draft, stored.data);
-        if (isContested && !(await confirmOverwriting(document.title))) {
-          this.#change({ document: stored.data, draft: merged });
+        const { merged, isContested } = mergeDraft(document, this.#state.draft, stored.data);
+        const mayOverwrite = !isContested || (await confirmOverwriting(document.title));
+        this.#change({ document: stored.data, draft: merged });
+        if (!mayOverwrite) {
           const values = { files: document.title };
           return { errCode: 409, errMessage: translateDesktop("filesChangedByOthers", values) };
         }
-        input = { ...merged, title: merged.title.trim() };
+        input = trimTitle(merged);
         return this.#repository.updateDocument(id, input, signal);
       },
-      (saved) => this.#take(saved, input),
+      (saved) => {
+        const { draft: written, mode } = this.#state;
+        const isWriting = whileWriting || this.#hasWrittenOn;
+        this.#take(saved, input, isWriting ? { draft: written, mode } : {});
+      },
     );
+    const isWantedAgain = isSaved && this.#isSaveWanted;
+    this.#isSaveWanted = false;
+    if (isWantedAgain && hasUnsavedDraft(this.#state)) await this.save({ whileWriting: true });
   }
 
   async delete(): Promise<void> {
@@ -257,8 +277,12 @@ export class KnowledgeBase {
   }
 
   /** The store lists it first, so it stays chosen. */
-  #take(changed: KnowledgeDocument | KnowledgeDocumentSummary, { markdown }: DocumentDraft): void {
-    this.#show("markdown" in changed ? changed : { ...changed, markdown });
+  #take(
+    changed: KnowledgeDocument | KnowledgeDocumentSummary,
+    { markdown }: DocumentDraft,
+    kept?: Partial<KnowledgeState>,
+  ): void {
+    this.#show("markdown" in changed ? changed : { ...changed, markdown }, kept);
     void this.reload({ readsSelected: false });
   }
 
@@ -282,4 +306,8 @@ export class KnowledgeBase {
     this.#change({ mutation: undefined });
     return true;
   }
+}
+
+function trimTitle(draft: DocumentDraft): DocumentDraft {
+  return { ...draft, title: draft.title.trim() };
 }

@@ -43,9 +43,10 @@ export const initialKnowledge: KnowledgeState = {
   loading: {},
 };
 
+/** A blank around the title is never saved: whoever saves between two words of it keeps writing behind it. */
 export function hasUnsavedDraft({ document, draft }: KnowledgeState): boolean {
   return (
     document !== undefined &&
-    (document.title !== draft.title || document.markdown !== draft.markdown)
+    (document.title.trim() !== draft.title.trim() || document.markdown !== draft.markdown)
   );
 }
