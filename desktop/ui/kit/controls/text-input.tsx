@@ -47,12 +47,22 @@ interface LongTextAreaProps extends Omit<ComponentProps<"textarea">, "ref" | "on
 export function LongTextArea({ value, onValueChange, ...attributes }: LongTextAreaProps) {
   const area = useRef<HTMLTextAreaElement>(null);
   useLayoutEffect(() => {
-    // Only what comes from elsewhere: it takes the caret to the end.
-    if (area.current!.value !== value) area.current!.value = value;
+    // Only what comes from elsewhere.
+    if (area.current!.value !== value) replaceText(area.current!, value);
   }, [value]);
   return (
     <TextArea {...attributes} ref={area} onChange={(event) => onValueChange(event.target.value)} />
   );
+}
+
+/** Takes the caret to the end, but not from whoever has it: it stays behind the text that stood before it. */
+function replaceText(area: HTMLTextAreaElement, value: string): void {
+  const { value: before, selectionStart, selectionEnd } = area;
+  area.value = value;
+  if (document.activeElement !== area) return;
+  const isNewAbove = !area.value.startsWith(before.slice(0, selectionStart));
+  const shift = isNewAbove ? area.value.length - before.length : 0;
+  area.setSelectionRange(selectionStart + shift, selectionEnd + shift);
 }
 
 interface SearchFieldProps extends ComponentProps<"input"> {

@@ -55,6 +55,38 @@ describe("the data of a project", inBrowser, () => {
     await page.shows("1 matching records");
   });
 
+  test("an open document shows what a run has written since, and leaves the caret where it is", async () => {
+    const write = (markdown: string) =>
+      page.evaluate(`orvantaDesktop.listLocalProjects().then(async ([{ id }]) => {
+        const { items } = await orvantaDesktop.listLocalProjectKnowledgeDocuments(id, {});
+        const changed = { markdown: ${JSON.stringify(markdown)} };
+        await orvantaDesktop.editLocalProjectKnowledgeDocument(id, items[0].id, changed);
+      })`);
+    const holds = (text: string) =>
+      page.until(`document.querySelector("textarea")?.value === ${JSON.stringify(text)}`);
+    await page.click("Knowledge base");
+    await page.click("Gate");
+    await page.shows("It squeaks often.");
+    await write("It squeaks.");
+    await page.click("Edit");
+    await holds("It squeaks.");
+    await page.evaluate(`document.querySelector("textarea").focus()`);
+    await page.evaluate(`document.activeElement.setSelectionRange(3, 3)`);
+    for (const [written, typed] of [
+      ["It squeaks, and more.", "It !squeaks, and more."],
+      ["At noon: It !squeaks, and more.", "At noon: It !!squeaks, and more."],
+    ] as const) {
+      await write(written);
+      await page.evaluate(`window.dispatchEvent(new Event("focus"))`);
+      await holds(written);
+      await page.press("!");
+      await holds(typed);
+      await page.press("Control+s");
+      await page.shows("Changes saved");
+    }
+    await page.click("KV data");
+  });
+
   test("what was typed outlives the key with which it could not be saved", async () => {
     await page.evaluate(`location.hash = "#/home"`);
     await page.signIn("ada@example.com");

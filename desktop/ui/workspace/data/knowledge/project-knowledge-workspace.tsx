@@ -31,6 +31,11 @@ function ProjectKnowledge({ data }: { data: ProjectDataSource }) {
     void base.connect(createProjectKnowledgeRepository(data));
     return () => base.cancel();
   }, [base, data]);
+  useEffect(() => {
+    const readAgain = () => void base.readAgain();
+    window.addEventListener("focus", readAgain);
+    return () => window.removeEventListener("focus", readAgain);
+  }, [base]);
   const hasFailed = useStore(base.store, ({ listError }) => listError !== undefined);
   useServerReturn(hasFailed, () => void base.reload());
   const images = useMemo(() => new KnowledgeImages(data), [data]);

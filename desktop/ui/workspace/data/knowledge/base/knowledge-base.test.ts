@@ -87,11 +87,31 @@ test("of two documents that are opened, the later one is shown, whichever comes 
   assert.deepEqual([document?.id, loading.document], ["2", false]);
 });
 
+test("a document that is read again changes until the user has written something", async () => {
+  let reads = 0;
+  const { base } = await openFake({
+    getDocument: async (id) =>
+      success({ id, title: id, markdown: `read ${++reads}`, createdAt: "", updatedAt: "" }),
+  });
+  const readTexts = () => {
+    const { document, draft, mode } = base.store.getState();
+    return [document?.markdown, draft.markdown, mode];
+  };
+  await base.open("1");
+  base.setMode("edit");
+  await base.readAgain();
+  assert.deepEqual(readTexts(), ["read 3", "read 3", "edit"]);
+  const answered = base.readAgain();
+  base.edit({ markdown: "mine" });
+  await answered;
+  assert.deepEqual(readTexts(), ["read 3", "mine", "edit"]);
+});
+
 test("whoever writes on while a document is saved keeps text and editor, and can save again at once", async () => {
   let stored = { id: "1", title: "1", markdown: "", createdAt: "", updatedAt: "" };
   const { base } = await openFake({
     async getDocument() {
-      if (stored.markdown === "") type("b");
+      if (state().mutation && stored.markdown === "") type("b");
       return success(stored);
     },
     async updateDocument(_id, draft) {

@@ -119,6 +119,21 @@ export class KnowledgeBase {
     else this.#change({ error: answer.failure || i18n.t("knowledgeLoadFailedFallback") });
   }
 
+  /**
+   * A run may have changed the document since it was read. Without unsaved changes the user sees that, where they are;
+   * what they have begun to write stays, and is compared when they save it.
+   */
+  async readAgain(): Promise<void> {
+    const { document, draft, mutation } = this.#state;
+    if (!document || mutation || hasUnsavedDraft(this.#state)) return;
+    const answer = await this.#documents.ask((signal) =>
+      this.#repository.getDocument(document.id, signal),
+    );
+    // Who can't be answered has lost nothing: a save tells them.
+    if (!answer?.data || this.#state.draft !== draft || this.#state.mutation) return;
+    this.#show(answer.data, { mode: this.#state.mode });
+  }
+
   /** `kept` is what the user goes on with. */
   #show(document: KnowledgeDocument, kept: Partial<KnowledgeState> = {}): void {
     const { id, title, markdown } = document;
@@ -144,6 +159,7 @@ export class KnowledgeBase {
 
   setMode(mode: KnowledgeState["mode"]): void {
     this.#change({ mode });
+    if (mode === "edit") void this.readAgain();
   }
 
   /** What was found belongs to another question now. */
