@@ -1,8 +1,12 @@
 import { BookOpenText } from "lucide-react";
-import { memo, useMemo } from "react";
+import { memo, useCallback, useMemo } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { MarkdownContent, type MarkdownProps } from "../../../kit/markdown/index.ts";
+import {
+  MarkdownContent,
+  readEmbeddedImage,
+  type MarkdownProps,
+} from "../../../kit/markdown/index.ts";
 import { Column, SheetBody } from "../../../kit/sheets/index.ts";
 import { Alert, EmptyState, LoadingState } from "../../../kit/states/index.ts";
 import type { KnowledgeBase } from "./base/index.ts";
@@ -12,6 +16,7 @@ import {
   getKnowledgeMarkdownByteLength,
   INLINE_IMAGE_MANUAL_LOAD_LIMIT,
   LARGE_MARKDOWN_PREVIEW_LIMIT,
+  takeOutEmbeddedImages,
 } from "./images/index.ts";
 import styles from "./knowledge.module.css";
 
@@ -65,16 +70,21 @@ interface PreviewProps {
 
 const Preview = memo(function Preview({ markdown, resolveImageSrc }: PreviewProps) {
   const { t } = useTranslation("common");
+  const { text, images } = useMemo(() => takeOutEmbeddedImages(markdown), [markdown]);
+  const resolve = useCallback(
+    async (src: string) => {
+      const image = images.get(src);
+      return image ? readEmbeddedImage(image) : resolveImageSrc?.(src);
+    },
+    [images, resolveImageSrc],
+  );
   const isLarge = useMemo(
     () =>
-      getKnowledgeMarkdownByteLength(markdown, LARGE_MARKDOWN_PREVIEW_LIMIT) >
+      getKnowledgeMarkdownByteLength(text, LARGE_MARKDOWN_PREVIEW_LIMIT) >
       LARGE_MARKDOWN_PREVIEW_LIMIT,
-    [markdown],
+    [text],
   );
-  const imageCount = useMemo(
-    () => (isLarge ? 0 : countMarkdownImages(markdown)),
-    [isLarge, markdown],
-  );
+  const imageCount = useMemo(() => (isLarge ? 0 : countMarkdownImages(text)), [isLarge, text]);
   if (isLarge) {
     return <Alert tone="info" title={t("largeDocument")} message={t("largeDocumentNotice")} />;
   }
@@ -89,8 +99,8 @@ const Preview = memo(function Preview({ markdown, resolveImageSrc }: PreviewProp
         />
       )}
       <MarkdownContent
-        content={markdown || " "}
-        resolveImageSrc={resolveImageSrc}
+        content={text || " "}
+        resolveImageSrc={resolve}
         imageLoadingMode={isManual ? "manual" : "auto"}
       />
     </>

@@ -1,7 +1,11 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { readWorkflowFileIdFromMarkdownImageSrc } from "./image-addresses.ts";
-import { countMarkdownImages, getKnowledgeMarkdownByteLength } from "./index.ts";
+import {
+  countMarkdownImages,
+  getKnowledgeMarkdownByteLength,
+  takeOutEmbeddedImages,
+} from "./index.ts";
 
 test("the length in bytes is counted no further than needed", () => {
   assert.equal(getKnowledgeMarkdownByteLength("aé€😀\ud800"), 1 + 2 + 3 + 4 + 3);
@@ -17,6 +21,23 @@ test("images are counted where they stand with their address", () => {
     ["![a](b) ![c](d", 1],
   ] as const) {
     assert.equal(countMarkdownImages(markdown), count, markdown);
+  }
+});
+
+test("an embedded image makes no text long, wherever its letters stand", () => {
+  const [small, large] = ["QUJD", "QUJD".repeat(3_000_000)].map(
+    (letters) => `data:image/png;base64,${letters}`,
+  ) as [string, string];
+  const broken = large.replace(/(?<=,.{72})/, "\n  ");
+  for (const [markdown, expected] of [
+    [`![a](${large}) ![b](${small})`, `![a](embedded:0) ![b](${small})`],
+    [`![a](${broken}\n) b (c)`, "![a](embedded:0) b (c)"],
+    [`![a](${large} "b")`, `![a](embedded:0 "b")`],
+    [`[a]: <${large}>\n[b]: ${large}\n\n1) c`, "[a]: <embedded:0>\n[b]: embedded:1\n\n1) c"],
+  ] as const) {
+    const { text, images } = takeOutEmbeddedImages(markdown);
+    assert.equal(text, expected);
+    assert.ok(images.get("embedded:0") === large);
   }
 });
 

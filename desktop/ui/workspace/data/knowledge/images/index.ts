@@ -1,4 +1,5 @@
 /** What a document shows besides its text, and how much of it at once. */
+export { takeOutEmbeddedImages } from "./embedded-images.ts";
 export { KnowledgeImages } from "./knowledge-images.ts";
 export {
   countMarkdownImages,
