@@ -61,6 +61,33 @@ test("a search finds lines in any letter case, with the lines around them", asyn
   assert.equal(documentsSearched, 1);
 });
 
+test("a search finds what looks the same, and nothing in the letters of a picture", async () => {
+  const lines = [
+    "The\u00a0gate squeaks",
+    "We don’t oil it, “never”",
+    "价格：100",
+    "![An API](data:image/png;base64,iVBORwAPI/say=) of Ours",
+  ];
+  const context = await createLibrary(lines.join("\n"));
+  for (const [query, place] of [
+    ["the gate", 0],
+    ["don't", 1],
+    ["DON’T OIL", 1],
+    ['"never"', 1],
+    ["价格:100", 2],
+    ["an api", 3],
+    [") of ours", 3],
+    ["api/say", undefined],
+  ] as const) {
+    const { matches } = await searchKnowledgeDocuments(context, { query });
+    assert.deepEqual(
+      matches.map(({ line }) => line),
+      place === undefined ? [] : [lines[place]],
+      query,
+    );
+  }
+});
+
 test("the pages of a search show every match once", async () => {
   const context = await createLibrary("a\na\na", "a\na");
   const search = async (input: Partial<KnowledgeDocumentSearchInput>) => {

@@ -26,8 +26,8 @@ const KNOWLEDGE_SEARCH_READ_CONCURRENCY = 4;
 const MAX_KNOWLEDGE_LINE_RANGE_LINES = 1000;
 
 /**
- * Finds the lines that hold a text, in whatever letter case. It counts every match and answers one
- * page of them. Where the store can, it keeps the documents from changing meanwhile.
+ * Finds the lines that hold a text, however its letters, spaces and quotes are written. It counts every match
+ * and answers one page of them. Where the store can, it keeps the documents from changing meanwhile.
  */
 export async function searchKnowledgeDocuments(
   context: KnowledgeContext,
@@ -44,7 +44,7 @@ async function searchKnowledgeDocumentsUnlocked(
   options: ReturnType<typeof normalizeSearchInput>,
 ): Promise<KnowledgeDocumentSearchResult> {
   const { query, documentId, beforeLines, afterLines, pageSize, offset } = options;
-  const wanted = query.toLowerCase();
+  const wanted = normalizeForSearch(query);
   const matches: KnowledgeDocumentSearchMatch[] = [];
   let documentsSearched = 0;
   let totalMatches = 0;
@@ -53,7 +53,7 @@ async function searchKnowledgeDocumentsUnlocked(
     documentsSearched += 1;
     const lines = splitLines(document.markdown);
     for (const [index, line] of lines.entries()) {
-      if (!line.toLowerCase().includes(wanted)) continue;
+      if (!normalizeForSearch(line).includes(wanted)) continue;
       totalMatches += 1;
       if (totalMatches <= offset || matches.length === pageSize) continue;
       matches.push({
@@ -81,6 +81,16 @@ async function searchKnowledgeDocumentsUnlocked(
     hasMore,
     matches,
   };
+}
+
+/** Word and web pages leave spaces and quotes that no keyboard types. The letters of a picture are no text. */
+function normalizeForSearch(text: string): string {
+  return text
+    .replaceAll(/;base64,[a-z\d+/=]+/gi, ";base64,")
+    .normalize("NFKC")
+    .replaceAll(/[‘’‚‛]/g, "'")
+    .replaceAll(/[“”„‟]/g, '"')
+    .toLowerCase();
 }
 
 /** One document when it is named, else all of them, the last changed first. */
