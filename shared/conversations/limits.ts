@@ -7,8 +7,8 @@ import {
   type KeptSession,
 } from "./contexts.ts";
 
-export const MAX_CONVERSATION_SESSIONS_PER_WORKFLOW = 120;
-export const MAX_CONVERSATION_MESSAGES_PER_SESSION = 320;
+export const MAX_CONVERSATION_SESSIONS_PER_WORKFLOW = 500;
+export const MAX_CONVERSATION_MESSAGES_PER_SESSION = 2000;
 export const MAX_QUEUED_INPUTS_PER_SESSION = 24;
 
 /** Keeps the newest sessions and those in which a run answers, and exactly one current session for each context that has any. */

@@ -76,13 +76,13 @@ test("the oldest of many sessions is read as long as a run answers in it", (t) =
       active: false,
       message: message("m"),
     });
-  for (let index = 0; index <= 120; index += 1) addSession(index);
+  for (let index = 0; index <= 500; index += 1) addSession(index);
   const readIds = () =>
     store.readWorkflowConversations().w!.sessions.map(({ conversationId }) => conversationId);
-  assert.deepEqual([readIds().length, readIds().at(-1)], [120, "s1"]);
+  assert.deepEqual([readIds().length, readIds().at(-1)], [500, "s1"]);
   const run = { runId: "r", conversationId: "s0" };
   store.upsertLocalRunRecord("w", { ...run, status: "waiting_for_input" });
-  assert.deepEqual([readIds().length, readIds().at(-1)], [120, "s0"]);
+  assert.deepEqual([readIds().length, readIds().at(-1)], [500, "s0"]);
   store.upsertLocalRunRecord("w", { ...run, status: "success" });
   assert.equal(readIds().at(-1), "s1");
 });
@@ -192,18 +192,18 @@ test("only the newest sessions and messages and the first queued inputs are kept
   const { store } = openTestStore(t);
   const numbers = (length: number) => Array.from({ length }, (_, index) => index);
   const input = (id: number) => ({ ...message(`${id}`), args: [], messageText: "" });
-  const sessions = numbers(130).map((number) =>
+  const sessions = numbers(510).map((number) =>
     session(`${number}`, { updatedAt: minutesAfterNoon(number) }),
   );
-  sessions[60]!.messages = numbers(400).map((number) => message(`${number}`));
+  sessions[60]!.messages = numbers(2080).map((number) => message(`${number}`));
   sessions[60]!.queuedInputs = numbers(30).map(input);
   store.replaceWorkflowConversations({ w: { activeConversationId: "3", sessions } });
 
   const state = store.readWorkflowConversations().w!;
-  assert.deepEqual([state.sessions.length, state.sessions[119]!.conversationId], [120, "10"]);
-  assert.deepEqual(state.activeConversationIds, { "": "129" });
-  const { messages, queuedInputs } = state.sessions[69]!;
-  assert.deepEqual([messages.length, messages[0]!.id], [320, "80"]);
+  assert.deepEqual([state.sessions.length, state.sessions[499]!.conversationId], [500, "10"]);
+  assert.deepEqual(state.activeConversationIds, { "": "509" });
+  const { messages, queuedInputs } = state.sessions[449]!;
+  assert.deepEqual([messages.length, messages[0]!.id], [2000, "80"]);
   assert.deepEqual([queuedInputs!.length, queuedInputs!.at(-1)!.id], [24, "23"]);
 });
 

@@ -123,28 +123,28 @@ test("the stored form ends what is running; the page's own goes on", () => {
 
 describe("limits", () => {
   test("the newest sessions stay, with those that are answered, and each context has one current session", () => {
-    const sessions = Array.from({ length: 130 }, (_, index) =>
+    const sessions = Array.from({ length: 510 }, (_, index) =>
       session(`s${index}`, { updatedAt: time(index), contextKey: index % 2 ? "odd" : "" }),
     );
     const activeConversationIds = { "": "s50", odd: "s3", gone: "s1" };
     const state = { activeConversationId: "s2", activeConversationIds, sessions };
     const trimmed = trimWorkflowConversationState(state);
-    assert.equal(trimmed.sessions.length, 120);
+    assert.equal(trimmed.sessions.length, 500);
     assert.equal(trimmed.activeConversationId, "s50");
-    assert.deepEqual(trimmed.activeConversationIds, { odd: "s129", "": "s50" });
-    assert.equal(trimmed.sessions[0], sessions[129]);
+    assert.deepEqual(trimmed.activeConversationIds, { odd: "s509", "": "s50" });
+    assert.equal(trimmed.sessions[0], sessions[509]);
     sessions[0] = { ...sessions[0]!, activeRequestId: "asks" };
     const answered = trimWorkflowConversationState({ sessions }).sessions;
-    assert.deepEqual([answered.length, answered.at(-1)], [121, sessions[0]]);
+    assert.deepEqual([answered.length, answered.at(-1)], [501, sessions[0]]);
     assert.equal(sessions[0]!.conversationId, "s0");
   });
 
   test("the last messages and the first queued inputs stay", () => {
-    const numbers = Array.from({ length: 400 }, (_, id) => ({ id }) as never);
+    const numbers = Array.from({ length: 2080 }, (_, id) => ({ id }) as never);
     const [kept] = trimWorkflowConversationState({
       sessions: [session("a", { messages: numbers, queuedInputs: numbers.slice(0, 30) })],
     }).sessions;
-    assert.deepEqual([kept!.messages.length, kept!.messages[0]!.id], [320, 80]);
+    assert.deepEqual([kept!.messages.length, kept!.messages[0]!.id], [2000, 80]);
     assert.equal(kept!.queuedInputs!.length, 24);
   });
 });
