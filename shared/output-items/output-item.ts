@@ -31,7 +31,8 @@ export function createOutputItem(input: WorkflowOutputItemInput): WorkflowOutput
   return {
     id: formatOutputText(input.id).trim() || generateItemId(),
     title: formatOutputText(input.title).trim() || "Output",
-    content,
+    // JSON would leave an absent one out, and nobody could tell the item from other data.
+    content: content ?? null,
     ...definedFields({
       ...resolveOutputItemIcon(input),
       contentType: input.contentType ?? inferOutputContentType(content),

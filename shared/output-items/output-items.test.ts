@@ -3,15 +3,17 @@ import { describe, test } from "node:test";
 import {
   createOutputItem,
   createOutputStreamAccumulator,
+  hasOutputItems,
   mergeOutputItemContent,
   type WorkflowOutputItemInput,
   type WorkflowOutputStreamChunk,
 } from "./index.ts";
 
 describe("createOutputItem", () => {
-  test("an item without a title or an id gets both", () => {
+  test("an item without a title, an id or a content gets one, also for those who read it as JSON", () => {
     const [first, second] = [createOutputItem({ title: "  " }), createOutputItem({ id: " " })];
     assert.equal(first.title, "Output");
+    assert.ok(hasOutputItems(JSON.parse(JSON.stringify({ items: [first] }))));
     assert.match(first.id, /^output-item-[0-9a-z]+-[0-9a-z]+$/);
     assert.notEqual(first.id, second.id);
   });

@@ -76,8 +76,9 @@ export function mergePayloadFields(values: unknown[]): WorkflowPayload {
   return merged;
 }
 
-/** What has no items of its own is one. */
+/** What has no items of its own is one, unless it is nothing. */
 function readItems(value: unknown): WorkflowOutputItem[] {
+  if (value === undefined) return [];
   const payload = { items: isRecord(value) ? readUnknownProperty(value, "items") : undefined };
   return hasOutputItems(payload)
     ? payload.items.map(normalizeWorkflowOutputItem)

@@ -96,6 +96,9 @@ test("a returned record is shown whole, unless output nodes showed something", (
     shown?.items.map((item) => item.content),
     ["shown"],
   );
+
+  const nothing = createReportedWorkflowResult({ ok: true, data: undefined }, []).data.output;
+  assert.deepEqual(nothing?.items, []);
 });
 
 test("a failure gives the code of its type, and the signal tells a time-out from an abort", () => {
