@@ -116,10 +116,8 @@ test("a form is the same however constants put it together", () => {
         const params = [...CITY_ONLY, mood], ALL = params, shared = { params };
         ${settings.map((members, index) => `const e${index} = workflow.defineEntrypoint({ id: "e${index}", title, workflow: makeFlow(), ${members} });`).join("\n")}
         const others = [${settings.slice(1).map((_, index) => `e${index + 1}`)}];
-        const defaultEntrypoint = "e0";
-        export const executor = workflow.defineExecutor({
-          projectType: "workflow", defaultEntrypoint, entrypoints: [e0, ...others],
-        });`,
+        const projectType = "workflow", defaultEntrypoint = "e0", entrypoints = [e0, ...others];
+        export const executor = workflow.defineExecutor({ projectType, defaultEntrypoint, entrypoints });`,
     }),
   );
   assert.deepEqual(diagnostics.violations, []);
@@ -133,6 +131,25 @@ test("a form is the same however constants put it together", () => {
   for (const [index, { params }] of entrypoints!.entries()) {
     assert.deepEqual(JSON.parse(JSON.stringify(params)), expected, settings[index]);
   }
+});
+
+test("a form takes what a name means where it stands", () => {
+  const { entrypoints } = inspectWorkflowStructure(
+    createProject({
+      "index.ts": `
+        const params = [{ name: "outer", flag: "--outer" }], tools = [{ name: "outer" }];
+        function build({ tools }) {
+          const params = [{ name: "inner", flag: "--inner" }];
+          const entrypoint = workflow.defineEntrypoint({ id: "a", title: "A", workflow: flow, params, tools });
+          return workflow.defineExecutor({ projectType: "workflow", defaultEntrypoint: "a", entrypoints: [entrypoint] });
+        }
+        export const executor = build({ tools: [] });`,
+    }),
+  );
+  assert.deepEqual(
+    entrypoints?.map(({ params, tools }) => [params?.map(({ name }) => name), tools]),
+    [[["inner"], undefined]],
+  );
 });
 
 test("copies of a program's files are no part of it", () => {

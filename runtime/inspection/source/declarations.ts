@@ -1,18 +1,16 @@
 /** The names that a source declares. */
 import {
   isAwaitExpression,
-  isBindingElement,
   isCallExpression,
   isIdentifier,
   SyntaxKind,
-  type BindingName,
   type Expression,
   type Node,
   type VariableDeclaration,
 } from "typescript/ast";
 import { createLocation, type SourceContext } from "./context.ts";
 import { findScope, isAtTopLevel } from "./scopes.ts";
-import { readMemberName, readWorkflowApiName, unwrapExpression } from "./syntax.ts";
+import { readBoundNames, readMemberName, readWorkflowApiName, unwrapExpression } from "./syntax.ts";
 import { evaluateExpression } from "./values.ts";
 
 /** Names that differ only in case, blanks and punctuation compare equal; without a to z and digits, only in case. */
@@ -42,14 +40,6 @@ function definesStep(expression: Expression | undefined): boolean {
   return (
     isCallExpression(value) &&
     /^(?:create\w+Node|defineWorkflow)$/.test(readWorkflowApiName(value) ?? "")
-  );
-}
-
-/** Every name that a declaration introduces, through nested patterns. */
-function readBoundNames(name: BindingName): string[] {
-  if (isIdentifier(name)) return [name.text];
-  return name.elements.flatMap((element) =>
-    isBindingElement(element) && element.name ? readBoundNames(element.name) : [],
   );
 }
 

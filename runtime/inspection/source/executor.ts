@@ -108,7 +108,7 @@ function readProjectType(
 function inferStaticExecutorProjectType(
   executor: ObjectLiteralExpression,
 ): ExecutorProjectType | undefined {
-  const hasAny = (...names: string[]) => names.some((name) => findProperty(executor, name));
+  const hasAny = (...names: string[]) => names.some((name) => findSetting(executor, name));
   if (hasAny("entrypoints", "defaultEntrypoint")) return "workflow";
   if (hasAny("conversation", "workflow", "createInput")) return "conversation";
   return undefined;

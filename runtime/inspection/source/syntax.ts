@@ -3,6 +3,8 @@ import {
   isArrayLiteralExpression,
   isAsExpression,
   isAwaitExpression,
+  isBindingElement,
+  isBlock,
   isIdentifier,
   isNonNullExpression,
   isNoSubstitutionTemplateLiteral,
@@ -13,6 +15,7 @@ import {
   isPropertyAssignment,
   isSatisfiesExpression,
   isShorthandPropertyAssignment,
+  isSourceFile,
   isSpreadAssignment,
   isSpreadElement,
   isStringLiteral,
@@ -21,13 +24,16 @@ import {
   isVariableStatement,
   NodeFlags,
   SyntaxKind,
+  type BindingName,
   type CallExpression,
   type Expression,
   type Identifier,
   type Node,
   type ObjectLiteralElementLike,
   type ObjectLiteralExpression,
+  type ParameterDeclaration,
   type PropertyAssignment,
+  type VariableDeclaration,
 } from "typescript/ast";
 
 /**
@@ -128,14 +134,36 @@ export function readValue(expression: Expression): Expression {
   return constant ? readValue(constant) : value;
 }
 
+/** What the innermost declaration of a name gives it, where that is a constant and stands above. */
 function findConstantAbove({ text, pos, parent }: Identifier): Expression | undefined {
-  return parent
-    .getSourceFile()
-    .statements.filter(isVariableStatement)
-    .map(({ declarationList }) => declarationList)
-    .filter(({ flags }) => flags & NodeFlags.Const)
-    .flatMap(({ declarations }) => Array.from(declarations))
-    .find(({ name, end }) => isIdentifier(name) && name.text === text && end <= pos)?.initializer;
+  for (let scope: Node | undefined = parent; scope; scope = scope.parent) {
+    const declaration = listVariables(scope).find(({ name }) =>
+      readBoundNames(name).includes(text),
+    );
+    if (!declaration) continue;
+    const isConstant = isIdentifier(declaration.name) && declaration.parent.flags & NodeFlags.Const;
+    return isConstant && declaration.end <= pos ? declaration.initializer : undefined;
+  }
+  return undefined;
+}
+
+/** The variables that stand directly in a block or a file, or the parameters of a function. */
+function listVariables(scope: Node): (VariableDeclaration | ParameterDeclaration)[] {
+  if (!isBlock(scope) && !isSourceFile(scope)) {
+    const { parameters = [] } = scope as { parameters?: Iterable<ParameterDeclaration> };
+    return Array.from(parameters);
+  }
+  return scope.statements
+    .filter(isVariableStatement)
+    .flatMap(({ declarationList }) => Array.from(declarationList.declarations));
+}
+
+/** Every name that a declaration introduces, through nested patterns. */
+export function readBoundNames(name: BindingName): string[] {
+  if (isIdentifier(name)) return [name.text];
+  return name.elements.flatMap((element) =>
+    isBindingElement(element) && element.name ? readBoundNames(element.name) : [],
+  );
 }
 
 /** The elements of a list as what they stand for, and with them those of constants that are spread into it. */
