@@ -85,6 +85,7 @@ test("a syntax tree is asked only where the text leaves a choice", async () => {
   };
   const executor = 'workflow.defineExecutor({ projectType: "workflow" });';
   assert.deepEqual(await read(executor), ["workflow", false]);
+  assert.deepEqual(await read('const projectType = "workflow";'), ["workflow", false]);
   assert.deepEqual(await read(`${executor} const kind = "conversation";`), ["workflow", true]);
   assert.deepEqual(await read(`${executor} // projectType: 'conversation'`, "workflow"), [
     "workflow",
@@ -94,6 +95,18 @@ test("a syntax tree is asked only where the text leaves a choice", async () => {
     "workflow",
     true,
   ]);
+});
+
+test("an older copy has no say in the project type", async () => {
+  const files = ["conversation", "workflow"].map((type, index) => ({
+    path: ["index.ts", "old/index.ts"][index]!,
+    content: `workflow.defineExecutor({ projectType: "${type}" });`,
+  }));
+  const { declaredProjectType } = await readRuntimeSourceFacts(files, (sources) => ({
+    projectType: sources.length === 1 ? "conversation" : undefined,
+    violations: [],
+  }));
+  assert.equal(declaredProjectType, "conversation");
 });
 
 test("an executor counts only where it is called", async () => {

@@ -60,17 +60,22 @@ async function readDeclaredProjectType(
   inspect: InspectProjectTypeSources,
 ): Promise<ExecutorProjectType | undefined> {
   const written = findTypes(text, /["'`](workflow|conversation)["'`]/g);
-  const assigned = findTypes(text, /\bprojectType\s*:\s*["'](workflow|conversation)["']/g);
+  const assigned = findTypes(text, /\bprojectType\s*[:=]\s*["'](workflow|conversation)["']/g);
   const onlyAssigned = assigned.size === 1 ? [...assigned][0] : undefined;
 
   // Where a single type is written anywhere, a syntax tree could find no other.
   const isClear = written.size === 0 || (written.size === 1 && onlyAssigned !== undefined);
   if (isClear || !mentionsExecutor(text)) return onlyAssigned;
 
-  const { projectType } = await inspect(
-    sources.map(({ path, content }) => ({ fileName: path, sourceText: content })),
-  );
-  return projectType ?? onlyAssigned;
+  // Beside the program there may be older copies of it.
+  const program = sources.filter(({ path }) => path === "index.ts");
+  for (const files of [program, sources]) {
+    const { projectType } = await inspect(
+      files.map(({ path, content }) => ({ fileName: path, sourceText: content })),
+    );
+    if (projectType) return projectType;
+  }
+  return onlyAssigned;
 }
 
 function findTypes(text: string, pattern: RegExp): Set<ExecutorProjectType> {

@@ -15,7 +15,7 @@ import { getUserDataDirectory } from "./state.ts";
 import type { ListedFile } from "./files/listing.ts";
 
 /** Raise it when the same sources give other facts than before. */
-const FACTS_VERSION = 1;
+const FACTS_VERSION = 2;
 
 /** Loaded late: a parser stands behind it, and most sources tell their type without one. */
 export const inspectSources: InspectProjectTypeSources = async (sources) => {
