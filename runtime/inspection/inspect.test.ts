@@ -175,6 +175,8 @@ test("copies of a program's files are no part of it", () => {
   const project = createProject({
     ...program,
     ...Object.fromEntries(copies),
+    // It was renamed since, because of the step.
+    ".history/helpers.ts": "export function said() {}",
     // It may be loaded under a name that only the run knows.
     "plugin.ts": defineNode("plugin"),
   });

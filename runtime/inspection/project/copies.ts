@@ -8,18 +8,17 @@ import { resolveWorkflowModulePath, type ModulesByPath } from "./workflow-resolu
  * executor or the name of a step.
  */
 export function leaveOutCopies(modules: AnalyzedModule[], workflowDir: string): AnalyzedModule[] {
-  const allParts = modules.flatMap(listUniqueParts);
   const entryPath = path.resolve(workflowDir, "index.ts");
   const modulesByPath = new Map(modules.map((module) => [module.filePath, module]));
-  // Most projects have no copies, and to follow imports takes a while.
-  if (new Set(allParts).size === allParts.length || !modulesByPath.has(entryPath)) return modules;
+  if (!modulesByPath.has(entryPath)) return modules;
   const program = followImports(modulesByPath, entryPath);
+  if (program.size === modules.length) return modules;
   const isOfProgram = ({ filePath }: AnalyzedModule) => program.has(filePath);
-  const known = new Set(modules.filter(isOfProgram).flatMap(listUniqueParts));
+  const known = new Set(modules.filter(isOfProgram).flatMap(listParts));
   return modules.filter((module) => {
     if (isOfProgram(module)) return true;
-    const parts = listUniqueParts(module);
-    const isCopy = parts.some((part) => known.has(part));
+    const parts = listParts(module);
+    const isCopy = parts.flatMap(listRivals).some((part) => known.has(part));
     if (!isCopy) for (const part of parts) known.add(part);
     return !isCopy;
   });
@@ -37,8 +36,19 @@ function followImports(modules: ModulesByPath, entryPath: string): Set<string> {
   return found;
 }
 
-/** What a program has only once. */
-function listUniqueParts({ analysis }: AnalyzedModule): string[] {
-  const steps = analysis.nodeNames.map(({ normalizedName }) => `step ${normalizedName}`);
-  return analysis.executorDefinitionCount > 0 ? ["executor", ...steps] : steps;
+function listParts({ analysis }: AnalyzedModule): string[] {
+  const { executorDefinitionCount, nodeNames, declarations } = analysis;
+  return [
+    ...(executorDefinitionCount > 0 ? ["executor"] : []),
+    ...nodeNames.map(({ normalizedName }) => `step ${normalizedName}`),
+    ...declarations
+      .filter(({ canConflictWithNode }) => canConflictWithNode)
+      .map(({ normalizedName }) => `name ${normalizedName}`),
+  ];
+}
+
+/** What a program can't have beside a part: nothing else may be called like a step. */
+function listRivals(part: string): string[] {
+  const step = part.replace(/^name /, "step ");
+  return part === step ? [part, part.replace(/^step /, "name ")] : [step];
 }
