@@ -1,6 +1,6 @@
 import { isRecord } from "@orvanta/shared/json";
 import { hasOutputItems } from "@orvanta/shared/output-items";
-import { formatSafeJson } from "../base/safe-json/index.ts";
+import { formatBriefJson } from "../base/safe-json/index.ts";
 import type { NodeExecutionHooks } from "../core/control-flow/types.ts";
 import { isOutputItemStreamChunk, type WorkflowOutputItemChunk } from "../core/output/index.ts";
 import { waitForReader } from "./process.ts";
@@ -54,7 +54,7 @@ function formatCliOutputContent(value: unknown): string {
   }
   if (value === undefined || value === null) return "";
   if (["string", "number", "boolean", "bigint"].includes(typeof value)) return String(value);
-  return formatSafeJson(value, 2);
+  return formatBriefJson(value, 2);
 }
 
 function formatCliOutputItem(item: unknown): string {

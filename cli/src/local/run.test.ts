@@ -25,13 +25,15 @@ suite("running a project", { concurrency: true }, () => {
         await workflow.runWorkflow(whisper, "secret", context, { outputVisibility: "hidden" });
         const torn = workflow.createOutputNode({ name: "lost", format: () => { throw args; } });
         await workflow.runNode(torn, "page", context).catch(() => {});
-        await workflow.runNode(show, args.join(), context);`,
+        await workflow.runNode(show, args.join(), context);
+        await workflow.runNode(show, [Buffer.alloc(2000)], context);`,
       ),
       "a",
       "--",
       "b",
     ]);
-    assert.deepEqual(good, { exitCode: 0, stdout: "a,b\n", stderr: "" });
+    const stdout = 'a,b\n[\n  "[Buffer, 2000 bytes]"\n]\n';
+    assert.deepEqual(good, { exitCode: 0, stdout, stderr: "" });
 
     const bad = await orvanta(["run", createProject(t, `throw new Error("no luck");`)]);
     assert.equal(bad.exitCode, 1);

@@ -15,14 +15,14 @@ export function formatSafeJson(value: unknown, indent?: number, isBrief = false)
 }
 
 /** The same for those who watch a run: of a picture or another file, it tells only how long it is. */
-export function formatBriefJson(value: unknown): string {
+export function formatBriefJson(value: unknown, indent?: number): string {
   const { toJSON } = Buffer.prototype;
   // This would list all the bytes before anybody could leave them out.
   Buffer.prototype.toJSON = function () {
     return this.length > MOST_BYTES_IN_BRIEF ? (this as never) : toJSON.call(this);
   };
   try {
-    return formatSafeJson(value, undefined, true);
+    return formatSafeJson(value, indent, true);
   } finally {
     Buffer.prototype.toJSON = toJSON;
   }
