@@ -112,8 +112,8 @@ interface NumberInputProps extends Omit<
   value: string;
   min?: number;
   max?: number;
-  /** Hears the number in what is typed, and the empty text where there is none. Then the input is invalid, too. */
-  onValueChange(value: string): void;
+  /** Hears the number in what is typed, and the empty text where there is none. What can't be read is invalid, too. */
+  onValueChange(value: string, isReadable: boolean): void;
 }
 
 /** A number, written as its reader is used to. Buttons and arrow keys raise and lower it by 1. */
@@ -146,7 +146,7 @@ export function NumberInput(props: NumberInputProps) {
     currentTarget.setCustomValidity(issue);
     onInput?.(event);
     setTyped({ text });
-    onValueChange(issue ? "" : (numbers[0] ?? ""));
+    onValueChange(issue ? "" : (numbers[0] ?? ""), !issue);
   }
 
   /** The user could have typed it: whoever watches the input hears of it. */

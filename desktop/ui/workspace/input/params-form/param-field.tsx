@@ -142,6 +142,9 @@ function SwitchControl({ param, value, disabled, onChange }: ControlProps) {
 function NumberControl(props: ControlProps & { watch: UnreadableWatch }) {
   const { param, value, disabled, watch, onChange } = props;
   const [isEmptied, setIsEmptied] = useState(false);
+  /** What can't be read leaves the value as it was before the user wrote: some forms store each change. */
+  const [written, setWritten] = useState({ before: value, value });
+  if (written.value !== value) setWritten({ before: value, value });
   return (
     <NumberInput
       {...watch}
@@ -149,13 +152,18 @@ function NumberControl(props: ControlProps & { watch: UnreadableWatch }) {
       disabled={disabled}
       placeholder={readParamPlaceholder(param)}
       className={styles.text}
-      onValueChange={(text) => {
+      onValueChange={(text, isReadable) => {
+        const { before } = written;
+        const next = text || (isReadable ? (param.defaultValue ?? "") : before);
         setIsEmptied(text === "");
-        onChange(text || (param.defaultValue ?? ""));
+        setWritten({ before, value: next });
+        onChange(next);
       }}
       onBlur={(event) => {
         watch.onBlur(event);
-        if (event.target.validity.valid) setIsEmptied(false);
+        if (!event.target.validity.valid) return;
+        setIsEmptied(false);
+        setWritten({ before: value, value });
       }}
     />
   );

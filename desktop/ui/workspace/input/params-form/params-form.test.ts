@@ -285,6 +285,7 @@ test("a number stays as it was written, in the marks of its reader", inBrowser, 
   await press("Tab");
   await page.shows("Write 1500 or 1,5");
   await shows("1.500");
+  assert.equal(await readValue("loaves"), "7.5");
 });
 
 test("what is told of half a time moves no button that is being pressed", inBrowser, async () => {

@@ -8,9 +8,9 @@ export interface UnreadableWatch {
 }
 
 /**
- * Half a time, or "10-12" for a number: the input shows it, and gives its form an empty value. `isTold` once the user
- * has gone on, or has tried to send the form: whoever types a time begins with half of it. `reason` is what the input
- * itself says of it.
+ * Half a time, or "10-12" for a number: the input shows it, and the value of its form says nothing of it. `isTold`
+ * once the user has gone on, or has tried to send the form: whoever types a time begins with half of it. `reason` is
+ * what the input itself says of it.
  */
 export function useUnreadable(hasTried: boolean, note?: (isUnreadable: boolean) => void) {
   const [state, setState] = useState<"readable" | "typing" | "left">("readable");
