@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { addToNumber, readNumberMarks, readNumbers } from "./numbers.ts";
+import { addToNumber, formatNumberValue, readNumberMarks, readNumbers } from "./numbers.ts";
 
 test("a number is read as its writer means it", () => {
   const cases: [text: string, english: string[], german?: string[]][] = [
@@ -15,7 +15,10 @@ test("a number is read as its writer means it", () => {
     ["6222 0212 3456 7890 123", ["6222021234567890123"]],
     ["１２.５", ["12.5"]],
     ["1e-3", ["1e-3"]],
+    ["\u202d1,234\u202c\t", ["1234"], ["1.234"]],
+    ["312.40 元", ["312.40"]],
     ["12 34", []],
+    ["1, 2", []],
     ["12 Stück", []],
     ["1e999", []],
   ];
@@ -26,7 +29,19 @@ test("a number is read as its writer means it", () => {
   }
 });
 
+test("a value is shown so that it can be read again", () => {
+  for (const locale of ["en", "de", "fa"]) {
+    const marks = readNumberMarks(locale);
+    assert.deepEqual(readNumbers(formatNumberValue("2.5", marks), marks), ["2.5"], locale);
+  }
+});
+
 test("a number that is raised or lowered keeps its decimals", () => {
-  const sums = [addToNumber("2.3", -1), addToNumber("-0.50", 1), addToNumber("", 1)];
-  assert.deepEqual(sums, ["1.3", "0.50", "1"]);
+  const sums = [
+    addToNumber("2.3", -1),
+    addToNumber("-0.50", 1),
+    addToNumber("", 1),
+    addToNumber("1e-3", 1),
+  ];
+  assert.deepEqual(sums, ["1.3", "0.50", "1", "1.001"]);
 });

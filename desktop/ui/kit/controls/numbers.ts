@@ -9,20 +9,24 @@ interface NumberMarks {
 export function readNumberMarks(locale?: string): NumberMarks {
   const parts = new Intl.NumberFormat(locale).formatToParts(1234567.8);
   const find = (kind: string) => parts.find(({ type }) => type === kind)?.value ?? "";
-  return { decimal: find("decimal"), group: find("group") };
+  // Arabic and Persian have marks of their own, beside digits of their own, which aren't used here.
+  return { decimal: find("decimal") === "," ? "," : ".", group: find("group") };
 }
 
 /** Those of the browser's language. */
 const OWN_MARKS = readNumberMarks();
 
-const CURRENCY = `(?:${Intl.supportedValuesOf("currency").join("|")}|[A-Z]{0,3}\\p{Sc})?`;
+const CURRENCY = `(?:${Intl.supportedValuesOf("currency").join("|")}|[A-Z]{0,3}\\p{Sc}|元)?`;
 const NUMBER = new RegExp(
   `^${CURRENCY}([+−–-]?)${CURRENCY}([\\d.,]+)([eE][+-]?\\d+)?${CURRENCY}$`,
   "u",
 );
 
-/** What stands between thousands, and beside the number. Other blanks part one number from the next. */
-const BLANKS = /(?<=\d)[\p{Zs}'’](?=\d{3})|(?<!\d)\p{Zs}|\p{Zs}(?!\d)/gu;
+/**
+ * What stands between thousands, and beside the number. Other blanks part one number from the next. Calculators and
+ * tables also copy marks that nobody sees.
+ */
+const BLANKS = /(?<=\d)[\p{Zs}'’](?=\d{3})|(?<![\d.,])\s|\s(?![\d.,])|\p{Cf}/gu;
 
 /**
  * The value that a text stands for. There are two where people write 1,5 and the text is 1.500: it may be theirs, or
@@ -61,6 +65,7 @@ export function formatNumberValue(value: string, { decimal } = OWN_MARKS): strin
 
 /** With as many decimals as before: 2.3 comes down to 1.3. */
 export function addToNumber(value: string, difference: number): string {
-  const decimals = value.split(".")[1]?.length ?? 0;
-  return (Number(value) + difference).toFixed(Math.min(decimals, 100));
+  const [digits = "", exponent = 0] = value.split(/e/i);
+  const decimals = (digits.split(".")[1]?.length ?? 0) - Number(exponent);
+  return (Number(value) + difference).toFixed(Math.min(Math.max(decimals, 0), 100));
 }
