@@ -273,6 +273,26 @@ test("what a model has written is a text, whatever it looks like", inBrowser, as
   assert.equal(elements, 0);
 });
 
+test("a text that looks like marks is still there, and says the same", inBrowser, async () => {
+  for (const [markdown, shown] of [
+    ["[小明]: 你好！\n[小明]: **你** 好！", "[小明]: 你好！\n\n[小明]: 你 好！"],
+    [
+      "[MIT][a], [a]\n\n[a]: LICENSE\n[b]: ./b\n[c]: C:\\c.txt",
+      "MIT, [a]\n\n[a]: LICENSE\n\n[c]: C:\\c.txt",
+    ],
+    ["Hot:\n>90\n\n- >=5\n\n>2 kg\n>Rye", "Hot:\n>90\n\n>=5\n\n>2 kg\n\nRye"],
+    ["|a|b|\n|-|-|\n|`1|2`|3|", "a\tb\n1|2\t3"],
+    ["One<br>\nTwo<br/>Three", "One\nTwo\nThree"],
+    ["Rye 78\nOats 64\n---\n142\n--\nAnn", "Rye 78\nOats 64\n\n142\n\n--\nAnn"],
+    ["3. c\n5. e", "c\ne"],
+  ] as const) {
+    await setText(markdown);
+    await page.until(`${text}.innerText.trim() === ${JSON.stringify(shown)}`);
+  }
+  const numbers = `[...${text}.querySelectorAll("li")].map(({ value }) => value)`;
+  assert.deepEqual(await page.evaluate(numbers), [3, 5]);
+});
+
 test(
   "a picture is zoomed by steps that multiply, and with the wheel only while a key is held",
   inBrowser,

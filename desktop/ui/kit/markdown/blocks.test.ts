@@ -7,6 +7,7 @@ const TEXTS = [
   "# Title\n\nSome *text*\nthat goes on\n\n- a\n- b\n\n- c\n  more\n\n  and more\n1. one\n\n2. two\n\n10. ten",
   "text\n#tag\n---\n\n```ts\nconst a = 1;\n\n# no title\n```\n\n| a | b |\n|---|---|\n| 1 | 2 |\n\n> quote\nlazy",
   "See [1] and [two].\r\n\r\nThe end.\r\n\r\n[1]: https://example.com/1\r\n[two]: https://example.com/2",
+  "[Ann]: Hi\n[Ann]: Hi, [Ann]\nRye 78\nOats 64\n---\n142\n--\nAnn\n\nHot:\n>90\n>=95\n- >5\n\n|a|\n|-|\n|`b|c`|",
 ];
 
 test("a text that streams in gives the same blocks as one that is there", () => {

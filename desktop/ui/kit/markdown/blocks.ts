@@ -5,6 +5,7 @@
  * stay the same objects, and are drawn once.
  */
 import type { Lexer, MarkedToken, Token, Tokens } from "marked";
+import type { Definition } from "./block-tokenizer.ts";
 import { TextHooks, TextLexer, TextTokenizer } from "./tokenizer.ts";
 
 type Definitions = Lexer["tokens"]["links"];
@@ -40,7 +41,8 @@ export function readMarkdownBlocks(source: string, earlier?: MarkdownBlocks): Ma
   const start = earlier.text.length - open.reduce((length, { raw }) => length + raw.length, 0);
   const { blocks, definitions } = lex(text.slice(start), earlier.definitions);
   // What a link refers to may stand behind it, and still grow itself.
-  if (open.some(hasDefinition) || blocks.some(hasDefinition)) return readAll(text);
+  const isNew = (token: Token) => hasNewDefinition(token, earlier.definitions);
+  if (open.some(isNew) || blocks.some(isNew)) return readAll(text);
   const groups = [...earlier.groups.slice(0, -2), ...group([...last, ...blocks], GROUP_SIZE)];
   return { text, groups, definitions };
 }
@@ -63,10 +65,11 @@ export function group<Piece>(pieces: Piece[], size: number): Piece[][] {
   );
 }
 
-function hasDefinition(token: Token): boolean {
-  if (token.type === "def") return true;
-  const { tokens = [], items = [] } = token as { tokens?: Token[]; items?: Token[] };
-  return tokens.some(hasDefinition) || items.some(hasDefinition);
+/** Whoever speaks again leads nowhere again: only the name matters then. */
+function hasNewDefinition(token: Token, known: Definitions): boolean {
+  const { type, tag, tokens, items } = token as Definition & { items?: Token[] };
+  if (type === "def") return !tokens || !known[tag];
+  return [tokens, items].some((inner) => inner?.some((token) => hasNewDefinition(token, known)));
 }
 
 function countSettledBlocks(blocks: MarkedToken[]): number {

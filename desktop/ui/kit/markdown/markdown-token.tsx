@@ -7,10 +7,10 @@ import { createElement, Fragment, memo, type ReactNode } from "react";
 import { Table } from "../lists/index.ts";
 import { LongText } from "../long-text/index.ts";
 import { decodeCharacters, readLinkAddress } from "./addresses.ts";
+import type { CutParagraph, Definition } from "./block-tokenizer.ts";
 import { isClosedCode } from "./blocks.ts";
 import { CodeBlock } from "./code-block.tsx";
 import { MarkdownImage } from "./images.tsx";
-import type { CutParagraph } from "./tokenizer.ts";
 
 /** A block. It is drawn again only when it has been read again, and then so is all that it holds. */
 export const MarkdownBlock = memo(function MarkdownBlock({ token }: { token: Token }) {
@@ -26,9 +26,10 @@ function renderToken(anyToken: Token): ReactNode {
       return <Heading>{renderTokens(token.tokens)}</Heading>;
     }
     case "paragraph":
-      return (
-        <p data-cut={(token as CutParagraph).isCut || undefined}>{renderTokens(token.tokens)}</p>
-      );
+    case "def": {
+      const { tokens, isCut }: CutParagraph | Definition = token;
+      return tokens && <p data-cut={isCut || undefined}>{renderTokens(tokens)}</p>;
+    }
     case "blockquote":
       return <blockquote>{renderTokens(token.tokens)}</blockquote>;
     case "code":
@@ -37,10 +38,15 @@ function renderToken(anyToken: Token): ReactNode {
       return <hr />;
     case "list": {
       const List = token.ordered ? "ol" : "ul";
+      const numbers = token.items.map(({ raw }) => Number.parseInt(raw, 10));
+      // Whoever writes the same number everywhere leaves it to the page to count.
+      const areNumbered = token.ordered && numbers.some((number) => number !== numbers[0]);
       return (
         <List start={token.start === "" ? undefined : token.start}>
           {token.items.map((item, place) => (
-            <li key={place}>{renderTokens(item.tokens)}</li>
+            <li key={place} value={areNumbered ? numbers[place] : undefined}>
+              {renderTokens(item.tokens)}
+            </li>
           ))}
         </List>
       );

@@ -1,19 +1,15 @@
-import { Hooks, Lexer, Tokenizer, type Token, type Tokens, type TokensList } from "marked";
+import { Hooks, Lexer, type MarkedOptions, type Token, type Tokens, type TokensList } from "marked";
+import { ADDRESS, BLOCK_RULES, BlockTokenizer, LINE_BREAK, LONG_TEXT } from "./block-tokenizer.ts";
 
 /** Also one whose end hasn't come yet: nobody wants to read it meanwhile. */
 const EMBEDDED_IMAGE =
   /^!\[((?:[^[\]]|\[[^[\]]*\])*)\]\(\s*(data:image\/[a-z+]+;base64,[a-z\d+/=\s]*)(?:(\))|$)/i;
 const EMBEDDED_DATA = /\]\(\s*data:[^)]*/g;
 
-/** A log that somebody shows as a text may be one paragraph. */
-const LONG_TEXT = 10_000;
 /** No author goes as deep as this, and drawing it would take the page down. */
 const MAX_DEPTH = 12;
 /** Each mark without its end is looked for through the whole text. After so many, the others are taken for letters. */
 const MAX_OPEN_MARKS = 200;
-/** Makes a heading of the lines above it. */
-const UNDERLINE = /\n {0,3}(?:=+|-+)[ \t]*(?:\n|$)/;
-const BLANK_LINE = /^[ \t]*(?:\n|$)/;
 
 /** Of Chinese and Japanese, which put no space beside it. */
 const WIDE_PUNCTUATION = /[[“”—…\u3001-\u303f\ufe30-\ufe4f\uff01-\uffee]&&[\p{P}\p{S}]]/v;
@@ -30,11 +26,6 @@ const PARTS_OF_WORDS = new RegExp(
   "gv",
 );
 
-/** A piece of a paragraph that goes on in the next one. */
-export interface CutParagraph extends Tokens.Paragraph {
-  isCut?: boolean;
-}
-
 /** Spaces and punctuation tell where marks may end. In a text without spaces, some punctuation has to pass for letters. */
 export class TextHooks extends Hooks {
   override emStrongMask(source: string): string {
@@ -42,7 +33,7 @@ export class TextHooks extends Hooks {
   }
 }
 
-export class TextTokenizer extends Tokenizer {
+export class TextTokenizer extends BlockTokenizer {
   /** In the text that is being read. */
   openMarks = 0;
 
@@ -71,25 +62,23 @@ export class TextTokenizer extends Tokenizer {
     return end === -1 ? token : super.url(source.slice(0, end));
   }
 
-  /** Cuts a long one at the end of a line, or of a word: nothing then has to be read, drawn or laid out as a whole. */
-  override paragraph(source: string): CutParagraph | undefined {
-    const reach = source.slice(0, LONG_TEXT);
-    if (reach.length === source.length || /\]\(\s*data:/.test(reach))
-      return super.paragraph(source);
-    const end =
-      reach.lastIndexOf("\n") + 1 ||
-      reach.lastIndexOf(" ") + 1 ||
-      reach.replace(/[\uD800-\uDBFF]$/, "").length;
-    const token: CutParagraph | undefined = super.paragraph(reach.slice(0, end));
-    if (token && token.raw.length >= end - 1) token.isCut = !BLANK_LINE.test(source.slice(end));
-    return token;
+  /** What stands in brackets keeps them, unless it leads somewhere. */
+  override reflink(
+    source: string,
+    links: Lexer["tokens"]["links"],
+  ): Tokens.Link | Tokens.Image | Tokens.Text | undefined {
+    const token = super.reflink(source, links);
+    const isName = token?.type === "link" && !token.raw.includes("][");
+    return isName && !ADDRESS.test(token.href) ? undefined : token;
   }
 
-  /** Doesn't look through a long paragraph, again for each of its pieces. */
-  override lheading(source: string): Tokens.Heading | undefined {
-    const reach = source.slice(0, LONG_TEXT);
-    const isPossible = reach.length === source.length || UNDERLINE.test(reach);
-    return isPossible ? super.lheading(source) : undefined;
+  override tag(source: string): Tokens.Tag | undefined {
+    return LINE_BREAK.test(source) ? undefined : super.tag(source);
+  }
+
+  override br(source: string): Tokens.Br | undefined {
+    const [raw] = LINE_BREAK.exec(source) ?? [];
+    return raw ? { type: "br", raw } : super.br(source);
   }
 
   /** Takes an embedded image for one although its address is broken over lines, as many programs write it. */
@@ -105,6 +94,11 @@ export class TextTokenizer extends Tokenizer {
 /** Leaves as it is what nobody has written to be read: marks within marks, and texts without an end. */
 export class TextLexer extends Lexer {
   #depth = 0;
+
+  constructor(options: MarkedOptions) {
+    super(options);
+    this.tokenizer.rules.block = BLOCK_RULES;
+  }
 
   override blockTokens(source: string, tokens?: Token[], isClipped?: boolean): TokensList {
     const list = (tokens ?? []) as TokensList;
