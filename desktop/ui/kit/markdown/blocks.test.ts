@@ -47,6 +47,10 @@ test("marks and addresses end where they do for readers of Chinese", () => {
     ["3~5天，每天2~3小时，~~没有~~", "3~5天，每天2~3小时，<del>没有</del>"],
     ["-5℃~3℃，明天-8℃~-2℃", "-5℃~3℃，明天-8℃~-2℃"],
     ["3*（4+5）", "3*（4+5）"],
+    ["12*1500*0.9，138****5678、139****1234", "12*1500*0.9，138****5678、139****1234"],
+    ["张**、李**，**好**", "张**、李**，<strong>好</strong>"],
+    ["https://a.cn:80查", '<a href="https://a.cn:80">https://a.cn:80</a>查'],
+    ["https://a.cn/b查", '<a href="https://a.cn/b%E6%9F%A5">https://a.cn/b查</a>'],
     ["https://example.com/a，**再**登录", `${link}，<strong>再</strong>登录`],
     ["**Note:**text ~gone~", "**Note:**text <del>gone</del>"],
   ] as const) {

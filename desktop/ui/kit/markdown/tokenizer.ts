@@ -15,15 +15,27 @@ const MAX_OPEN_MARKS = 200;
 const WIDE_PUNCTUATION = /[[“”—…\u3001-\u303f\ufe30-\ufe4f\uff01-\uffee]&&[\p{P}\p{S}]]/v;
 const EASTERN_LETTER =
   /[[\p{scx=Han}\p{scx=Bopo}\p{scx=Hira}\p{scx=Kana}\p{scx=Hang}]&&[\p{L}\p{N}]]/v;
+/** No marked text begins with it. */
+const CLOSING_PUNCTUATION = /^\*+[、，。；”’）】》」』]/;
 const BOLD_PUNCTUATION = new RegExp(String.raw`^\*{2,3}${WIDE_PUNCTUATION.source}`, "v");
-/** The punctuation behind which `**` may end although a word goes on, and the "~" of "3~5" or "-8℃~-2℃". */
+/**
+ * The punctuation behind which `**` may end although a word goes on, the "~" of "3~5" or "-8℃~-2℃", and the "*" of
+ * "3*5" or "138****5678".
+ */
 const PARTS_OF_WORDS = new RegExp(
   [
     String.raw`${WIDE_PUNCTUATION.source}(?=\*\*)`,
     String.raw`[[\p{P}\p{S}]--[*_~]](?=\*{2,3}${EASTERN_LETTER.source})`,
     String.raw`(?<=[\p{L}\p{N}\p{Sc}\p{So}\p{Pe}%])~(?=[\p{L}\p{N}\p{Sc}\p{Ps}\-−])`,
+    String.raw`(?<=\d)\*+(?=\d)`,
   ].join("|"),
   "gv",
+);
+
+/** Chinese stands in an address, but not right behind its server. */
+const ADDRESS_END = new RegExp(
+  String.raw`${WIDE_PUNCTUATION.source}|(?<=^(?:https?:\/\/)?[\w.\-]*\w(?::\d+)?)${EASTERN_LETTER.source}`,
+  "iv",
 );
 
 /** Spaces and punctuation tell where marks may end. In a text without spaces, some punctuation has to pass for letters. */
@@ -42,7 +54,8 @@ export class TextTokenizer extends BlockTokenizer {
     masked: string,
     previous = "",
   ): Tokens.Em | Tokens.Strong | undefined {
-    if (this.openMarks === MAX_OPEN_MARKS) return undefined;
+    const isText = masked.at(-source.length) !== source[0] || CLOSING_PUNCTUATION.test(source);
+    if (isText || this.openMarks === MAX_OPEN_MARKS) return undefined;
     // At the beginning of a text, marks may stand before anything.
     const isLikeBeginning =
       BOLD_PUNCTUATION.test(source) || (source.startsWith("**") && EASTERN_LETTER.test(previous));
@@ -58,7 +71,7 @@ export class TextTokenizer extends BlockTokenizer {
   /** Ends an address where a Chinese sentence goes on. */
   override url(source: string): Tokens.Link | undefined {
     const token = super.url(source);
-    const end = token ? token.raw.search(WIDE_PUNCTUATION) : -1;
+    const end = token ? token.raw.search(ADDRESS_END) : -1;
     return end === -1 ? token : super.url(source.slice(0, end));
   }
 
