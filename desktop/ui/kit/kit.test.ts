@@ -284,10 +284,15 @@ test("a text that looks like marks is still there, and says the same", inBrowser
     ["|a|b|\n|-|-|\n|`1|2`|3|", "a\tb\n1|2\t3"],
     ["One<br>\nTwo<br/>Three", "One\nTwo\nThree"],
     ["Rye 78\nOats 64\n---\n142\n--\nAnn", "Rye 78\nOats 64\n\n142\n\n--\nAnn"],
+    ["  a:\n    b: 1\n- c\n    d\n e", "  a:\n    b: 1\n\nc\n  d\ne"],
+    [
+      "C:\\My files\\_a_\\*.b\n`C:\\_`, \\_c\\_, D:\\\nd/__e__.f, __g__",
+      "C:\\My files\\_a_\\*.b\nC:\\_, _c_, D:\\\nd/__e__.f, g",
+    ],
     ["3. c\n5. e", "c\ne"],
   ] as const) {
     await setText(markdown);
-    await page.until(`${text}.innerText.trim() === ${JSON.stringify(shown)}`);
+    await page.until(`${text}.innerText.trimEnd() === ${JSON.stringify(shown)}`);
   }
   const numbers = `[...${text}.querySelectorAll("li")].map(({ value }) => value)`;
   assert.deepEqual(await page.evaluate(numbers), [3, 5]);

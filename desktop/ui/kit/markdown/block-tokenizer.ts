@@ -17,9 +17,9 @@ export const ADDRESS =
   /^(?:$|[#/]|\.{1,2}\/|[a-z][a-z\d+.-]*:\/\/|(?:mailto|tel|data):|[^:@]*[^:@.]\.[a-z]\w{1,3}(?:$|[/?#]))/i;
 
 /** With the end of its line, which breaks there anyway. */
-export const LINE_BREAK = /^ *<br\s*\/?>(?:[ \t]*\n)?/i;
+export const LINE_BREAK = /^<br\s*\/?>(?:[ \t]*\n)?/i;
 
-const CODE = /(`+)(?!`).*?[^`]\1(?!`)/g;
+const CODE = /(?<!`)(`+)(?!`).*?[^`]\1(?!`)/g;
 const CELL_BORDER = /(?<!\\)\|/g;
 
 /** A piece of a paragraph that goes on in the next one. */
@@ -46,8 +46,35 @@ export const BLOCK_RULES = {
 
 /** Takes lines for text that only look like the marks of something else: they would lose some of their signs. */
 export class BlockTokenizer extends Tokenizer {
-  /** Cuts a long one at the end of a line, or of a word: nothing then has to be read, drawn or laid out as a whole. */
   override paragraph(source: string): CutParagraph | undefined {
+    return this.#keepBlanks(this.#cutParagraph(source));
+  }
+
+  override text(source: string): Tokens.Text | undefined {
+    return this.#keepBlanks(super.text(source));
+  }
+
+  /** Those before its lines: in YAML they have a meaning, and numbers are aligned by them. */
+  #keepBlanks<Text extends Tokens.Paragraph | Tokens.Text>(token?: Text): Text | undefined {
+    if (token) token.text = this.lexer.inlineQueue.at(-1)!.src = token.raw;
+    return token;
+  }
+
+  /** Lines that stand further left than the text of their item go on with it, and begin where it does. */
+  override list(source: string): Tokens.List | undefined {
+    const { inlineQueue } = this.lexer;
+    const start = inlineQueue.length;
+    const list = super.list(source);
+    if (!list || !/\n +\S/.test(list.raw)) return list;
+    const moved = new Map(list.items.flatMap(moveLines));
+    for (const text of moved.size > 0 ? inlineQueue.slice(start) : []) {
+      text.src = text.src.replaceAll(/^ +.*/gm, (line) => moved.get(line) ?? line);
+    }
+    return list;
+  }
+
+  /** Cuts a long one at the end of a line, or of a word: nothing then has to be read, drawn or laid out as a whole. */
+  #cutParagraph(source: string): CutParagraph | undefined {
     const reach = source.slice(0, LONG_TEXT);
     if (reach.length === source.length || /\]\(\s*data:/.test(reach))
       return super.paragraph(source);
@@ -106,8 +133,19 @@ export class BlockTokenizer extends Tokenizer {
   }
 
   override html(source: string): Tokens.HTML | undefined {
-    return LINE_BREAK.test(source) ? undefined : super.html(source);
+    return LINE_BREAK.test(source.trimStart()) ? undefined : super.html(source);
   }
+}
+
+/** The others have already lost the blanks before the text of their item. */
+function moveLines({ raw, text }: Tokens.ListItem): [line: string, moved: string][] {
+  const written = raw.split("\n").slice(1);
+  const lines = text
+    .split("\n")
+    .slice(1)
+    .filter((line, place) => line && line === written[place]);
+  const margin = Math.min(...lines.map((line) => line.search(/\S/)));
+  return margin > 0 ? lines.map((line) => [line, line.slice(margin)]) : [];
 }
 
 function splitRow(row: string): string[] {

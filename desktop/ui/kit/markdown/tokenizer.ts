@@ -1,5 +1,6 @@
 import { Hooks, Lexer, type MarkedOptions, type Token, type Tokens, type TokensList } from "marked";
 import { ADDRESS, BLOCK_RULES, BlockTokenizer, LINE_BREAK, LONG_TEXT } from "./block-tokenizer.ts";
+import { escapeWindowsPaths } from "./windows-paths.ts";
 
 /** Also one whose end hasn't come yet: nobody wants to read it meanwhile. */
 const EMBEDDED_IMAGE =
@@ -19,8 +20,8 @@ const EASTERN_LETTER =
 const CLOSING_PUNCTUATION = /^\*+[、，。；”’）】》」』]/;
 const BOLD_PUNCTUATION = new RegExp(String.raw`^\*{2,3}${WIDE_PUNCTUATION.source}`, "v");
 /**
- * The punctuation behind which `**` may end although a word goes on, the "~" of "3~5" or "-8℃~-2℃", and the "*" of
- * "3*5" or "138****5678".
+ * The punctuation behind which `**` may end although a word goes on, the "~" of "3~5" or "-8℃~-2℃", the "*" of "3*5" or
+ * "138****5678", and the "__" of "src/__tests__" or "__init__.py".
  */
 const PARTS_OF_WORDS = new RegExp(
   [
@@ -28,13 +29,14 @@ const PARTS_OF_WORDS = new RegExp(
     String.raw`[[\p{P}\p{S}]--[*_~]](?=\*{2,3}${EASTERN_LETTER.source})`,
     String.raw`(?<=[\p{L}\p{N}\p{Sc}\p{So}\p{Pe}%])~(?=[\p{L}\p{N}\p{Sc}\p{Ps}\-−])`,
     String.raw`(?<=\d)\*+(?=\d)`,
+    String.raw`(?<!_)_{2,}(?!_)(?:(?<=[\/\\][\w\-]{0,50})|(?=[\w\-]{0,50}(?:[\/\\]|\.[a-z][a-z\d]{0,4}(?![\p{L}\p{N}]))))`,
   ].join("|"),
   "gv",
 );
 
 /** Chinese stands in an address, but not right behind its server. */
 const ADDRESS_END = new RegExp(
-  String.raw`${WIDE_PUNCTUATION.source}|(?<=^(?:https?:\/\/)?[\w.\-]*\w(?::\d+)?)${EASTERN_LETTER.source}`,
+  String.raw`${WIDE_PUNCTUATION.source}|${EASTERN_LETTER.source}(?<=^(?:https?:\/\/)?[\w.\-]*\w(?::\d+)?.)`,
   "iv",
 );
 
@@ -54,8 +56,9 @@ export class TextTokenizer extends BlockTokenizer {
     masked: string,
     previous = "",
   ): Tokens.Em | Tokens.Strong | undefined {
-    const isText = masked.at(-source.length) !== source[0] || CLOSING_PUNCTUATION.test(source);
-    if (isText || this.openMarks === MAX_OPEN_MARKS) return undefined;
+    const mark = masked.at(-source.length);
+    if ((mark !== "*" && mark !== "_") || this.openMarks === MAX_OPEN_MARKS) return undefined;
+    if (CLOSING_PUNCTUATION.test(source)) return undefined;
     // At the beginning of a text, marks may stand before anything.
     const isLikeBeginning =
       BOLD_PUNCTUATION.test(source) || (source.startsWith("**") && EASTERN_LETTER.test(previous));
@@ -90,8 +93,8 @@ export class TextTokenizer extends BlockTokenizer {
   }
 
   override br(source: string): Tokens.Br | undefined {
-    const [raw] = LINE_BREAK.exec(source) ?? [];
-    return raw ? { type: "br", raw } : super.br(source);
+    const raw = LINE_BREAK.exec(source)?.[0] ?? super.br(source)?.raw.replace(/[ \t]+$/, "");
+    return raw === undefined ? undefined : { type: "br", raw };
   }
 
   /** Takes an embedded image for one although its address is broken over lines, as many programs write it. */
@@ -123,8 +126,12 @@ export class TextLexer extends Lexer {
     const isLong =
       source.length > LONG_TEXT && source.replaceAll(EMBEDDED_DATA, "").length > LONG_TEXT;
     if (isLong) return addText(source, tokens);
-    if (this.#depth === 0) (this.tokenizer as TextTokenizer).openMarks = 0;
-    return this.#goDeeper(source, tokens, () => super.inlineTokens(source, tokens));
+    let text = source;
+    if (this.#depth === 0) {
+      (this.tokenizer as TextTokenizer).openMarks = 0;
+      text = escapeWindowsPaths(source);
+    }
+    return this.#goDeeper(text, tokens, () => super.inlineTokens(text, tokens));
   }
 
   #goDeeper(source: string, tokens: Token[], read: () => Token[]): Token[] {

@@ -62,6 +62,7 @@ test(
     await page.shows("1 images");
     await page.click("Continue run");
     await page.shows("The mill is closed.");
+    await page.shows(String.raw`{ "oven": "\"**hot**\"" }`);
     await page.shows("At the back door · shelf.png");
     assert.equal(await page.evaluate(isOpen("Baking")), true);
   },

@@ -1,3 +1,4 @@
+import { looksLikeJson, tryParseJson } from "@orvanta/shared/json";
 import { LongText } from "../../../kit/long-text/index.ts";
 import { MarkdownBody } from "../../../kit/markdown/index.ts";
 import { Well } from "../../../kit/sheets/index.ts";
@@ -26,12 +27,20 @@ export function OutputItemContent({ item: { content, contentType } }: OutputItem
         </Well>
       );
     case "text":
-      return (
-        <div className={styles.text}>
-          <LongText text={formatOutputText(content)} />
-        </div>
-      );
-    default:
-      return <MarkdownBody content={formatOutputText(content)} />;
+      return <PlainText text={formatOutputText(content)} />;
+    default: {
+      const text = formatOutputText(content);
+      // Its signs are no marks.
+      const isJson = looksLikeJson(text) && tryParseJson(text) !== undefined;
+      return isJson ? <PlainText text={text} /> : <MarkdownBody content={text} />;
+    }
   }
+}
+
+function PlainText({ text }: { text: string }) {
+  return (
+    <div className={styles.text}>
+      <LongText text={text} />
+    </div>
+  );
 }
