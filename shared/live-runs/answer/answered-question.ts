@@ -4,8 +4,6 @@ import { createOutputItem, type WorkflowOutputItem } from "../../output-items/in
 import type { WorkflowParamDefinition } from "../../workflow-params/index.ts";
 import type { UserInputResolved } from "../types.ts";
 
-const ID_PREFIX = "answer-";
-
 /** What the user was asked and has answered, as the conversation keeps it. Whether a tool may be called is no part of it. */
 export function createAnsweredQuestionItem({
   requestId,
@@ -18,15 +16,11 @@ export function createAnsweredQuestionItem({
     return text ? [`${param.label || param.name}: ${text}`] : [];
   });
   return createOutputItem({
-    id: ID_PREFIX + requestId,
+    id: `answer-${requestId}`,
     title: request.title,
     content: [...(request.description ? [request.description] : []), ...answers].join("\n"),
     contentType: "text",
   });
-}
-
-export function isAnsweredQuestionItem({ id, contentType }: WorkflowOutputItem): boolean {
-  return id.startsWith(ID_PREFIX) && contentType === "text";
 }
 
 /** An answer as its reader knows it: options by their labels, files by their names. */

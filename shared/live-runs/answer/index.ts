@@ -8,5 +8,5 @@ export {
   type ConversationOutput,
 } from "./answer-changes.ts";
 export { readAnswerEnd } from "./answer-end.ts";
-export { formatAnswer, formatUnknownValue, isAnsweredQuestionItem } from "./answered-question.ts";
+export { formatAnswer, formatUnknownValue } from "./answered-question.ts";
 export { sanitizeStoredConversationMessage } from "./interrupted-answer.ts";

@@ -1,6 +1,5 @@
 /** What a run shows to the user: its output items. */
 export {
-  isAnsweredQuestionItem,
   isFailureOutputItem,
   normalizeOutputItems,
   type RuntimeEvent,
@@ -8,4 +7,10 @@ export {
 } from "@orvanta/shared/live-runs";
 export { inferOutputContentType } from "@orvanta/shared/output-items";
 export { readAudioOutputContent } from "./audio.ts";
+export {
+  formatOutputItemText,
+  hasMoreToSay,
+  isInlineOutputItem,
+  localizeOutputItem,
+} from "./shown-item.ts";
 export { formatOutputJson, formatOutputText } from "./value-texts.ts";

@@ -3,7 +3,11 @@ import { isRecord } from "@orvanta/shared/json";
 import { readOutputItemsFromReport } from "@orvanta/shared/live-runs";
 import { removeTerminalCodes } from "../diagnostics/index.ts";
 import { formatRunFallbackMessage } from "./labels.ts";
-import type { WorkflowOutputItem } from "../output/index.ts";
+import {
+  formatOutputItemText,
+  inferOutputContentType,
+  type WorkflowOutputItem,
+} from "../output/index.ts";
 import type { LocalRunRecord, RunReport, RunTimer } from "./types.ts";
 
 function shouldRenderRunDiagnosticMarkdown(report: RunReport): boolean {
@@ -41,13 +45,24 @@ interface ShownResult {
   timers?: RunTimer[];
 }
 
-/** Empty when there is nothing to copy. */
+/** As the user has read it; as a record where not all of it is text. Empty when there is nothing to copy. */
 export function readCopyableRunContent(
   run?: LocalRunRecord | null,
   shown: ShownResult = {},
 ): string {
   if (!hasCopyableRunContent(run, shown)) return "";
-  return shown.outputMarkdown?.trim() || JSON.stringify(readResult(run, shown), null, 2);
+  const markdown = shown.outputMarkdown?.trim();
+  if (markdown) return markdown;
+  const result = readResult(run, shown);
+  const said = result.items.filter((item) => !isAssistantActivity(item));
+  const isText = said.every(({ content }) => inferOutputContentType(content) === "markdown");
+  if (said.length === 0 || !isText) return JSON.stringify(result, null, 2);
+  return said.map(formatOutputItemText).join("\n\n");
+}
+
+/** A step of the developer assistant, such as a file that it has read. */
+function isAssistantActivity({ metadata, content }: WorkflowOutputItem): boolean {
+  return isRecord(content) && String(metadata?.kind).startsWith("opencode-");
 }
 
 /** The text itself may be long, and is needed only when it is copied. */

@@ -83,10 +83,22 @@ test("a run that failed without output shows what its process said", () => {
   const output = { errCode: 0, errMessage: "", items };
   const outputs = [{ order: 1, nodeOrder: 1, nodeName: "output", output }];
   assert.equal(readRunDiagnosticMarkdown({ ...failed, outputs }), "");
+});
 
-  const run = { ...createLiveLocalRunRecord({ runId: "r", workflowName: "W", startedAt }) };
+test("what a run has shown is copied as a text, unless some of it is none", () => {
+  const run = createLiveLocalRunRecord({ runId: "r", workflowName: "W", startedAt });
+  const copy = (...items: object[]) => {
+    const shown = items.map((item, id) => ({ id: `${id}`, title: "Output", ...item })) as never;
+    return readCopyableRunContent(run, { items: shown });
+  };
+  const file = { content: { tool: "read" }, metadata: { kind: "opencode-part" } };
   assert.equal(readCopyableRunContent(run), "");
-  const shown = readCopyableRunContent({ ...run, report: { ...failed, outputs } });
-  assert.deepEqual(JSON.parse(shown), { items, timers: [] });
   assert.equal(readCopyableRunContent(run, { outputMarkdown: " # Hi " }), "# Hi");
+  assert.equal(
+    copy({ content: "Dear Ann," }, file, { title: "P. S.", content: "Bye" }),
+    "Dear Ann,\n\nP. S.\n\nBye",
+  );
+  for (const items of [[file], [{ content: "Dear Ann," }, { content: ["Bye"] }]]) {
+    assert.equal(JSON.parse(copy(...items)).items.length, items.length);
+  }
 });

@@ -63,6 +63,11 @@ test(
     await page.click("Continue run");
     await page.shows("The mill is closed.");
     await page.shows(String.raw`{ "oven": "\"**hot**\"" }`);
+    await page.evaluate(
+      "navigator.clipboard.writeText = async (text) => void (window.copied = text)",
+    );
+    await page.click("Copy run output");
+    assert.match((await page.evaluate("copied")) as string, /^Baking\n\nrye[^]+mill is closed\./);
     await page.shows("At the back door · shelf.png");
     assert.equal(await page.evaluate(isOpen("Baking")), true);
   },

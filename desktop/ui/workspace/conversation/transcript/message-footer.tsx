@@ -1,19 +1,13 @@
 import { measureDuration } from "@orvanta/shared/records";
 import { useTranslation } from "react-i18next";
 import type { ConversationMessage } from "../../../model/conversations/index.ts";
-import { formatOutputText, isAnsweredQuestionItem } from "../../../model/output/index.ts";
 import { hasTokenUsage } from "../../../model/runs/index.ts";
 import {
   openWorkspaceDiagnostic,
   readShownDiagnostic,
   useDesktopStore,
 } from "../../../store/index.ts";
-import {
-  isInlineOutputItem,
-  RunDurationBadge,
-  RunResultActions,
-  TokenUsageBadge,
-} from "../../output/index.ts";
+import { RunDurationBadge, RunResultActions, TokenUsageBadge } from "../../output/index.ts";
 import styles from "./transcript.module.css";
 
 export interface MessageFooterProps {
@@ -57,7 +51,7 @@ function ResultActions({ message, runId, canInspectRuns }: ResultActionsProps) {
     <RunResultActions
       activeView={shown === "diagram" ? "trace" : (shown ?? undefined)}
       copyAriaLabel={t("copyMessage")}
-      outputMarkdown={readAnswerText(message)}
+      outputMarkdown={message.content}
       items={message.items}
       onOpen={
         canInspectRuns
@@ -70,15 +64,4 @@ function ResultActions({ message, runId, canInspectRuns }: ResultActionsProps) {
       }
     />
   );
-}
-
-/** What an answer says, when it is nothing but text. */
-function readAnswerText({ content, items = [] }: ConversationMessage): string {
-  const isText = items.every((item) => isInlineOutputItem(item) || isAnsweredQuestionItem(item));
-  if (content.trim() !== "" || !isText) return content;
-  const texts = items.map((item) => {
-    const text = formatOutputText(item.content);
-    return isAnsweredQuestionItem(item) ? `${item.title}\n${text}`.trim() : text;
-  });
-  return texts.join("\n\n");
 }

@@ -1,4 +1,3 @@
 /** What a run shows, and its timers. */
 export { OutputItemsContent } from "./output-items-content.tsx";
 export { TimerRecordsContent } from "./timer-records-content.tsx";
-export { isInlineOutputItem } from "./inline-output-item.tsx";

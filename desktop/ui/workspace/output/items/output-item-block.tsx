@@ -1,9 +1,9 @@
-import { translateOrvantaI18nDescriptor } from "@orvanta/shared/i18n";
-import { readOrvantaI18nTextDescriptors } from "@orvanta/shared/i18n/page";
 import { resolveDetailsSummaryIcon } from "../../../kit/markdown/index.ts";
 import {
   formatOutputText,
+  hasMoreToSay,
   isFailureOutputItem,
+  localizeOutputItem,
   type WorkflowOutputItem,
 } from "../../../model/output/index.ts";
 import {
@@ -43,26 +43,6 @@ export function OutputItemBlock({ item }: { item: WorkflowOutputItem }) {
     if (!presentation.expandable) return undefined;
     return <OpenCodeOutputPresentationContent presentation={presentation} />;
   }
-}
-
-/** In the user's language, where the runtime has said it in its own. */
-function localizeOutputItem(item: WorkflowOutputItem): WorkflowOutputItem {
-  const descriptors = readOrvantaI18nTextDescriptors(item);
-  if (!descriptors) return item;
-  const { title, content } = descriptors;
-  return {
-    ...item,
-    title: translateOrvantaI18nDescriptor(title, item.title),
-    content: content
-      ? translateOrvantaI18nDescriptor(content, formatOutputText(item.content))
-      : item.content,
-  };
-}
-
-/** "Run cancelled" needs no "Run cancelled." below it, and nobody wants to open an empty row. */
-function hasMoreToSay(item: WorkflowOutputItem): boolean {
-  if (readOrvantaI18nTextDescriptors(item)?.content?.key === "runCancelledFallback") return false;
-  return item.contentType === "json" || (item.content ?? "") !== "";
 }
 
 const STATUSES: RowStatus[] = ["running", "success", "failed", "cleared"];

@@ -1,7 +1,7 @@
 import { memo } from "react";
-import type { WorkflowOutputItem } from "../../../model/output/index.ts";
-import { InlineOutputItem, isInlineOutputItem } from "./inline-output-item.tsx";
+import { isInlineOutputItem, type WorkflowOutputItem } from "../../../model/output/index.ts";
 import { OutputItemBlock } from "./output-item-block.tsx";
+import { OutputItemContent } from "./output-item-content.tsx";
 
 interface OutputItemsContentProps {
   items: WorkflowOutputItem[];
@@ -20,7 +20,7 @@ export const OutputItemsContent = memo(function OutputItemsContent({
 
 const OutputItem = memo(function OutputItem({ item }: { item: WorkflowOutputItem }) {
   return isInlineOutputItem(item) ? (
-    <InlineOutputItem item={item} />
+    <OutputItemContent item={item} />
   ) : (
     <OutputItemBlock item={item} />
   );

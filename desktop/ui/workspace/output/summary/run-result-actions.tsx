@@ -10,6 +10,7 @@ import {
   type LocalRunRecord,
   type RunTimer,
 } from "../../../model/runs/index.ts";
+import { readRunErrorMessage } from "./run-error-message.ts";
 import styles from "./summary.module.css";
 
 const VIEWS = { trace: Network, logs: FileText } satisfies Record<string, LucideIcon>;
@@ -34,6 +35,7 @@ interface RunResultActionsProps {
 export function RunResultActions(props: RunResultActionsProps) {
   const { activeView, ariaLabel, copyAriaLabel, disabled, onOpen, run } = props;
   const { t } = useTranslation();
+  const hasFailed = run && run.status !== "success";
   return (
     <div role="group" className={styles.actions} aria-label={ariaLabel ?? t("runResultActions")}>
       {onOpen &&
@@ -55,11 +57,17 @@ export function RunResultActions(props: RunResultActionsProps) {
         })}
       <CopyButton
         label={copyAriaLabel ?? t("copyRunOutput")}
-        disabled={disabled || !hasCopyableRunContent(run, props)}
-        readText={() => readCopyableRunContent(run, props)}
+        disabled={disabled || !(hasFailed || hasCopyableRunContent(run, props))}
+        readText={readText}
       />
     </div>
   );
+
+  function readText(): string {
+    const said = readCopyableRunContent(run, props);
+    // Without the reason, it would read like a success.
+    return hasFailed ? `${said}\n\n${readRunErrorMessage(run)}`.trim() : said;
+  }
 }
 
 /** How long the button says what has become of the text. */
