@@ -306,6 +306,8 @@ test(
     await page.click("Preview The square");
     const scale = `document.querySelector("dialog output")?.innerText`;
     await page.until(`document.querySelector("dialog img")?.complete`);
+    // So that the browser's menu can save and copy it.
+    await page.until(`document.elementFromPoint(720, 450).matches("img")`);
     const turnWheel = (modifiers: number) =>
       page.window.command("Input.dispatchMouseEvent", {
         type: "mouseWheel",

@@ -73,6 +73,7 @@ export default function ZoomPane(props: ZoomPaneProps) {
       >
         <img
           className={styles.image}
+          style={REACHABLE}
           src={source}
           alt={alt}
           draggable={false}
@@ -84,8 +85,10 @@ export default function ZoomPane(props: ZoomPaneProps) {
   );
 }
 
-/** The library's own style sheet would win over ours. */
+// The library's own style sheet would win over ours.
 const WHOLE_STAGE = { width: "100cqw", height: "100cqh" };
+/** By the right button, with which the browser saves and copies a picture. */
+const REACHABLE = { pointerEvents: "auto" } as const;
 
 function isZoomKeyHeld(keys: string[]): boolean {
   return keys.includes("Meta") || keys.includes("Control");
