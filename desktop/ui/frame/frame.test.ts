@@ -232,6 +232,21 @@ test(
 
 const READ_WIDTH = `document.querySelector("[role=separator]").ariaValueNow`;
 
+test("what is copied in the dark brings no dark ground into a letter", inBrowser, async () => {
+  // Nothing is copied unless the user has just done something.
+  await page.press("Home");
+  const ground = await page.evaluate(`new Promise((resolve) => {
+    document.documentElement.dataset.theme = "dark";
+    const letter = document.body.appendChild(document.createElement("p"));
+    letter.textContent = "Dear Ann";
+    getSelection().selectAllChildren(letter);
+    document.addEventListener("copy", () => resolve(getComputedStyle(letter).backgroundColor));
+    if (!document.execCommand("copy")) resolve();
+  })`);
+  assert.equal(ground, "rgb(255, 255, 255)");
+  await page.until(`!document.querySelector("[data-copied]")`);
+});
+
 test("a page whose process dies is loaded anew, unless it dies again", inBrowser, async () => {
   const crash = () => page.window.command("Page.crash").catch(() => {});
   await crash();

@@ -42,10 +42,24 @@ export function startPreferences(): void {
   matchMedia(SYSTEM_THEME_QUERY).addEventListener("change", () => {
     usePreferences.setState({ systemTheme: readSystemTheme() });
   });
+  document.addEventListener("copy", copyInLight);
   initI18n({
     storageKey: DESKTOP_LOCALE_STORAGE_KEY,
     systemLanguages: window.orvantaDesktop?.systemLanguages,
   });
+}
+
+/**
+ * Letters and mails are white, and the browser copies colours with a text. The next frame shows it as it was. Only
+ * what holds the selection changes: for a long page, that would take half a second.
+ */
+function copyInLight(): void {
+  const selection = getSelection();
+  if (!selection || selection.rangeCount === 0) return;
+  const { commonAncestorContainer: node } = selection.getRangeAt(0);
+  const element = node instanceof Element ? node : node.parentElement;
+  element?.toggleAttribute("data-copied", true);
+  requestAnimationFrame(() => element?.removeAttribute("data-copied"));
 }
 
 export function handleThemePreferenceChange(theme: ThemePreference): void {
