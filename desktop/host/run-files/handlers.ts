@@ -28,10 +28,13 @@ export function createRunFileHandlers(
   return {
     async uploadLocalWorkflowFiles(projectId, { accept = [], conversationId } = {}) {
       const owner = await readOwner(projectId, conversationId);
-      const isImage = accept.some((type) => type.trim().toLowerCase().startsWith("image/"));
+      const isImage = (type: string) => type.trim().toLowerCase().startsWith("image/");
       const chosen = await shell.pickFiles({
         title: "选择运行附件",
-        filters: isImage ? [{ name: "Images", extensions: IMAGE_EXTENSIONS }] : [],
+        filters:
+          accept.length > 0 && accept.every(isImage)
+            ? [{ name: "Images", extensions: IMAGE_EXTENSIONS }]
+            : [],
       });
       return saveLocalWorkflowRunFiles(host, owner, chosen);
     },

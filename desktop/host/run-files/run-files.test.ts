@@ -82,6 +82,21 @@ test("chosen files are kept, shown and deleted; one that is too large keeps all 
   }
 });
 
+test("the dialog offers pictures alone where nothing else is asked for", async (t) => {
+  const application = await startTestApplication(t);
+  const { call, shell } = application;
+  const { id } = await openExample(application, "treasure");
+  const offered: string[][] = [];
+  shell.pickFiles = async ({ filters }) => {
+    offered.push(filters.map(({ name }) => name));
+    return [];
+  };
+  for (const accept of [[" IMAGE/png", "image/*"], [".pdf", "image/*"], []]) {
+    await call("uploadLocalWorkflowFiles", id, { accept });
+  }
+  assert.deepEqual(offered, [["Images"], [], []]);
+});
+
 test("a file that a run has made is found by its folder", async (t) => {
   const application = await startTestApplication(t);
   const { call } = application;

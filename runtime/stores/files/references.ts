@@ -21,6 +21,20 @@ const MIME_TYPES = new Map([
   [".txt", "text/plain"],
   [".md", "text/plain"],
   [".pdf", "application/pdf"],
+  [".csv", "text/csv"],
+  [".html", "text/html"],
+  [".xml", "application/xml"],
+  [".zip", "application/zip"],
+  [".docx", "application/vnd.openxmlformats-officedocument.wordprocessingml.document"],
+  [".xlsx", "application/vnd.openxmlformats-officedocument.spreadsheetml.sheet"],
+  [".pptx", "application/vnd.openxmlformats-officedocument.presentationml.presentation"],
+  [".mp3", "audio/mpeg"],
+  [".wav", "audio/wav"],
+  [".m4a", "audio/mp4"],
+  [".ogg", "audio/ogg"],
+  [".mp4", "video/mp4"],
+  [".mov", "video/quicktime"],
+  [".webm", "video/webm"],
 ]);
 
 /** What is missing in a reference is filled in; only a missing id makes a value no reference. */

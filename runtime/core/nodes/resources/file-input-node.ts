@@ -32,9 +32,7 @@ export class FileInputNode extends BaseNode<unknown, WorkflowResolvedFile[]> {
         "Workflow file input is used, but no workflow file store was configured.",
       );
     }
-    const references: WorkflowFileReference[] = lateModules
-      .files()
-      .parseWorkflowFileReferences(input);
+    const references = lateModules.files().parseWorkflowFileReferences(input);
     this.#checkReferences(references);
     return Promise.all(references.map((reference) => files.resolveFile(reference)));
   }
@@ -46,9 +44,15 @@ export class FileInputNode extends BaseNode<unknown, WorkflowResolvedFile[]> {
       });
     }
     if (this.#accept.length === 0) return;
-    const refused = references.find(
-      (reference) => !this.#accept.some((pattern) => matchesAcceptPattern(reference, pattern)),
-    );
+    const { guessMimeType } = lateModules.files();
+    const refused = references.find((reference) => {
+      // Where Excel is installed, Windows takes a CSV for one of its tables.
+      const byName = { ...reference, mimeType: guessMimeType(reference.name) };
+      return !this.#accept.some(
+        (pattern) =>
+          matchesAcceptPattern(reference, pattern) || matchesAcceptPattern(byName, pattern),
+      );
+    });
     if (!refused) return;
     const { id: fileId, name, mimeType } = refused;
     throw createInputError(
@@ -70,6 +74,7 @@ export function matchesAcceptPattern(
   const accepted = pattern.trim().toLowerCase();
   const mimeType = reference.mimeType.toLowerCase();
   if (accepted === "") return false;
+  if (accepted === "*/*") return true;
   if (accepted.endsWith("/*")) return mimeType.startsWith(accepted.slice(0, -1));
   if (accepted.startsWith(".")) return reference.name.toLowerCase().endsWith(accepted);
   return mimeType === accepted;

@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { describe, mock, test } from "node:test";
 import { lateModules } from "../../../base/late-modules/index.ts";
+import { guessMimeType } from "../../../stores/files/index.ts";
 import type { WorkflowFileReference, WorkflowResolvedFile } from "../../../stores/files/types.ts";
 import type { WorkflowLLMChatInput, WorkflowLLMProvider } from "../../../stores/models/types.ts";
 import { runNode, runStreamNode } from "../../control-flow/index.ts";
@@ -159,7 +160,7 @@ describe("file input", () => {
     t.after(() => mock.restoreAll());
     // References come as they are; reading them from arguments is the file store's job.
     const parseWorkflowFileReferences = (references: WorkflowFileReference[]) => references;
-    mock.method(lateModules, "files", () => ({ parseWorkflowFileReferences }));
+    mock.method(lateModules, "files", () => ({ parseWorkflowFileReferences, guessMimeType }));
 
     const images = createFileInputNode({ accept: ["image/*"], multiple: false });
     assert.deepEqual(await images.run([photo], { files }), [photo]);
@@ -172,6 +173,13 @@ describe("file input", () => {
       message: 'Workflow file "notes.txt" type "text/plain" is not accepted by "file-input".',
       metadata: { fileId: "2", mimeType: "text/plain", accept: ["image/*"] },
     });
+    // As a browser on Windows names its type.
+    const table = { ...notes, name: "a.CSV", mimeType: "application/vnd.ms-excel" };
+    for (const accept of ["text/csv", "application/vnd.ms-excel"]) {
+      assert.deepEqual(await createFileInputNode({ accept: [accept] }).run([table], { files }), [
+        table,
+      ]);
+    }
     await assert.rejects(images.run([photo], {}), {
       type: "input_validation",
       message: "Workflow file input is used, but no workflow file store was configured.",
@@ -180,6 +188,7 @@ describe("file input", () => {
 
   for (const [pattern, accepted] of [
     [" IMAGE/* ", true],
+    ["*/*", true],
     [".png", true],
     ["image/png", true],
     ["image/jpeg", false],
