@@ -1,4 +1,6 @@
 /** The parameters that an entrypoint declares: runs, forms and schedules all read these records. */
+import { tryParseJson } from "@orvanta/shared/json";
+
 export {
   DATE_FORMAT,
   DATETIME_FORMAT,
@@ -65,6 +67,23 @@ export function isMultiParam(
   param: Pick<WorkflowParamDefinition, "type" | "multiple" | "control">,
 ): boolean {
   return param.type !== "file" && (param.multiple === true || param.control === "checkboxes");
+}
+
+/** The value of an option whose flag comes again: files join the earlier ones, and any other text takes their place. */
+export function addArgumentText(
+  { type, multiple }: Pick<WorkflowParamDefinition, "type" | "multiple">,
+  earlier: string,
+  text: string,
+): string {
+  if (type !== "file" || multiple === false || earlier.trim() === "") return text;
+  if (text.trim() === "") return earlier;
+  return JSON.stringify([earlier, text].flatMap(readFileArguments));
+}
+
+/** References are given as JSON text, alone or as a list; any other text is a path. */
+function readFileArguments(text: string): unknown[] {
+  const value = /^\s*[{[]/.test(text) ? tryParseJson(text) : undefined;
+  return [value ?? text].flat();
 }
 
 /**

@@ -17,12 +17,16 @@ test("arguments fill the declared parameters from left to right", () => {
   const params = [
     { name: "message", flag: "--message", shortFlag: "-m" },
     { name: "loud", flag: "--loud", type: "boolean" as const },
-    { name: "tags", flag: "--tags", multiple: true },
+    { name: "tags", flag: "--tags", shortFlag: "-t", multiple: true, defaultValue: "warm" },
     { name: "files", flag: "--files", type: "file" as const, multiple: true },
+    { name: "photo", flag: "--photo", type: "file" as const, multiple: false },
     { name: "first", type: "positional" as const, defaultValue: "none" },
     { name: "rest", type: "positional" as const, control: "checkboxes" as const },
   ];
-  const defaults = { message: "", loud: "", tags: [], files: "", first: "none", rest: [] };
+  const defaults = {
+    ...{ message: "", loud: "", tags: ["warm"], files: "", photo: "" },
+    ...{ first: "none", rest: [] },
+  };
   const cases: [args: string[], expected: object][] = [
     [[], {}],
     [["--loud"], { loud: "true" }],
@@ -33,7 +37,11 @@ test("arguments fill the declared parameters from left to right", () => {
     [["--unknown", "x", "y"], { first: "--unknown", rest: ["x"] }],
     [["--tags", '["a", 1]', "--files", '["f"]'], { tags: ["a", "1"], files: '["f"]' }],
     [["--tags", "[a"], { tags: ["[a"] }],
-    [["--tags", " "], {}],
+    [["--tags", " "], { tags: [] }],
+    [["--tags", "a", "-t", '["b", "c"]', "--tags", ""], { tags: ["a", "b", "c"] }],
+    [["--files", "", "--files", "a.csv"], { files: "a.csv" }],
+    [["--files", '[{"id":"f"}]', "--files", "[a].csv"], { files: '[{"id":"f"},"[a].csv"]' }],
+    [["--photo", "a.png", "--photo", "b.png"], { photo: "b.png" }],
   ];
   for (const [args, expected] of cases) {
     assert.deepEqual(parseWorkflowParamValues(params, args), { ...defaults, ...expected });

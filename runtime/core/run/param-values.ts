@@ -1,4 +1,4 @@
-import { formatParamDefault, isMultiParam } from "@orvanta/shared/workflow-params";
+import { addArgumentText, formatParamDefault, isMultiParam } from "@orvanta/shared/workflow-params";
 import type {
   WorkflowParamDefinition,
   WorkflowParamValue,
@@ -8,7 +8,8 @@ import type {
 /**
  * Reads the arguments of a run into the values of its declared parameters. Values stay texts, and
  * nothing is refused: a text option takes whatever follows it, even another flag, and an argument
- * that is no known flag fills the next positional parameter. `onUnused` hears of those that are left.
+ * that is no known flag fills the next positional parameter. A flag that comes again adds to a list and to files,
+ * and replaces any other value. `onUnused` hears of those that are left.
  */
 export function parseWorkflowParamValues(
   params: WorkflowParamDefinition[] = [],
@@ -18,6 +19,7 @@ export function parseWorkflowParamValues(
   const values: WorkflowParamValues = {};
   const options = new Map<string, WorkflowParamDefinition>();
   const positionals: WorkflowParamDefinition[] = [];
+  const given = new Set<WorkflowParamDefinition>();
   for (const param of params) {
     values[param.name] = readArgumentValue(param, formatParamDefault(param.defaultValue) ?? "");
     if (param.type === "positional") {
@@ -36,7 +38,11 @@ export function parseWorkflowParamValues(
       values[option.name] = isExplicit ? next : "true";
       if (isExplicit) index += 1;
     } else if (option) {
-      values[option.name] = readArgumentValue(option, next ?? "");
+      const value = readArgumentValue(option, next ?? "");
+      values[option.name] = given.has(option)
+        ? addArgumentValue(option, values[option.name]!, value)
+        : value;
+      given.add(option);
       index += 1;
     } else {
       const positional = positionals.shift();
@@ -49,6 +55,17 @@ export function parseWorkflowParamValues(
 
 function readArgumentValue(param: WorkflowParamDefinition, text: string): WorkflowParamValue {
   return isMultiParam(param) ? readArgumentList(text) : text;
+}
+
+function addArgumentValue(
+  param: WorkflowParamDefinition,
+  earlier: WorkflowParamValue,
+  value: WorkflowParamValue,
+): WorkflowParamValue {
+  if (typeof earlier === "string" && typeof value === "string") {
+    return addArgumentText(param, earlier, value);
+  }
+  return [earlier, value].flat();
 }
 
 /**

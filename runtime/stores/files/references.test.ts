@@ -51,10 +51,11 @@ test("arguments name files by path, by reference or by a list of references", ()
     ['{"id": " a "}', ["path file a"]],
     ['[{"id": "a", "storage": "local"}, {"id": "b"}]', ["local file a", "path file b"]],
     [{ id: "a" }, ["path file a"]],
+    ['[{"id": "a", "storage": "local"}, "b.PNG"]', ["local file a", "path image b.PNG"]],
   ] as const) {
     assert.deepEqual(parse(value), expected);
   }
-  assert.throws(() => parse([{ id: "a" }, "b"]), {
+  assert.throws(() => parse([{ id: "a" }, 1]), {
     type: "input_validation",
     message: "Workflow file reference must be an object with a non-empty id.",
   });

@@ -66,10 +66,16 @@ export function normalizeWorkflowFileReference(value: unknown): WorkflowFileRefe
   };
 }
 
-/** Reads the files of an argument or a node input: references, their JSON text, or a path. */
+/** Reads the files of an argument or a node input: references, their JSON text, or paths. */
 export function parseWorkflowFileReferences(value: unknown): WorkflowFileReference[] {
   if (value === undefined || value === null) return [];
-  if (Array.isArray(value)) return value.map(normalizeWorkflowFileReference);
+  if (Array.isArray(value)) {
+    return value.flatMap((file) =>
+      typeof file === "string"
+        ? parseWorkflowFileReferences(file)
+        : normalizeWorkflowFileReference(file),
+    );
+  }
   if (typeof value !== "string") return [normalizeWorkflowFileReference(value)];
 
   const text = value.trim();

@@ -1,5 +1,6 @@
 /** The values of a parameter form, and the arguments of a run that say the same. */
 import {
+  addArgumentText,
   fillPositionalArgs,
   isEmptyValueTold,
   isMultiParam,
@@ -8,7 +9,11 @@ import {
 } from "@orvanta/shared/workflow-params";
 import { argsToText } from "./arg-text.ts";
 import { groupArgs } from "./arg-groups.ts";
-import { normalizeMultiParamValue } from "./multi-values.ts";
+import {
+  normalizeMultiParamValue,
+  readMultiParamValues,
+  writeMultiParamValues,
+} from "./multi-values.ts";
 
 /**
  * One text for each parameter name; an absent one counts as empty. A boolean is "true", "false" or
@@ -130,7 +135,11 @@ export function readExplicitArgsFormValues(
   for (const { option, args: group } of groupArgs(params, args)) {
     if (option) {
       const implied = option.type === "boolean" ? "true" : "";
-      values[option.name] = normalizeParamFormValue(option, group[1] ?? implied);
+      const text = group[1] ?? implied;
+      const earlier = readParamFormValue(values, option.name);
+      values[option.name] = hasSeveralValues(option)
+        ? writeMultiParamValues([earlier, text].flatMap(readMultiParamValues))
+        : addArgumentText(option, earlier, text);
     } else {
       const positional = positionals.shift();
       if (positional) values[positional.name] = group[0]!;

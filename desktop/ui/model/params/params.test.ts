@@ -150,6 +150,11 @@ describe("form values and arguments", () => {
       files: "",
     });
     assert.equal(argsToFormValues(PARAMS, []).tags, '["warm"]');
+    const { days, tags, files } = argsToFormValues(
+      PARAMS,
+      parseArgs(`-d 1 --tags a --files a.csv -d 2 --tags '["b"]' --files b.csv`),
+    );
+    assert.deepEqual([days, tags, files], ["2", '["a","b"]', '["a.csv","b.csv"]']);
   });
 });
 
