@@ -1,6 +1,9 @@
 /** The arguments of a run as one editable text, quoted as in a shell. */
 
-/** Nothing is refused: a quote that stays open ends with the text. */
+/**
+ * Nothing is refused: a quote that stays open ends with the text. A backslash that has nothing to escape stands for
+ * itself, as in the paths of Windows.
+ */
 export function parseArgs(text: string): string[] {
   const args: string[] = [];
   let arg: string | undefined;
@@ -8,7 +11,8 @@ export function parseArgs(text: string): string[] {
   let isEscaped = false;
   for (const character of text) {
     if (isEscaped) {
-      arg += character;
+      const canBeEscaped = quote ? [quote, "\\"].includes(character) : /[\s"']/.test(character);
+      arg += canBeEscaped ? character : `\\${character}`;
       isEscaped = false;
     } else if (character === "\\") {
       arg ??= "";
@@ -27,6 +31,7 @@ export function parseArgs(text: string): string[] {
       arg = undefined;
     }
   }
+  if (isEscaped) arg += "\\";
   if (arg !== undefined) args.push(arg);
   return args;
 }

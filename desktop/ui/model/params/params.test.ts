@@ -42,7 +42,10 @@ describe("argument text", () => {
     [String.raw`a\ b 'it\'s' ab"c d"e`, ["a b", "it's", "abc de"]],
     [`one '' "two  three`, ["one", "", "two  three"]],
     ["  \t\u3000\n ", []],
-    ["end\\", ["end"]],
+    [
+      'C:\\data\\a.csv \\\\pc\\x "C:\\my files" end\\',
+      ["C:\\data\\a.csv", "\\\\pc\\x", "C:\\my files", "end\\"],
+    ],
   ];
   for (const [text, args] of texts) {
     test(`reads ${JSON.stringify(text)}`, () => assert.deepEqual(parseArgs(text), args));
