@@ -3,7 +3,14 @@ import { execSync } from "node:child_process";
 import { test } from "node:test";
 import { describeQuestion } from "./answer-command.ts";
 
-test("the printed command reaches the program as it was meant, whatever the system's shell is", () => {
+test("the printed command reaches the program as it was meant, whatever the system's shell is", (t) => {
+  const prefix = "the repository";
+  const npm = {
+    npm_command: "exec",
+    npm_config_prefix: prefix,
+    npm_config_local_prefix: prefix,
+  };
+  t.mock.property(process, "env", { ...process.env, ...npm });
   const values = { text: `5 > 3 & "100%" | ^x! $HOME \`id\` %PATH% it's \\back\nnew 你好` };
   const told = describeQuestion({
     args: ["some folder/x", "--conversation-id", "old", "--", "6 3", 'say "hi!" & bye'],
@@ -20,7 +27,7 @@ test("the printed command reaches the program as it was meant, whatever the syst
     },
     answers: [],
   });
-  const [, command] = /\n {2}(?:npx )?orvanta (.*)$/.exec(told)!;
+  const [, command] = /\n {2}npx --prefix "the repository" orvanta (.*)$/.exec(told)!;
   const program = "console.log(JSON.stringify(process.argv.slice(1)))";
   const printed = execSync(`"${process.execPath}" -e "${program}" -- ${command}`, {
     encoding: "utf8",

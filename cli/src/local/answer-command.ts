@@ -90,14 +90,23 @@ function formatCommand(args: string[], options: string[]): string {
     else kept.push(args[index]!);
   }
   const folder = kept[0]?.startsWith("-") ? [] : kept.splice(0, 1);
-  const program = process.env["npm_command"] === "exec" ? "npx orvanta" : "orvanta";
   return [
-    program,
+    ...readProgram(),
     "run",
     ...folder.map(quoteArgument),
     ...options,
     ...kept.map(quoteArgument),
   ].join(" ");
+}
+
+/** How this process was started: in a project's own folder, `npx` finds the program only by its prefix. */
+function readProgram(): string[] {
+  const { env } = process;
+  if (env["npm_command"] !== "exec") return ["orvanta"];
+  const prefix = env["npm_config_prefix"];
+  // npm sets both. Unless it was told a prefix, the first one is where it keeps what is installed for all.
+  const isTold = prefix !== undefined && prefix === env["npm_config_local_prefix"];
+  return ["npx", ...formatOption("--prefix", isTold ? prefix : undefined), "orvanta"];
 }
 
 /**
