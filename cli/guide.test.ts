@@ -62,8 +62,9 @@ suite("the guide", { concurrency: true }, () => {
       if (/\b[A-Z]{2,}\b| login /.test(command)) continue;
       const args = command.match(/"[^"]*"|\S+/g)!.map((word) => word.replaceAll('"', ""));
       const { exitCode, stderr } = await orvanta(args, { cwd, env: server.env });
-      // A run that waits for an answer has nothing to complain of.
-      assert.ok(exitCode === 0 || stderr === "", `${command}\n${stderr}`);
+      // A run that waits for an answer tells how to give it.
+      const isAsking = stderr.includes("--resolved-user-inputs-json");
+      assert.ok(exitCode === 0 || isAsking, `${command}\n${stderr}`);
     }
   });
 

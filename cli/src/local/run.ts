@@ -49,7 +49,9 @@ export async function runWorkflow(
   if (report.status === "failed") {
     process.stderr.write(`${formatWorkflowExecutionJson(report)}\n`);
   }
-  if (isWatched && (report.status !== "success" || report.stepsLeftBehind)) {
+  // Programs may read the report of a failure, so without a terminal it stays alone.
+  const isExplained = isWatched || report.status !== "failed";
+  if (isExplained && (report.status !== "success" || report.stepsLeftBehind)) {
     const { workflowDir } = parsed;
     const { explainEnd } = await loadAdvice();
     const end = explainEnd(report, { args, workflowDir, answers: resolvedUserInputs });
