@@ -139,6 +139,16 @@ suite("interrupting a run", { concurrency: true }, () => {
     });
   }
 
+  test("a run that `nohup` has started outlives its terminal", hasShell, async (t) => {
+    const project = createProject(
+      t,
+      `process.kill(process.pid, "SIGHUP"); await new Promise((go) => setTimeout(go, 200));`,
+    );
+    const line = `orvanta run ${project} < /dev/null > ${project}/log 2>&1`;
+    // Something must hold the terminal open.
+    assert.equal((await typeInTerminal(`sh -c '${line}; exit $?'`)).exitCode, 0);
+  });
+
   test("a run that ignores the signal is ended after five seconds", async (t) => {
     const child = startOrvanta(["json", createProject(t, SAY_READY + NEVER)]);
     const result = readResult(child);

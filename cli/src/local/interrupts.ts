@@ -1,3 +1,4 @@
+import { fstatSync } from "node:fs";
 import { Socket } from "node:net";
 import { isatty } from "node:tty";
 import { ORVANTA_HOST_PIPE_ENV, RUN_INTERRUPTED } from "@orvanta/shared/run-process";
@@ -39,7 +40,21 @@ export function createProcessAbortController(): AbortController {
   }
   watchReader(interrupt);
   watchHost(interrupt);
+  outliveTerminal();
   return controller;
+}
+
+/** Node.js forgets what `nohup` has told it: to go on when the terminal is closed. */
+function outliveTerminal(): void {
+  if (!fstatSync(1).isFile() || isatty(2)) return;
+  const goOn = () => void process.on("SIGHUP", () => {});
+  if (!isatty(0)) return goOn();
+  if (process.platform !== "darwin") return;
+  // There `nohup` leaves the terminal as input, and only what runs in the background can have been started with it.
+  const { execFile } = process.getBuiltinModule("node:child_process");
+  execFile("ps", ["-o", "stat=", "-p", String(process.pid)], (error, state) => {
+    if (!error && !state.includes("+")) goOn();
+  });
 }
 
 /** A desktop that was killed can't tell its runs, and its next start would run them a second time. */
