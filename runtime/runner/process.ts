@@ -5,6 +5,8 @@ import { once } from "node:events";
 import { fstatSync, writeFileSync } from "node:fs";
 import { Writable } from "node:stream";
 import type { Worker } from "node:worker_threads";
+import { i18n } from "@orvanta/shared/i18n";
+import { areAnswersDue, listOpenRequests, watchRequests } from "./open-requests.ts";
 
 const FORCED_EXIT_DELAY_MS = 5000;
 
@@ -41,7 +43,8 @@ export function forceExitLater(exitCode: number): void {
 
 /**
  * Ends the process soon after its output has reached the reader, whatever the project's code has left
- * open: a timer, a server, a connection, a thread. Only files are written to their end.
+ * open: a timer, a server, a connection, a thread. Only files are written to their end, and requests that a
+ * successful run has sent get their answers.
  */
 export async function exitWhenRead(exitCode: number): Promise<void> {
   isAnswered = true;
@@ -49,9 +52,21 @@ export async function exitWhenRead(exitCode: number): Promise<void> {
   await Promise.all([process.stdout, process.stderr].map(waitUntilRead));
   isRead = true;
   const readAt = performance.now();
-  setInterval(() => {
-    if (forcedExit || !hasOnlyFilesOpen(performance.now() - readAt)) process.exit();
+  const ending = setInterval(() => {
+    if (forcedExit) process.exit();
+    if (exitCode === 0 && areAnswersDue(readAt)) return;
+    if (hasOnlyFilesOpen(performance.now() - readAt)) return;
+    clearInterval(ending);
+    void tellOpenRequests(exitCode).then(() => process.exit());
   }, LAST_WORK_MS).unref();
+}
+
+async function tellOpenRequests(exitCode: number): Promise<void> {
+  const { count, servers } = listOpenRequests();
+  if (count === 0 || exitCode !== 0) return;
+  const list = servers.join(i18n.t("listSeparator"));
+  process.stderr.write(`${i18n.t("requestsCutOff", { ns: "cli", count, servers: list })}\n`);
+  await waitUntilRead(process.stderr);
 }
 
 /** Tells that nobody waits for the answer any more, as behind `| head`. */
@@ -139,8 +154,14 @@ export function waitForReader(): Promise<void> | undefined {
  * go by, or a wait for something that can no longer happen. Where the code ends the process itself and the
  * reader is owed an answer, that is no success.
  */
-export function superviseProcess({ owesAnswer }: { owesAnswer: boolean }): Promise<never> {
+export function superviseProcess(options: {
+  owesAnswer: boolean;
+  /** What a run has begun counts, also where nobody waits for it. */
+  isRun?: boolean;
+}): Promise<never> {
+  const { owesAnswer, isRun } = options;
   takeChildProcessesAlong();
+  if (isRun) watchRequests();
   process.on("worker", (thread) => {
     threads.add(thread);
     thread.once("exit", () => threads.delete(thread));

@@ -1,5 +1,8 @@
 import assert from "node:assert/strict";
+import { once } from "node:events";
 import { chownSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
 import path from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { suite, test } from "node:test";
@@ -130,6 +133,35 @@ suite("running a project", { concurrency: true }, () => {
       assert.equal((await orvanta([command, project, file, ...pause])).exitCode, 0);
       assert.match(readFileSync(file, "utf8"), /end$/);
     }
+  });
+
+  test("requests that nobody waits for get their answers, unless these never come", async (t) => {
+    let invoices = 0;
+    const server = createServer(async ({ url }, response) => {
+      if (url === "/never") return;
+      await pause(300);
+      if (url === "/invoice") invoices += 1;
+      response.end();
+    });
+    await once(server.listen(0, "127.0.0.1"), "listening");
+    t.after(() => server.close().closeAllConnections());
+    const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+    const project = createProject(
+      t,
+      `const { get } = await import("node:http");
+      const ask = { fetch, get: (url) => new Promise((resolve) => get(url, resolve)) };
+      const [address, ...paths] = args;
+      ["fetch", "get"].forEach(async (way) => {
+        for (const path of paths) await ask[way](address + path);
+      });`,
+    );
+    const [, { stderr }] = await Promise.all([
+      orvanta(["run", project, address, "/order", "/order", "/order", "/invoice"]),
+      orvanta(["run", project, address, "/never"]),
+    ]);
+    assert.equal(invoices, 2);
+    const message = `2 requests were cut off before their answers: ${address}. Is an \`await\` missing?`;
+    assert.equal(stderr, `${message}\n`);
   });
 
   test("a report that is cut off is no success", hasShell, async (t) => {

@@ -38,7 +38,7 @@ export async function runWorkflow(
       ? async (...unused) => (await loadAdvice()).tellUnusedArguments(...unused)
       : undefined,
     abortSignal: options.signal,
-    breakdown: superviseProcess({ owesAnswer: json }),
+    breakdown: superviseProcess({ owesAnswer: json, isRun: true }),
   });
   watch?.stop();
   if (writeLine) {

@@ -36,7 +36,7 @@ export async function runExecutorCli(args = process.argv.slice(2)): Promise<void
     const nodeHooks = json ? undefined : createCliOutputStreamHooks();
     const report = await runWorkspaceWorkflowReportFromCli(argv, {
       nodeHooks,
-      breakdown: superviseProcess({ owesAnswer: json }),
+      breakdown: superviseProcess({ owesAnswer: json, isRun: true }),
     });
     if (json) process.stdout.write(`${formatWorkflowExecutionJson(report)}\n`);
     else if (report.status === "failed") {

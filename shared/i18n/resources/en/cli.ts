@@ -83,6 +83,10 @@ export const messages = {
     "resolve-params stdin must contain a valid WorkflowParamResolveRequest JSON object.",
   waitingForUserInput:
     "Workflow is waiting for user input. Re-run with --run-id and --resolved-user-inputs-json to resume.",
+  requestsCutOff_one:
+    "{{count}} request was cut off before its answer: {{servers}}. Is an `await` missing?",
+  requestsCutOff_other:
+    "{{count}} requests were cut off before their answers: {{servers}}. Is an `await` missing?",
   noProgramInFolder: "{{folder}} has no index.ts. If it is a board, open it in the window.",
   answerWithCommand:
     "To answer, put your own values into this command and run it:\n\n  {{command}}",

@@ -86,6 +86,8 @@ export const messages: SameKeys<typeof english> = {
     "resolve-params 的标准输入必须是有效的 WorkflowParamResolveRequest JSON 对象。",
   waitingForUserInput:
     "Workflow 正在等待用户输入。请使用 --run-id 和 --resolved-user-inputs-json 重新运行以继续。",
+  requestsCutOff_one: "{{count}} 个请求在收到响应前被中断：{{servers}}。是否缺少 `await`？",
+  requestsCutOff_other: "{{count}} 个请求在收到响应前被中断：{{servers}}。是否缺少 `await`？",
   noProgramInFolder: "{{folder}} 中没有 index.ts。如果它是看板，请在窗口中打开。",
   answerWithCommand: "要回答，请将以下命令中的值改为所需内容后运行：\n\n  {{command}}",
   toolAsksForApproval: "是否批准执行此工具？{{call}}",
