@@ -3,11 +3,15 @@
  * that its first word names, and turns a failure that escapes them into one line.
  */
 import { readFileSync } from "node:fs";
+import { setDefaultAutoSelectFamilyAttemptTimeout } from "node:net";
 import { explainDiskFailure } from "@orvanta/shared/errors";
 import { i18n, translateOrvantaError } from "@orvanta/shared/i18n";
 import { ORVANTA_ARGUMENTS_ON_INPUT_ENV } from "@orvanta/shared/run-process";
 import { exitWhenRead, watchOutput } from "orvanta/process";
 import { prepareCliInvocation } from "./locale.ts";
+
+/** A lost packet is sent again after a second. By itself, Node.js gives up an address after half of that. */
+const ADDRESS_PATIENCE_MS = 2000;
 
 const HELP_WORDS = ["help", "--help", "-h"];
 
@@ -29,6 +33,7 @@ export async function main(args = readCommandLine()): Promise<number> {
 
 /** Runs the process's own command line. It doesn't exit at once: that would cut piped output. */
 export async function runCommandLine(): Promise<void> {
+  setDefaultAutoSelectFamilyAttemptTimeout(ADDRESS_PATIENCE_MS);
   watchOutput((reason) => {
     process.stderr.write(`${i18n.t("outputNotWritten", { ns: "cli", reason })}\n`);
   });
