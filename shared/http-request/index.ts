@@ -44,7 +44,9 @@ export function readRequestFailure(failure: unknown): string {
 }
 
 async function exchange(url: URL, options: SendOptions): Promise<IncomingMessage> {
-  const { method = "GET", headers, body, signal } = options;
+  const { method = "GET", body, signal } = options;
+  // Some servers, and what stands before them, refuse whoever doesn't say what it is.
+  const headers = { "user-agent": "Orvanta", ...options.headers };
   const { request } = await import(url.protocol === "https:" ? "node:https" : "node:http");
   return new Promise((resolve, reject) => {
     let isAnswered = false;

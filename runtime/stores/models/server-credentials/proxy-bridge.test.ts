@@ -47,7 +47,7 @@ describe("a bridge", () => {
       [url, method, String(body)],
       ["http://server.example/relay/responses", "POST", "question"],
     );
-    assert.deepEqual(headers, { accept: "text/plain" });
+    assert.deepEqual(headers, { "user-agent": "Orvanta", accept: "text/plain" });
   });
 
   test("knows one address only, and bodies up to 50 MiB", async () => {
