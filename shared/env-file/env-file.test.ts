@@ -1,7 +1,13 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { parseEnv } from "node:util";
-import { normalizeEnvEntries, parseEnvContent, parseRunEnvContent, serializeEnv } from "./index.ts";
+import {
+  decodeEnvFile,
+  normalizeEnvEntries,
+  parseEnvContent,
+  parseRunEnvContent,
+  serializeEnv,
+} from "./index.ts";
 
 const HAND_WRITTEN = [
   "# note",
@@ -19,12 +25,12 @@ const HAND_WRITTEN = [
   'OPEN="x',
 ].join("\n");
 
-test("the dialog sees one variable to a line, with all that follows the sign", () => {
+test("the dialog sees one variable to a line, with the value that a run gets", () => {
   assert.deepEqual(Object.fromEntries(parseEnvContent(HAND_WRITTEN)), {
     A: "2",
     SINGLE: "x",
     DOUBLE: "x y",
-    COMMENT: "x # note",
+    COMMENT: "x",
     JSON: '{"k":"v"}',
     EMPTY: "",
     OPEN: '"x',
@@ -41,6 +47,13 @@ test("a run reads files as Node.js does", () => {
   assert.deepEqual(Object.fromEntries(parseRunEnvContent(content)), { ...parseEnv(content) });
   assert.equal(parseRunEnvContent(content).get("DIRECTORY"), "C:\\temp\\file");
   assert.deepEqual([...parseRunEnvContent("EMPTY= \nNEXT=1")].flat(), ["EMPTY", "", "NEXT", "1"]);
+});
+
+test("a file may come from PowerShell", () => {
+  for (const encoding of ["utf8", "utf-16le"] as const) {
+    const content = decodeEnvFile(Buffer.from("\uFEFFCITY=Zürich\r\n", encoding));
+    assert.deepEqual(parseRunEnvContent(content), new Map([["CITY", "Zürich"]]));
+  }
 });
 
 test("what the dialog saves comes back unchanged, in the dialog and in a run", () => {

@@ -23,11 +23,17 @@ interface EnvEntry {
   written: string;
 }
 
-/** The variables as the dialog shows them: one to a line, and all that follows the "=" is the value. */
+/** PowerShell's `echo A=1 > .env` writes UTF-16. */
+export function decodeEnvFile(content: Buffer): string {
+  const isUtf16 = content[0] === 0xff && content[1] === 0xfe;
+  return content.toString(isUtf16 ? "utf-16le" : "utf8");
+}
+
+/** The variables as the dialog shows them: one to a line, with the value that a run gets. */
 export function parseEnvContent(content: string): EnvVariables {
   const variables: EnvVariables = new Map();
-  for (const { name, written } of readEntries(content)) {
-    if (name !== undefined) variables.set(name, readWrittenValue(written));
+  for (const entry of readEntries(content)) {
+    if (entry.name !== undefined) variables.set(entry.name, readRunValue(entry));
   }
   return variables;
 }
@@ -67,8 +73,7 @@ export function normalizeEnvEntries(
  * The text of a new `.env`, sorted by name. Where the previous one holds anything that the dialog
  * doesn't show, that stays, and every line keeps its place.
  *
- * A value that stays as it is in `previousContent` is written as it was there: the dialog shows a
- * comment behind a value as part of it, and a run must not get it as such.
+ * A value that stays as it is in `previousContent` is written as it was there, with the comment behind it.
  */
 export function serializeEnv(variables: EnvVariables, previousContent = ""): string {
   const previous = readEntries(previousContent);
@@ -80,10 +85,11 @@ export function serializeEnv(variables: EnvVariables, previousContent = ""): str
   );
   const added = [...variables.keys()].filter((name) => !lastEntries.has(name)).sort(compareNames);
   const lines: { name?: string; line: string }[] = [
-    ...kept.map(({ name, written, text }) => {
+    ...kept.map((entry) => {
+      const { name, written, text } = entry;
       if (name === undefined) return { line: text.replace(/\n?$/, "\n") };
       const value = variables.get(name)!;
-      const isSame = readWrittenValue(written) === value;
+      const isSame = readRunValue(entry) === value;
       return { name, line: `${name}=${isSame ? written : formatEnvValue(value)}\n` };
     }),
     ...added.map((name) => ({ name, line: `${name}=${formatEnvValue(variables.get(name)!)}\n` })),
@@ -108,8 +114,8 @@ function readEntries(content: string): EnvEntry[] {
   });
 }
 
-function readWrittenValue(written: string): string {
-  return readDialogText(written) ?? written.replace(/^(["'])(.*)\1$/s, "$2");
+function readRunValue({ text, name = "", written }: EnvEntry): string {
+  return readDialogText(written) ?? parseEnv(text)[name] ?? "";
 }
 
 /** Only a text that the dialog would write so is taken as its own: "C:\temp" is a path, and no tab. */

@@ -1,7 +1,7 @@
 /** Fills the process environment from `.env` files, before any option is read. */
 import { readFileSync } from "node:fs";
 import path from "node:path";
-import { parseRunEnvContent } from "@orvanta/shared/env-file";
+import { decodeEnvFile, parseRunEnvContent } from "@orvanta/shared/env-file";
 import { findWorkspaceRepositoryRoot } from "./repository.ts";
 
 /**
@@ -39,7 +39,7 @@ export function loadEnvFiles(files: readonly string[]): void {
 
 function readIfPresent(file: string): string {
   try {
-    return readFileSync(file, "utf8");
+    return decodeEnvFile(readFileSync(file));
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === "ENOENT") return "";
     throw error;

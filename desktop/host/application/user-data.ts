@@ -1,6 +1,6 @@
 import { mkdirSync, readFileSync } from "node:fs";
 import path from "node:path";
-import { parseRunEnvContent } from "@orvanta/shared/env-file";
+import { decodeEnvFile, parseRunEnvContent } from "@orvanta/shared/env-file";
 import type { DesktopShell } from "../../shell/index.ts";
 
 /** Settings of the application's own start. */
@@ -55,7 +55,7 @@ function resolveDevelopmentUserDataDir(options: {
 export function loadDesktopEnv(appPath: string, env: NodeJS.ProcessEnv): void {
   let text: string;
   try {
-    text = readFileSync(path.join(appPath, ".env"), "utf8");
+    text = decodeEnvFile(readFileSync(path.join(appPath, ".env")));
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === "ENOENT") return;
     throw error;

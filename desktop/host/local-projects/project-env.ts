@@ -2,6 +2,7 @@
 import { readFile } from "node:fs/promises";
 import path from "node:path";
 import {
+  decodeEnvFile,
   normalizeEnvEntries,
   parseEnvContent,
   parseRunEnvContent,
@@ -98,13 +99,14 @@ function createVariable(key: string, value?: string, exampleValue?: string): Pro
     value: value ?? exampleValue ?? "",
     source: "custom",
     ...(exampleValue !== undefined && { placeholder: `example: ${exampleValue}`, exampleValue }),
+    ...(value === undefined && exampleValue && { isSuggested: true }),
   };
 }
 
 /** A project needs neither file. One that can't be read now is not empty: saving would make it so. */
 async function readEnvFile(file: string): Promise<string> {
   try {
-    return await readFile(file, "utf8");
+    return decodeEnvFile(await readFile(file));
   } catch (error) {
     if (["ENOENT", "EISDIR"].includes((error as NodeJS.ErrnoException).code!)) return "";
     throw error;

@@ -178,7 +178,7 @@ test("a project gets its old files back when the process is killed between them 
 test("the environment shows both files and saves the user's own", async (context) => {
   const home = await createTestHome(context);
   const folder = await importProject(home, {
-    ".env.example": "REGION=eu\nTOKEN=\nKEY=",
+    ".env.example": "REGION=eu\nTOKEN=\nKEY=\nPORT=1 # note",
     ".env": "export KEY=abc\nREGION=us\nOWN=1 # note\n",
   });
   const { customVars, ...config } = await readLocalProjectEnvConfig("demo");
@@ -190,7 +190,15 @@ test("the environment shows both files and saves the user's own", async (context
     systemVars: [],
   });
   assert.deepEqual(customVars, [
-    { key: "OWN", value: "1 # note", source: "custom" },
+    { key: "OWN", value: "1", source: "custom" },
+    {
+      key: "PORT",
+      value: "1",
+      source: "custom",
+      placeholder: "example: 1",
+      exampleValue: "1",
+      isSuggested: true,
+    },
     {
       key: "REGION",
       value: "us",
@@ -212,7 +220,7 @@ test("the environment shows both files and saves the user's own", async (context
   assert.equal(saved.find(({ key }) => key === "JSON")?.value, json);
   assert.equal(
     await readFile(path.join(folder, ".env"), "utf8"),
-    'export KEY=abc\nREGION=us\nOWN=1 # note\nJSON="{\\"k\\":\\"v\\"}"\nTOKEN=\n',
+    'export KEY=abc\nREGION=us\nOWN=1 # note\nJSON="{\\"k\\":\\"v\\"}"\nPORT=1\nTOKEN=\n',
   );
 
   // The dialog stays open while another program writes the file, too.

@@ -204,6 +204,8 @@ export interface ProjectEnvVar {
   source: "custom";
   placeholder?: string;
   exampleValue?: string;
+  /** The value is that of `.env.example`, which no run gets. */
+  isSuggested?: boolean;
 }
 
 /** The environment of a project's runs, as the dialog shows it. */

@@ -1,6 +1,6 @@
 /** What a run's environment tells a program. Nothing is cached: a change shows at the next call. */
 import { readFileSync } from "node:fs";
-import { parseRunEnvContent } from "@orvanta/shared/env-file";
+import { decodeEnvFile, parseRunEnvContent } from "@orvanta/shared/env-file";
 
 export const WORKFLOW_RUNTIME_LOCALE_ENV = "WORKFLOW_RUNTIME_LOCALE";
 export const WORKFLOW_RUNTIME_PLATFORM_ENV = "WORKFLOW_RUNTIME_PLATFORM";
@@ -49,7 +49,7 @@ export function loadWorkflowEnv(envPath: string): void {
 /** The file is optional, and one that can't be read is treated as missing. */
 function readEnvFile(envPath: string): string {
   try {
-    return readFileSync(envPath, "utf8");
+    return decodeEnvFile(readFileSync(envPath));
   } catch {
     return "";
   }

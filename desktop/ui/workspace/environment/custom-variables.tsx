@@ -7,7 +7,12 @@ import {
   submitOnEnter,
   TextArea,
 } from "../../kit/controls/index.ts";
-import { createCustomVar, keepOneRow, type CustomVariable } from "./environment-form.ts";
+import {
+  createCustomVar,
+  keepOneRow,
+  listSuggestedNames,
+  type CustomVariable,
+} from "./environment-form.ts";
 import styles from "./project-env-dialog.module.css";
 
 interface CustomVariablesProps {
@@ -18,6 +23,7 @@ interface CustomVariablesProps {
 
 export function CustomVariables({ rows, disabled, onChange }: CustomVariablesProps) {
   const { t } = useTranslation("desktop");
+  const suggestedNames = listSuggestedNames(rows);
 
   function change(id: string, patch: Partial<CustomVariable>): void {
     onChange(rows.map((row) => (row.id === id ? { ...row, ...patch } : row)));
@@ -36,6 +42,9 @@ export function CustomVariables({ rows, disabled, onChange }: CustomVariablesPro
           {t("addVariable")}
         </Button>
       </header>
+      {suggestedNames && (
+        <p className={styles.note}>{t("envSuggestedVariables", { names: suggestedNames })}</p>
+      )}
       {rows.map(({ id, key, value, exampleValue }, index) => (
         <fieldset key={id} className={styles.row} disabled={disabled}>
           <legend data-unseen>{t("customVariableIndex", { count: index + 1 })}</legend>

@@ -19,7 +19,7 @@ export interface SystemField {
 }
 
 /** A variable of the user's own, as it is being edited. */
-export interface CustomVariable extends Pick<ProjectEnvVar, "key" | "value" | "exampleValue"> {
+export interface CustomVariable extends Omit<ProjectEnvVar, "source" | "placeholder"> {
   id: string;
 }
 
@@ -40,11 +40,12 @@ export function seedEnvironment(config: ProjectEnvConfig | null): EnvironmentFor
     systemFields,
     systemValues: Object.fromEntries(systemFields.map(({ key, value }) => [key, value])),
     rows: keepOneRow(
-      customVars.map(({ key, value, exampleValue }) => ({
+      customVars.map(({ key, value, exampleValue, isSuggested }) => ({
         id: `env-${key}`,
         key,
         value,
         exampleValue,
+        isSuggested,
       })),
     ),
   };
@@ -53,6 +54,14 @@ export function seedEnvironment(config: ProjectEnvConfig | null): EnvironmentFor
 export function createCustomVar(): CustomVariable {
   const random = Math.random().toString(36).slice(2, 10).padEnd(8, "0");
   return { id: `env-${random}`, key: "", value: "" };
+}
+
+/** Names of those that still stand as the project's example has them, and that no run gets. */
+export function listSuggestedNames(rows: CustomVariable[]): string {
+  return rows
+    .filter(({ value, exampleValue, isSuggested }) => isSuggested && value === exampleValue)
+    .map(({ key }) => key)
+    .join(", ");
 }
 
 /** There is always a row to type into. */

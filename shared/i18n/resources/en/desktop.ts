@@ -712,6 +712,7 @@ export const messages = {
   customVariables: "Custom variables",
   defaultExample: "Default example: ",
   envScopeNote: "Variables apply only to the current workflow.",
+  envSuggestedVariables: "Suggested by .env.example; runs get them once you save: {{names}}",
   envValuePlaceholder: "value",
   loadingProjectEnvVariables: "Loading project environment variables...",
   noProjectEnvironment: "This project does not run by itself, so it has no environment variables.",

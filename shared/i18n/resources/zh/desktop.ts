@@ -675,6 +675,7 @@ export const messages: SameKeys<typeof english> = {
   customVariables: "自定义变量",
   defaultExample: "默认示例：",
   envScopeNote: "变量只对当前 workflow 生效。",
+  envSuggestedVariables: "来自 .env.example 的建议值，保存后运行才会使用：{{names}}",
   envValuePlaceholder: "value",
   loadingProjectEnvVariables: "正在加载项目环境变量...",
   noProjectEnvironment: "此项目不会单独运行，因此没有环境变量。",
