@@ -4,7 +4,7 @@ import { useTranslation } from "react-i18next";
 import { DesktopIconButton } from "../../kit/controls/index.ts";
 import { focusWithoutScrolling, walkWithinEnds } from "../../kit/focus/index.ts";
 import { List, ListEntry } from "../../kit/lists/index.ts";
-import { readDetails, type History, type HistoryEntry } from "./history.ts";
+import { readDetails, shortenFacts, type History, type HistoryEntry } from "./history.ts";
 import { HISTORY_LOOKS, type HistoryKind } from "./texts.ts";
 
 /** So near to its end, the list asks for more. */
@@ -60,7 +60,7 @@ export function HistoryList({ kind, history, openMenuId, onOpenMenu }: HistoryLi
 
   return (
     <List ref={list} role="listbox" aria-label={t(texts.list)} onScroll={watchEnd}>
-      {entries.map((entry) => {
+      {entries.map(shortenFacts).map((entry) => {
         const { id, title } = entry;
         const details = readDetails(entry).join(" · ");
         return (

@@ -6,7 +6,7 @@ import { isComposing, walkWithinEnds } from "../../kit/focus/index.ts";
 import { List, ListEntry } from "../../kit/lists/index.ts";
 import { SheetPicker } from "../../kit/sheets/index.ts";
 import { Ring } from "../../kit/states/index.ts";
-import { isMatch, type History, type HistoryEntry } from "./history.ts";
+import { isMatch, shortenFacts, type History, type HistoryEntry } from "./history.ts";
 import styles from "./history-picker.module.css";
 import { HISTORY_LOOKS, type HistoryKind } from "./texts.ts";
 
@@ -114,7 +114,7 @@ function Choice({ kind, history, onClose }: ChoiceProps) {
             onClick={() => choose(history.onNew)}
           />
         )}
-        {matches.map(({ id, title, facts, isBusy }) => (
+        {matches.map(shortenFacts).map(({ id, title, facts, isBusy }) => (
           <ListEntry
             key={id}
             role="option"

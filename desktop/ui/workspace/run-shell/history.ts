@@ -66,6 +66,17 @@ interface HistoryRemoval {
   onRemove(id: string): void;
 }
 
+/** Far more than two rows can show. Whole books may have been given to a run. */
+const MAX_FACT_LENGTH = 300;
+
+/** The entry as it is drawn and read aloud; the search finds all of it. */
+export function shortenFacts(entry: HistoryEntry): HistoryEntry {
+  const facts = entry.facts?.map((fact) =>
+    fact.length > MAX_FACT_LENGTH ? `${fact.slice(0, MAX_FACT_LENGTH)}…` : fact,
+  );
+  return { ...entry, facts };
+}
+
 /** A state that stands among the facts is told once. */
 export function readDetails({ state = "", facts = [] }: HistoryEntry): string[] {
   return [...new Set([state, ...facts])].filter((text) => text !== "");

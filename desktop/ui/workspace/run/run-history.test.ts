@@ -13,6 +13,7 @@ before(async () => {
   await page.openProject("hailstones");
   for (const count of [1, 2, 3]) {
     await page.click("New workflow");
+    if (count === 3) await page.write("numbers", `1${",".repeat(5000)}2`);
     await page.use("form button:enabled", "Run", "element.click()");
     await page.until(`${ROWS}.length === ${count} && !${ROWS}.some((row) => row.ariaBusy)`);
   }
@@ -65,13 +66,15 @@ test(
     await page.until(`!document.querySelector("aside").checkVisibility()`);
     await page.click("Select workflow");
     const options = `document.querySelectorAll("[popover] [role=option]").length`;
-    // The state as it is told, and as it is stored.
-    for (const state of ["Done", " SUCCESS "]) {
+    // The state as it is told, and as it is stored; and what is too long to be drawn whole.
+    for (const found of ["Done", " SUCCESS ", ",2"]) {
       await page.write("Search run records", "failed");
       await page.shows("No matching run records");
-      await page.write("Search run records", state);
+      await page.write("Search run records", found);
       await page.until(`${options} === 2`);
     }
+    const drawn = `[...document.querySelectorAll("[role=option]")].map((row) => row.textContent + row.ariaLabel)`;
+    await page.until(`${drawn}.every((text) => text.length < 1000)`);
     await page.write("Search run records", "failed");
     await page.shows("No matching run records");
     // This one chooses among the words that an input method offers.
