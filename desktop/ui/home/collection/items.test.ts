@@ -26,7 +26,7 @@ const workflows = mergeProjectSummaries({
   localProjects: [
     project("id-1", "weather", { projectInfo: { ...info, declarations: ["multilingual"] } }),
     project("id-2", "Äpfel", { updatedAt: "2026-05-02T10:00:00.000Z", projectType: "kanban" }),
-    project("id-3", "zebra"),
+    project("id-3", "zebra", { folderPath: String.raw`C:\Users\ada\Stripes` }),
     project("id-4", "hidden", { homeVisible: false }),
   ],
   serverWorkflows: [
@@ -38,7 +38,7 @@ const workflows = mergeProjectSummaries({
 const folder = { id: "f", name: "zebra", folderPath: "/srv/Recipes", updatedAt: "2026-05-03" };
 const local = listLocalItems(workflows, [folder] as never, "zh-CN");
 
-test("entries are found by what they are called, a folder by its path and a project by its id", () => {
+test("entries are found by what they are called, a folder by its path and a project by its id and folder", () => {
   const find = (search: string, kind: "all" | "folder" | "kanban" = "all") =>
     filterHomeWorkspaceItems(local, { search, kind })
       .map(({ id }) => id)
@@ -48,6 +48,7 @@ test("entries are found by what they are called, a folder by its path and a proj
   assert.deepEqual(find("recipes"), ["f"]);
   assert.deepEqual(find("/home/ada"), []);
   assert.deepEqual(find("ID-3"), ["id-3"]);
+  assert.deepEqual(find("stripes"), ["id-3"]);
   // Only one of them says that it speaks more than one language.
   assert.deepEqual(find("天气"), ["id-1"]);
   assert.deepEqual(find("", "folder"), ["f"]);

@@ -94,8 +94,12 @@ function isOfKind(item: HomeWorkspaceItem, kind: HomeKind): boolean {
   return kind === "all" || kind === (item.kind === "folder" ? "folder" : item.project.projectType);
 }
 
-/** A folder is found by its path as well, a project by its id. */
+/** A folder is found by its path as well, a project by its id and by the name of its folder. */
 function isFound(item: HomeWorkspaceItem, search: string): boolean {
-  if (item.kind === "project") return matchesProjectSearch(item.project, search);
-  return matchesSearch([item.folder.name, item.folder.folderPath], search);
+  if (item.kind === "folder") {
+    return matchesSearch([item.folder.name, item.folder.folderPath], search);
+  }
+  const { project } = item;
+  const [folderName = ""] = /[^\\/]*$/.exec(project.local?.folderPath ?? "") ?? [];
+  return matchesProjectSearch(project, search) || matchesSearch([folderName], search);
 }
