@@ -1,4 +1,5 @@
 import { Plus, Trash2 } from "lucide-react";
+import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import {
   Button,
@@ -23,7 +24,15 @@ interface CustomVariablesProps {
 
 export function CustomVariables({ rows, disabled, onChange }: CustomVariablesProps) {
   const { t } = useTranslation("desktop");
-  const suggestedNames = listSuggestedNames(rows);
+  const suggestedNames = listSuggestedNames(rows).join(t("listSeparator"));
+  /** Whoever adds a variable wants to name it. */
+  const [addedId, setAddedId] = useState<string>();
+
+  function add(): void {
+    const row = createCustomVar();
+    setAddedId(row.id);
+    onChange([...rows, row]);
+  }
 
   function change(id: string, patch: Partial<CustomVariable>): void {
     onChange(rows.map((row) => (row.id === id ? { ...row, ...patch } : row)));
@@ -33,11 +42,7 @@ export function CustomVariables({ rows, disabled, onChange }: CustomVariablesPro
     <section className={styles.section}>
       <header>
         <h3>{t("customVariables")}</h3>
-        <Button
-          size="sm"
-          disabled={disabled}
-          onClick={() => onChange([...rows, createCustomVar()])}
-        >
+        <Button size="sm" disabled={disabled} onClick={add}>
           <Plus />
           {t("addVariable")}
         </Button>
@@ -53,6 +58,7 @@ export function CustomVariables({ rows, disabled, onChange }: CustomVariablesPro
             <span data-unseen={index > 0 || undefined}>{t("variableName")}</span>
             <Input
               id={`${id}-key`}
+              autoFocus={id === addedId}
               placeholder="EXAMPLE_KEY"
               spellCheck={false}
               value={key}

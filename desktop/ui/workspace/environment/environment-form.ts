@@ -57,11 +57,10 @@ export function createCustomVar(): CustomVariable {
 }
 
 /** Names of those that still stand as the project's example has them, and that no run gets. */
-export function listSuggestedNames(rows: CustomVariable[]): string {
+export function listSuggestedNames(rows: CustomVariable[]): string[] {
   return rows
     .filter(({ value, exampleValue, isSuggested }) => isSuggested && value === exampleValue)
-    .map(({ key }) => key)
-    .join(", ");
+    .map(({ key }) => key);
 }
 
 /** There is always a row to type into. */
