@@ -18,6 +18,7 @@ test("an error is told by its translation, else by its direct cause", () => {
     [{}, "Workflow 执行失败。"],
     [{ message: " own " }, "own"],
     [{ message: "own", cause }, "cause"],
+    [{ message: "own", cause: { message: "own", cause: { message: "own", cause } } }, "cause"],
     [{ message: "own", cause, metadata: { orvantaI18n: descriptor } }, "运行已取消。"],
     [{ message: "own", cause, orvantaI18n: { ...descriptor, key: "gone" } }, "own"],
   ];

@@ -14,9 +14,17 @@ export function readWorkflowErrorDisplayMessage(error: unknown): string {
   if (!isRecord(error)) return readTrimmedString(error) ?? "";
   const message = readTrimmedString(error.message);
   const descriptor = readOrvantaI18nDescriptor(error);
-  const cause = isRecord(error.cause) ? readTrimmedString(error.cause.message) : undefined;
-  const text = (descriptor ? message : (cause ?? message)) ?? i18n.t("runExecutionFailedFallback");
+  const text =
+    (descriptor ? message : (readCauseMessage(error) ?? message)) ??
+    i18n.t("runExecutionFailedFallback");
   return translateOrvantaI18nDescriptor(descriptor, text);
+}
+
+/** A step that calls another workflow repeats the error of the step that has failed there, and has it as its cause. */
+function readCauseMessage({ message, cause }: Record<string, unknown>): string | undefined {
+  if (!isRecord(cause)) return undefined;
+  const inner = cause.message === message ? readCauseMessage(cause) : undefined;
+  return inner ?? readTrimmedString(cause.message);
 }
 
 /** What the result says of its failure. A run that failed in a node may still have an unharmed result. */
