@@ -252,6 +252,14 @@ test("a project's own question gets the message as well, and what else it asks s
       ["place", "city"],
       ["Rome", "--message", "Hi", "--city", "Rome", "--query", "Hi"],
     ],
+    [
+      [
+        { ...place, flag: "--message" },
+        { ...place, name: "via" },
+      ],
+      ["via"],
+      ["Hi", "Rome", "--message", "Hi"],
+    ],
     [[city, place], ["city"], ["Hi", "--message", "Hi", "--city", "Rome"]],
     [[{ ...query, panel: "auxiliary" }], ["query"], ["--message", "Hi", "--query", "Rome"]],
     [[{ ...query, type: "file" }], ["query"], ["--message", "Hi", "--query", "Rome"]],

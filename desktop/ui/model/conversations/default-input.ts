@@ -33,8 +33,10 @@ export function readDefaultInput({ defaultInput }: WorkflowConversationDefinitio
 /** What the box of a default input fills by itself. */
 const INPUT_FLAGS = ["--message", "--images", "--files"];
 
+/** A positional one may have such a flag too, but the run reads it by its place. */
 function isFilledByBox(param: WorkflowParamDefinition): boolean {
-  return !isRememberedParam(param) && INPUT_FLAGS.includes(param.flag ?? "");
+  const { type, flag = "" } = param;
+  return type !== "positional" && !isRememberedParam(param) && INPUT_FLAGS.includes(flag);
 }
 
 /** The project's own question for the message, where none of its parameters is called as the runtime calls it. */

@@ -206,8 +206,8 @@ test(
     const page = await home.open();
     const source = SOURCE.replace(
       `"message", flag: "--message" }`,
-      `"question", flag: "--question" },
-    { name: "city", flag: "--city", required: true }, { name: "plan", flag: "--plan", type: "file" }`,
+      `"question", flag: "--message", type: "positional" },
+    { name: "city", flag: "city", type: "positional", required: true }, { name: "plan", flag: "--plan", type: "file" }`,
     )
       .replace("{ message, mode }", "{ question: message, mode, city, plan }")
       .replace(`mode + ": "`, `city + (plan && " by plan") + ": "`);
@@ -226,6 +226,14 @@ test(
     await page.until(`document.activeElement === ${BOX}`);
     for (const key of ["b", "Enter"]) await page.press(key);
     await page.shows("Rome: b");
+    // So it does with the copy of a message that waits.
+    for (const key of ["c", "o", "u", "n", "t", "Enter", "d", "Enter"]) await page.press(key);
+    await page.click("Edit queued input");
+    await page.until(`${BOX}.value === "d"`);
+    await page.press("Enter");
+    await page.until(
+      `document.querySelector("[role=log]").innerText.match(/^Rome: d$/gm)?.length === 2`,
+    );
   },
 );
 

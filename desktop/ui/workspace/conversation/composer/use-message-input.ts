@@ -77,6 +77,7 @@ export function useMessageInput(
     });
   const input = useParamsInput({
     params,
+    declaredParams: declared,
     draft: draft.params,
     onDraftChange(change) {
       changeConversationDraft(conversationId, (current) => {

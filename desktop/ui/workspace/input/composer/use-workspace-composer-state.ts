@@ -21,6 +21,8 @@ export interface WorkspaceComposerOptions {
   /** Also called when the view is gone: a chosen file joins what has been entered by then. */
   onDraftChange(change: (draft: ParamsDraft) => ParamsDraft): void;
   params: WorkflowParamDefinition[];
+  /** All that the arguments tell of, where `params` are only those that have a field. */
+  declaredParams?: WorkflowParamDefinition[];
   workflowName?: string;
   target?: string;
   /** What a form shows that nobody has edited; the defaults without them. */
@@ -36,6 +38,7 @@ interface FormState {
 /** What is entered in a composer: in a form, or as the arguments that a run receives. */
 export function useWorkspaceComposerState(options: WorkspaceComposerOptions) {
   const { draft, onDraftChange, params, workflowName, target, startValues } = options;
+  const { declaredParams = params } = options;
   const paramsSignature = useMemo(
     () => createParamsSignature({ workflowName, target, params }),
     [workflowName, target, params],
@@ -51,7 +54,7 @@ export function useWorkspaceComposerState(options: WorkspaceComposerOptions) {
       const entered = form && pickOtherFormValues(form.values, given);
       return { values: { ...untouched, ...entered }, given: untouched };
     }
-    const told = readExplicitArgsFormValues(params, parseArgs(argsText));
+    const told = readExplicitArgsFormValues(declaredParams, parseArgs(argsText));
     const values = { ...defaults, ...told };
     return { values, given: pickOtherFormValues(values, pickOtherFormValues(told, given)) };
   }
