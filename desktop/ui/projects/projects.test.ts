@@ -5,6 +5,7 @@ import { after, before, describe, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome, type TestPage } from "@orvanta/testing/page";
 import { startServer } from "@orvanta/testing/server";
+import { createApiClient } from "../server/index.ts";
 
 const ICON = path.resolve(import.meta.dirname, "../../../build/orvanta-tray-template.png");
 
@@ -109,6 +110,10 @@ describe("a project of this machine", inBrowser, () => {
     await page.click("Open project Jasmine tea");
     await page.click("Create cloud app");
     await page.shows("Cloud app created");
+    // The image that a colleague has given it meanwhile stays.
+    const { id, orvanta } = await readPackage();
+    const projectCard = { ...orvanta.projectCard, iconUrl: `${server.url}/images/colleague` };
+    await createApiClient(server.url, server.apiKey).updateWorkflowProjectCard(id, projectCard);
 
     await page.click("Edit icon");
     await page.click("Select icon Automation");
@@ -117,7 +122,8 @@ describe("a project of this machine", inBrowser, () => {
     await page.click("Save project info");
     const key = JSON.stringify({ headers: { authorization: `Bearer ${server.apiKey}` } });
     await page.until(`fetch("${server.url}/api/workflows", ${key})
-      .then((answer) => answer.json()).then(({ data }) => data[0].projectCard.icon === "zap")`);
+      .then((answer) => answer.json()).then(({ data: [{ projectCard }] }) =>
+        projectCard.icon === "zap" && projectCard.iconUrl?.endsWith("colleague"))`);
 
     await page.click("Edit icon");
     await page.evaluate(CHOOSE_IMAGE);
@@ -128,9 +134,9 @@ describe("a project of this machine", inBrowser, () => {
     );
     await page.click("Save project info");
     await page.until(`document.querySelector("header img")?.naturalWidth === 512`);
-    const { id, name, orvanta } = await readPackage();
+    const { name, orvanta: saved } = await readPackage();
     assert.equal(name, "Black tea");
-    assert.ok(orvanta.projectCard.iconUrl.startsWith(`${server.url}/images/project-${id}`));
+    assert.ok(saved.projectCard.iconUrl.startsWith(`${server.url}/images/project-${id}`));
   });
 });
 

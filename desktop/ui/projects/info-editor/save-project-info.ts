@@ -1,5 +1,8 @@
 import { translateDesktop } from "@orvanta/shared/i18n";
-import { validateProjectCardMetadata } from "@orvanta/shared/project-card";
+import {
+  normalizeProjectCardIconUrl,
+  validateProjectCardMetadata,
+} from "@orvanta/shared/project-card";
 import { normalizeWorkflowProjectInfo } from "@orvanta/shared/project-info";
 import { isSignedInTo } from "../../model/connection/index.ts";
 import {
@@ -67,6 +70,12 @@ export async function saveProjectInfo(
           await server.uploadProjectCardImage(binding.projectId, pendingImage, { signal }),
         );
         appCard = validateProjectCardMetadata({ ...appCard, iconUrl: url });
+      } else if (!removesImage) {
+        // A colleague may have given it an image that this machine doesn't know of.
+        const { data } = await server.listWorkflows({ signal });
+        const listed = data?.find(({ id }) => id === binding.projectId);
+        const iconUrl = normalizeProjectCardIconUrl(listed?.projectCard?.iconUrl);
+        if (iconUrl) appCard = { ...appCard, iconUrl };
       }
       onStage("sync");
       appCard = readData(
