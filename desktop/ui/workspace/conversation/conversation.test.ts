@@ -150,6 +150,10 @@ test(
     await page.evaluate(`(${pane}.scrollTop = 0, new Promise(requestAnimationFrame))`);
     await type(..."end", "Enter");
     await page.shows("low: end");
+    // A double click cancels one answer, and not the next one as well.
+    for (const text of ["count", "then"]) await type(...text, "Enter");
+    await page.doubleClick("Cancel", `document.body.innerText.includes("Run cancelled")`);
+    await page.shows("low: then");
 
     // Choices stay with their conversation, also a new one, and when the window goes at once.
     const pace = `{ name: "pace", flag: "--pace", panel: "quick", options: [{ value: "slow" }, { value: "fast" }] }`;

@@ -43,7 +43,8 @@ export function SendOrCancel(props: SendOrCancelProps) {
         title={t("cancelActiveRun")}
         disabled={!canCancel}
         isBusy={isCancelling}
-        onClick={() => void cancel()}
+        // The second half of a double click would stop the answer to a message that has waited.
+        onClick={({ detail }) => void (detail < 2 && cancel())}
       >
         {!isCancelling && <X />}
         {t("conversationCancel")}
