@@ -1,7 +1,8 @@
 import assert from "node:assert/strict";
 import { test, type TestContext } from "node:test";
 import { openNewProject } from "@orvanta/testing/application";
-import { startTestStore, type TestStore } from "@orvanta/testing/store";
+import { startSignedInStore, startTestStore, type TestStore } from "@orvanta/testing/store";
+import { apiClient } from "../../server/index.ts";
 import {
   cancelConversationRun,
   cancelPendingUserInputRun,
@@ -12,7 +13,9 @@ import {
   runConversation,
   saveDraft,
   selectWorkflow,
+  setConnection,
   updateFileContent,
+  useDesktopStore,
 } from "../index.ts";
 import { hydrateLocalDesktopState } from "./index.ts";
 import { startConversationQueues } from "./conversation-queue.ts";
@@ -86,4 +89,16 @@ test("what waits is sent whatever is open, but not over files that the user has 
   assert.equal(readSession(place).activeRequestId, undefined);
   await saveDraft();
   await store.until(() => hasAnsweredTwo(place));
+});
+
+test("what waits for a server is sent once that is there again", async (t) => {
+  await startSignedInStore(t);
+  const { mock } = t.mock.method(apiClient, "runStream", () => new Promise(() => {}));
+  useDesktopStore.setState({ selectedWorkflow: "p", selectedProjectSource: "server" });
+  await send(["wait", "next"]);
+  setConnection({ status: "error" });
+  await cancelConversationRun(readSession().conversationId);
+  assert.equal(mock.callCount(), 1);
+  setConnection({ status: "connected" });
+  assert.equal(mock.callCount(), 2);
 });

@@ -19,14 +19,14 @@ import { cancelConversationRun, startConversationTurn } from "./sending.ts";
 /**
  * Sends the next message of a conversation as soon as no run answers in it, whatever ended the one before, and
  * whatever is open by then. Those that an earlier page has left wait until the user sends something, those to a
- * server until its project is open and its user there.
+ * server until its project is open, and both the server and its user are there.
  */
 export function startConversationQueues(): void {
   useDesktopStore.subscribe((state, before) => {
     const isUnchanged =
       state.workflowConversations === before.workflowConversations &&
       state.serverConversations === before.serverConversations &&
-      state.connection.user === before.connection.user &&
+      state.connection === before.connection &&
       state.selectedWorkflow === before.selectedWorkflow &&
       state.selectedProjectSource === before.selectedProjectSource &&
       state.dirtyFilePaths === before.dirtyFilePaths;
@@ -53,7 +53,9 @@ function listAnsweringPlaces(state: DesktopState): ConversationPlace[] {
     source: "local",
     contextKey: "",
   }));
-  return open.source === "local" || state.connection.user ? [open, ...local] : local;
+  const { status, user } = state.connection;
+  const isServerThere = status === "connected" && user !== undefined;
+  return open.source === "local" || isServerThere ? [open, ...local] : local;
 }
 
 /** Whether the developer assistant would change files that the user has not saved. */
