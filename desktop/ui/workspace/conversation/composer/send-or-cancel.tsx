@@ -23,11 +23,7 @@ export function SendOrCancel(props: SendOrCancelProps) {
   const { t } = useTranslation("common");
   const [isCancelling, setIsCancelling] = useState(false);
   const hasQuestion = usePendingQuestion(place, conversationId) !== undefined;
-  const canCancel = useConversation(
-    place,
-    conversationId,
-    (session) => session?.activeRequestId !== undefined,
-  );
+  const requestId = useConversation(place, conversationId, (session) => session?.activeRequestId);
 
   async function cancel(): Promise<void> {
     setIsCancelling(true);
@@ -35,16 +31,16 @@ export function SendOrCancel(props: SendOrCancelProps) {
     setIsCancelling(false);
   }
 
-  // Another button each: a key that is still held must not stop what it has just sent.
+  // Another button each, also for the next answer: a key that is still held must not stop what it has just sent, nor
+  // a double click two answers.
   if (isRunning && !hasInput) {
     return (
       <Button
-        key="cancel"
+        key={`cancel-${requestId}`}
         title={t("cancelActiveRun")}
-        disabled={!canCancel}
+        disabled={requestId === undefined}
         isBusy={isCancelling}
-        // The second half of a double click would stop the answer to a message that has waited.
-        onClick={({ detail }) => void (detail < 2 && cancel())}
+        onClick={() => void cancel()}
       >
         {!isCancelling && <X />}
         {t("conversationCancel")}
