@@ -2,7 +2,12 @@
  * What the user is writing in each conversation. It stays while they look something up in another view, and
  * another conversation has a box of its own.
  */
-import { argsToText, EMPTY_PARAMS_DRAFT, mergeFileReferences } from "../../model/params/index.ts";
+import {
+  argsToText,
+  EMPTY_PARAMS_DRAFT,
+  mergeFileReferences,
+  parseArgs,
+} from "../../model/params/index.ts";
 import type { WorkflowFileReference } from "../../model/conversations/index.ts";
 import {
   addClipboardImageToWorkflowFiles,
@@ -119,9 +124,13 @@ export function editConversationQueuedInput(
 ): void {
   const input = findQueuedInput(place, conversationId, inputId);
   if (!input) return;
+  const { args, messageText, attachments = [] } = input;
+  const told = argsToText(args);
+  // What was typed as arguments stays as it was typed.
+  const argsText = argsToText(parseArgs(messageText)) === told ? messageText : told;
   changeConversationDraft(conversationId, () => ({
-    messageText: input.messageText,
-    attachments: input.attachments ?? [],
-    params: { argsText: argsToText(input.args) },
+    messageText,
+    attachments,
+    params: { argsText },
   }));
 }

@@ -4,10 +4,12 @@ import { test } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
 import { openNewProject } from "@orvanta/testing/application";
 import { startTestStore, type TestStore } from "@orvanta/testing/store";
+import { parseArgs } from "../../model/params/index.ts";
 import {
   changeConversationDraft,
   createConversation,
   deleteConversation,
+  editConversationQueuedInput,
   findConversation,
   loadWorkflows,
   readConversationDraft,
@@ -47,6 +49,19 @@ test("a message that the user doesn't save their files for is not sent", async (
   assert.equal(await runConversation({ args: [], messageText: "Hi" }), false);
   assert.equal(store.questions.length, 1);
   assert.deepEqual(findConversation(readOpenPlace(), id)!.messages, []);
+});
+
+test("the copy of a waiting message says what was typed", async (t) => {
+  const id = await beginConversation(await startTestStore(t));
+  const structure = { structure: { conversation: { inputQueue: { enabled: true } } } } as never;
+  const typed = `It's "late", isn't it?`;
+  for (const messageText of ["Hi", typed]) {
+    const input = { args: parseArgs(messageText), messageText };
+    await runConversation(input, undefined, undefined, structure);
+  }
+  const [waiting] = findConversation(readOpenPlace(), id)!.queuedInputs!;
+  editConversationQueuedInput(id, waiting!.id);
+  assert.equal(readDraft(id).params.argsText, typed);
 });
 
 test("a file belongs to the message that it was chosen for, whatever is shown by then", async (t) => {
