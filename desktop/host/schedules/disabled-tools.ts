@@ -5,6 +5,7 @@
 import { existsSync, readFileSync } from "node:fs";
 import path from "node:path";
 import { replacePrivateFile } from "@orvanta/shared/auth-config";
+import { tryParseJson } from "@orvanta/shared/json";
 import type { WorkflowToolPermissionPolicyMap } from "orvanta";
 import { isSameProject } from "../local-projects/index.ts";
 import type { DisabledTools } from "./types.ts";
@@ -22,14 +23,22 @@ export function readDisabledTools(
   projectId: string,
   entrypointId: string,
 ): WorkflowToolPermissionPolicyMap | undefined {
-  const disabled: DisabledTools[] = JSON.parse(readText(locateFile(userDataDirectory)));
-  const names = disabled
+  const names = readDisabled(locateFile(userDataDirectory))
     .filter((tools) => tools.entrypointId === entrypointId)
     .filter((tools) => isSameProject(tools.projectId, projectId))
     .flatMap((tools) => tools.names);
   return names.length > 0
     ? Object.fromEntries(names.map((name) => [name, { enabled: false }]))
     : undefined;
+}
+
+function readDisabled(file: string): DisabledTools[] {
+  const disabled: unknown = tryParseJson(readText(file));
+  if (Array.isArray(disabled)) return disabled;
+  // The next page writes it anew.
+  throw new Error(
+    "The list of disabled tools was damaged, so the Workflow did not run. Opening the window restores it.",
+  );
 }
 
 function locateFile(userDataDirectory: string): string {

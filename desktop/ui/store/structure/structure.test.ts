@@ -1,4 +1,6 @@
 import assert from "node:assert/strict";
+import { writeFile } from "node:fs/promises";
+import path from "node:path";
 import { test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import { openExample, openNewProject } from "@orvanta/testing/application";
@@ -87,9 +89,16 @@ test("a tool that was switched off is off in a schedule's run, also while no pag
     paramValues: {},
   });
   const { call } = await application.restart();
-  const { runId } = await call("runLocalWorkflowSchedule", id, schedule.id);
-  const readFire = async () => (await call("listLocalWorkflowScheduleFires", id, schedule.id))[0]!;
-  while ((await readFire()).status === "running") await pause(20);
+  const fire = async () => {
+    await call("runLocalWorkflowSchedule", id, schedule.id);
+    const readFire = async () =>
+      (await call("listLocalWorkflowScheduleFires", id, schedule.id))[0]!;
+    while ((await readFire()).status === "running") await pause(20);
+    return readFire();
+  };
+  const { runId } = await fire();
   const run = await call("getLocalRunRecord", id, runId!);
   assert.match(JSON.stringify(run!.report), /Tool \\"write-file\\" is disabled/);
+  await writeFile(path.join(application.home, "user-data", "disabled-tools.json"), "[{");
+  assert.match((await fire()).reason!, /The list of disabled tools was damaged/);
 });

@@ -16,6 +16,8 @@ const STABLE_FIRE_REASON_KEYS: Record<string, Reason> = {
   "Interrupted local schedule fire could not be recovered.": "localRecoveryFailed",
   "Desktop exited before the scheduled Workflow run started.": "desktopExitedBeforeRun",
   "The run was deleted while it waited for input.": "runDeletedWhileWaiting",
+  "The list of disabled tools was damaged, so the Workflow did not run. Opening the window restores it.":
+    "disabledToolsDamaged",
   "Workflow schedule creator is no longer active.": "creatorInactive",
   "Workflow schedule creator no longer has runs.create permission.": "creatorRunPermissionRevoked",
   "Workflow schedule creator no longer has project run access.": "creatorProjectAccessRevoked",

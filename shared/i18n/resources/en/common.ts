@@ -1233,6 +1233,8 @@ export const messages = {
       desktopExitedBeforeRun: "Desktop exited before the scheduled Workflow run started.",
       runDeletedWhileWaiting: "The Run was deleted while it waited for input.",
       runFinishedWithStatus: 'The Run finished with status "{{status}}".',
+      disabledToolsDamaged:
+        "The list of disabled tools was damaged, so the Workflow did not run. Opening the window has restored it.",
       creatorInactive: "The schedule creator is no longer active.",
       creatorRunPermissionRevoked: "The schedule creator no longer has permission to create Runs.",
       creatorProjectAccessRevoked: "The schedule creator no longer has access to run this project.",

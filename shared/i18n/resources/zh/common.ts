@@ -1187,6 +1187,7 @@ export const messages: SameKeys<typeof english> = {
       desktopExitedBeforeRun: "定时 Workflow 开始运行前 Desktop 已退出。",
       runDeletedWhileWaiting: "Run 在等待输入时被删除。",
       runFinishedWithStatus: "Run 以“{{status}}”状态结束。",
+      disabledToolsDamaged: "已停用工具的记录曾损坏，因此未运行 Workflow。打开窗口时已恢复该记录。",
       creatorInactive: "定时任务创建者已不再处于活跃状态。",
       creatorRunPermissionRevoked: "定时任务创建者已没有创建 Run 的权限。",
       creatorProjectAccessRevoked: "定时任务创建者已没有运行此项目的权限。",
