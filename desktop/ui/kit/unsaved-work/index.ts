@@ -29,6 +29,8 @@ interface Draft {
 interface RegisteredWork extends UnsavedWork {
   /** Begins when the work is left. */
   lastSave?: Promise<unknown>;
+  /** The user has agreed to lose it. */
+  isGivenUp?: boolean;
 }
 
 const register = new Set<RegisteredWork>();
@@ -79,12 +81,17 @@ export function readEditorText(): string | undefined {
 
 /** Those that are lost with all views, or with the whole window. */
 export function listDrafts(place: Draft["lostWith"]): Draft[] {
-  const drafts = [...register].flatMap(({ draft }) => draft ?? []);
+  const drafts = [...register].flatMap((work) => (!work.isGivenUp && work.draft) || []);
   return drafts.filter(({ lostWith }) => place === "window" || lostWith === "view");
 }
 
-/** For those that the user has agreed to lose: they no longer keep the window. */
+/** They no longer keep the window, unless it stays all the same and the user writes on. */
 export function giveUpDrafts(): void {
-  for (const work of register) if (work.draft) register.delete(work);
+  setGivenUp(true);
+  window.addEventListener("input", () => setGivenUp(false), { once: true });
+}
+
+function setGivenUp(isGivenUp: boolean): void {
+  for (const work of register) work.isGivenUp = isGivenUp;
   tellWatchers();
 }

@@ -41,11 +41,16 @@ describe("the data of a project", inBrowser, () => {
     await page.click("Continue editing");
     await page.click("Create");
     await page.click("Edit");
-    await page.write("Markdown", "It squeaks.");
+    await page.write("Markdown", "It squeaks");
+    await page.press(".");
     await page.shows("Unsaved");
     await page.click("KV data");
     await page.click("Keep editing");
+    await page.evaluate("void location.reload()");
+    await page.click("Discard and continue");
+    // The window is still there, and so is the user.
     await page.write("Markdown", "It squeaks often");
+    await page.shows("Unsaved");
     await page.press("Control+s");
     await page.press(".");
     await page.until(`document.activeElement.value === "It squeaks often."`);
