@@ -55,11 +55,11 @@ export function LongTextArea({ value, onValueChange, ...attributes }: LongTextAr
   );
 }
 
-/** Takes the caret to the end, but not from whoever has it: it stays behind the text that stood before it. */
+/** The caret stays behind the text that stood before it; in an empty one it goes to the end. */
 function replaceText(area: HTMLTextAreaElement, value: string): void {
   const { value: before, selectionStart, selectionEnd } = area;
   area.value = value;
-  if (document.activeElement !== area) return;
+  if (!before) return;
   const isNewAbove = !area.value.startsWith(before.slice(0, selectionStart));
   const shift = isNewAbove ? area.value.length - before.length : 0;
   area.setSelectionRange(selectionStart + shift, selectionEnd + shift);

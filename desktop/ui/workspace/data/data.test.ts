@@ -75,8 +75,7 @@ describe("the data of a project", inBrowser, () => {
     await write("It squeaks.");
     await page.click("Edit");
     await holds("It squeaks.");
-    await page.evaluate(`document.querySelector("textarea").focus()`);
-    await page.evaluate(`document.activeElement.setSelectionRange(3, 3)`);
+    await page.evaluate(`document.querySelector("textarea").setSelectionRange(3, 3)`);
     for (const [written, typed] of [
       ["It squeaks, and more.", "It !squeaks, and more."],
       ["At noon: It !squeaks, and more.", "At noon: It !!squeaks, and more."],
@@ -84,6 +83,7 @@ describe("the data of a project", inBrowser, () => {
       await write(written);
       await page.evaluate(`window.dispatchEvent(new Event("focus"))`);
       await holds(written);
+      await page.evaluate(`document.querySelector("textarea").focus()`);
       await page.press("!");
       await holds(typed);
       await page.press("Control+s");

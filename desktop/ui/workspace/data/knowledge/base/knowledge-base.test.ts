@@ -99,8 +99,10 @@ test("a document that is read again changes until the user has written something
   };
   await base.open("1");
   base.setMode("edit");
+  base.edit({ title: "1 " });
   await base.readAgain();
   assert.deepEqual(readTexts(), ["read 3", "read 3", "edit"]);
+  assert.equal(base.store.getState().draft.title, "1 ", "Another word may follow.");
   const answered = base.readAgain();
   base.edit({ markdown: "mine" });
   await answered;
@@ -157,11 +159,17 @@ test("a save leaves alone what a run has written meanwhile, and asks where both 
     assert.deepEqual(state().draft, { title: "The gate", markdown: "It is oiled." }, source);
 
     await change({ title: "The old gate", markdown: "It is painted." });
-    mine.edit({ markdown: "It is green." });
-    store.answer = () => false;
+    mine.edit({ markdown: "It is gree" });
+    store.answer = () => {
+      mine.edit({ markdown: "It is green" });
+      return false;
+    };
     await mine.save();
-    assert.equal(state().document?.markdown, "It is painted.");
-    assert.match(state().error!, /^Another program has changed The gate\./);
+    assert.equal(state().draft.markdown, "It is green");
+    assert.match(state().error!, /^Another program has changed The gate\. Undo your own changes/);
+    mine.edit({ markdown: "It is oiled." });
+    assert.equal(state().draft.markdown, "It is painted.");
+    mine.edit({ markdown: "It is green." });
     store.answer = () => assert.fail("What they know by now isn't asked again.");
     await mine.save();
     assert.deepEqual(state().draft, { title: "The old gate", markdown: "It is green." });

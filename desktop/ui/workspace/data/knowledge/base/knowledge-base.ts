@@ -33,6 +33,8 @@ export class KnowledgeBase {
   #hasWrittenOn = false;
   /** By keys, while a save was under way. */
   #isSaveWanted = false;
+  /** The text that the user has begun with, as a text area has it, where a save has found another one since. */
+  #overtakenText: string | undefined;
 
   get #state(): KnowledgeState {
     return this.store.getState();
@@ -131,13 +133,17 @@ export class KnowledgeBase {
     );
     // Who can't be answered has lost nothing: a save tells them.
     if (!answer?.data || this.#state.draft !== draft || this.#state.mutation) return;
-    this.#show(answer.data, { mode: this.#state.mode });
+    const { title, markdown } = answer.data;
+    // The blank behind a title may wait for its next word.
+    const kept = title === document.title ? draft.title : title;
+    this.#show(answer.data, { draft: { title: kept, markdown }, mode: this.#state.mode });
   }
 
   /** `kept` is what the user goes on with. */
   #show(document: KnowledgeDocument, kept: Partial<KnowledgeState> = {}): void {
     const { id, title, markdown } = document;
     const draft = { title, markdown };
+    this.#overtakenText = undefined;
     this.#change({ selectedId: id, document, draft, mode: "preview", ...kept });
   }
 
@@ -147,9 +153,17 @@ export class KnowledgeBase {
     this.#setLoading({ document: false });
   }
 
+  /** Whoever takes back all that they have written gets what others have, as the editor of files does it. */
   edit(changed: Partial<DocumentDraft>): void {
     this.#hasWrittenOn = true;
-    this.#change({ draft: { ...this.#state.draft, ...changed } });
+    const { document, draft } = this.#state;
+    const edited = { ...draft, ...changed };
+    if (document && changed.markdown !== undefined && changed.markdown === this.#overtakenText) {
+      edited.markdown = document.markdown;
+      this.#overtakenText = undefined;
+      this.dismissError();
+    }
+    this.#change({ draft: edited });
   }
 
   discardDraft(): void {
@@ -247,9 +261,15 @@ export class KnowledgeBase {
       async (signal) => {
         const stored = await this.#repository.getDocument(id, signal);
         if (stored.errCode !== 0 || !stored.data) return stored;
-        const { merged, isContested } = mergeDraft(document, this.#state.draft, stored.data);
-        const mayOverwrite = !isContested || (await confirmOverwriting(document.title));
-        this.#change({ document: stored.data, draft: merged });
+        const { data } = stored;
+        const merge = () => mergeDraft(document, this.#state.draft, data);
+        const mayOverwrite = !merge().isContested || (await confirmOverwriting(document.title));
+        // Until the question stood there, the user has written on.
+        const { merged } = merge();
+        if (merged.markdown !== data.markdown) {
+          this.#overtakenText ??= document.markdown.replaceAll(/\r\n?/g, "\n");
+        }
+        this.#change({ document: data, draft: merged });
         if (!mayOverwrite) {
           const values = { files: document.title };
           return { errCode: 409, errMessage: translateDesktop("filesChangedByOthers", values) };
