@@ -1,6 +1,9 @@
+/** Shows all that stands in it. */
+const CODE_BLOCK = /^[ >]*(`{3,}(?!.*`)|~{3,})[^]*?(?:^[ >]*\1|(?![^]))/;
 /** Within a link's brackets also one whose letters are broken over lines, as many programs write it. */
 const EMBEDDED_IMAGE =
-  /(?<=\]\(\s*)data:image\/[\w.+-]+;base64,[a-z\d+/=\s]+(?=\))|data:image\/[\w.+-]+;base64,[a-z\d+/=]+/gi;
+  /(?<=\]\(\s*)data:image\/[\w.+-]+;base64,[a-z\d+/=\s]+(?=\))|data:image\/[\w.+-]+;base64,[a-z\d+/=]+/;
+const BLOCK_OR_IMAGE = new RegExp(`${CODE_BLOCK.source}|${EMBEDDED_IMAGE.source}`, "gim");
 /** A shorter address makes no text long. */
 const LONG_ADDRESS = 1000;
 
@@ -10,10 +13,10 @@ export function takeOutEmbeddedImages(markdown: string): {
   images: ReadonlyMap<string, string>;
 } {
   const images = new Map<string, string>();
-  const text = markdown.replaceAll(EMBEDDED_IMAGE, (address) => {
-    if (address.length < LONG_ADDRESS) return address;
+  const text = markdown.replaceAll(BLOCK_OR_IMAGE, (piece) => {
+    if (piece.length < LONG_ADDRESS || !/^data:/i.test(piece)) return piece;
     const shortAddress = `embedded:${images.size}`;
-    images.set(shortAddress, address.replaceAll(/\s/g, ""));
+    images.set(shortAddress, piece.replaceAll(/\s/g, ""));
     return shortAddress;
   });
   return { text, images };

@@ -24,7 +24,7 @@ test("images are counted where they stand with their address", () => {
   }
 });
 
-test("an embedded image makes no text long, wherever its letters stand", () => {
+test("an embedded image makes no text long, wherever its letters stand, but in code", () => {
   const [small, large] = ["QUJD", "QUJD".repeat(3_000_000)].map(
     (letters) => `data:image/png;base64,${letters}`,
   ) as [string, string];
@@ -34,9 +34,10 @@ test("an embedded image makes no text long, wherever its letters stand", () => {
     [`![a](${broken}\n) b (c)`, "![a](embedded:0) b (c)"],
     [`![a](${large} "b")`, `![a](embedded:0 "b")`],
     [`[a]: <${large}>\n[b]: ${large}\n\n1) c`, "[a]: <embedded:0>\n[b]: embedded:1\n\n1) c"],
+    [`~~~\n${large}\n\`\`\`\n~~~\n${large}`, `~~~\n${large}\n\`\`\`\n~~~\nembedded:0`],
   ] as const) {
     const { text, images } = takeOutEmbeddedImages(markdown);
-    assert.equal(text, expected);
+    assert.ok(text === expected, text.slice(0, 100));
     assert.ok(images.get("embedded:0") === large);
   }
 });
