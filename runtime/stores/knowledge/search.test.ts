@@ -63,7 +63,7 @@ test("a search finds lines in any letter case, with the lines around them", asyn
 
 test("a search finds what looks the same, and nothing in the letters of a picture", async () => {
   const lines = [
-    "The\u00a0gate squeaks",
+    "The\u00a0 gate squeaks",
     "We don’t oil it, “never”",
     "价格：100",
     "![An API](data:image/png;base64,iVBORwAPI/say=) of Ours",

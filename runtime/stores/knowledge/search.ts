@@ -88,6 +88,7 @@ function normalizeForSearch(text: string): string {
   return text
     .replaceAll(/;base64,[a-z\d+/=]+/gi, ";base64,")
     .normalize("NFKC")
+    .replaceAll(/\s+/g, " ")
     .replaceAll(/[‘’‚‛]/g, "'")
     .replaceAll(/[“”„‟]/g, '"')
     .toLowerCase();
