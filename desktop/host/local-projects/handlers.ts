@@ -12,6 +12,7 @@ import { readLocalProjectReadmeAsset } from "./readme-asset.ts";
 import { importLocalProjectFolder } from "./register-project.ts";
 import { removeLocalProjectRegistration } from "./remove-project.ts";
 import { replaceLocalProjectFiles, saveLocalProjectFiles } from "./save-project.ts";
+import type { WorkspaceTarget } from "./types.ts";
 import type { HostFileWatchers } from "./watchers/host-file-watchers.ts";
 import {
   listLocalWorkspaceFolders,
@@ -33,6 +34,7 @@ export interface LocalProjectHost {
     isProjectRunning(projectId: string): boolean;
     cancelProjectRuns(projectId: string): Promise<void>;
   };
+  readonly terminals: { killTarget(target: WorkspaceTarget): void };
 }
 
 /** The projects on this machine, and the folders that the user has opened beside them. */
@@ -41,6 +43,7 @@ export function createLocalProjectHandlers({
   store,
   fileWatchers,
   toolRequests,
+  terminals,
 }: LocalProjectHost): RoomHandlers<LocalProjectOperations> {
   return {
     listLocalProjects,
@@ -91,6 +94,7 @@ export function createLocalProjectHandlers({
     async removeLocalProjectRegistration(projectId) {
       const removed = await removeLocalProjectRegistration(projectId);
       // Nobody could reach them any more.
+      terminals.killTarget({ kind: "project", projectId });
       await toolRequests.cancelProjectRuns(projectId);
       // A board's configurations stay with its other data: what it keeps for each hangs on their ids.
       await store.withLocalRunFileReferenceWrite((database) =>
@@ -109,7 +113,9 @@ export function createLocalProjectHandlers({
     },
     async removeLocalWorkspaceFolderRegistration(folderId) {
       await fileWatchers.closeLocalWorkspaceFolderWatcher(folderId);
-      return removeLocalWorkspaceFolderRegistration(folderId);
+      const removed = await removeLocalWorkspaceFolderRegistration(folderId);
+      terminals.killTarget({ kind: "folder", folderId });
+      return removed;
     },
 
     watchLocalProjectFiles: (...project) => fileWatchers.watchLocalProjectFiles(...project),

@@ -69,6 +69,13 @@ export class TerminalSessionManager {
     session?.shell?.kill();
   }
 
+  /** For a project or folder that has left the list. The page may not know that a shell runs there. */
+  killTarget(target: WorkspaceTarget): void {
+    for (const [sessionId, session] of this.#sessions) {
+      if (isSameWorkspaceTarget(session.target, target)) this.killSession(sessionId);
+    }
+  }
+
   killAll(): void {
     for (const sessionId of [...this.#sessions.keys()]) this.killSession(sessionId);
   }

@@ -3,6 +3,7 @@ import { rename } from "node:fs/promises";
 import path from "node:path";
 import { test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
+import { isProcessRunning } from "@orvanta/shared/project-files";
 import {
   openNewProject,
   startTestApplication,
@@ -86,7 +87,7 @@ test("a shell waits for a page that lags, and for none that has gone", isPosix, 
   const target = { kind: "project", projectId } as const;
   const { sessionId } = await call("createTerminalSession", target, 80, 24);
   const countPrinted = () => readOutput(application, sessionId).length;
-  const print = "head -c 500000 /dev/zero | tr '\\0' x; echo; echo e''nd\r";
+  const print = "head -c 500000 /dev/zero | tr '\\0' x; echo; echo e''nd of $$\r";
   await call("writeTerminal", sessionId, print);
   while (countPrinted() < 20_000) await pause(10);
   await pause(100);
@@ -98,11 +99,13 @@ test("a shell waits for a page that lags, and for none that has gone", isPosix, 
   await untilPrinted(application, sessionId, /end/);
 
   const { earlierOutput } = await call("createTerminalSession", target, 80, 24);
-  assert.match(
-    earlierOutput!,
-    /x\r\nend\r\n.*$/,
-    "whoever comes back sees what was said meanwhile",
-  );
+  const said = /x\r\nend of (\d+)\r\n.*$/.exec(earlierOutput!);
+  assert.ok(said, "whoever comes back sees what was said meanwhile");
+
+  host.terminals.leavePage();
+  await call("removeLocalProjectRegistration", projectId);
+  // Nobody could come back to it any more.
+  while (isProcessRunning(Number(said[1]))) await pause(10);
 });
 
 test("a run that writes into all that it has inherited reaches no shell", isPosix, async (t) => {
