@@ -29,9 +29,8 @@ export function showTerminal(element: HTMLElement): () => void {
   return () => {
     tab?.removeEventListener("click", focusTerminal);
     observer.disconnect();
-    // Its screen is measured where it is shown, so one that has only begun does so again.
-    if (terminal?.state.status === "connecting") endTerminal();
-    else terminal?.hide();
+    if (terminal?.hasScreen) terminal.hide();
+    else endTerminal();
     viewport = undefined;
   };
 }
@@ -72,11 +71,13 @@ function endTerminal(): void {
   terminal = undefined;
 }
 
-/** What runs on this machine goes on. The server's shell is for the open project alone. */
+/**
+ * What runs on this machine goes on, also one that has just been found again after a reload. The server's shell is
+ * for the open project alone.
+ */
 function leaveTerminal(): void {
-  if (terminal?.state.status !== "running" || !("folderPath" in terminal.place)) {
-    return endTerminal();
-  }
+  const isOver = !terminal?.hasScreen || /exited|error/.test(terminal.state.status);
+  if (!terminal || isOver || !("folderPath" in terminal.place)) return endTerminal();
   terminal.hide();
   others.set(terminal.place.folderPath, terminal);
   terminal = undefined;

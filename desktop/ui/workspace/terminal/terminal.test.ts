@@ -38,6 +38,20 @@ async function enter(line: string): Promise<void> {
   await page.press("Enter");
 }
 
+/** Goes on to another view while the terminal is still finding its shell. */
+async function passTerminal(): Promise<void> {
+  const tab = (view: string) => `document.getElementById("workspace-activity-${view}")`;
+  await page.until(tab("terminal"));
+  await page.evaluate(`new Promise((resolve) => {
+    const pass = () => {
+      if (document.querySelector(".xterm")) setTimeout(() => resolve(${tab("info")}.click()));
+      else requestAnimationFrame(pass);
+    };
+    ${tab("terminal")}.click();
+    pass();
+  })`);
+}
+
 /** Waits for a line of the screen that ends with this. */
 const prints = (line: string) =>
   page.until(
@@ -59,6 +73,7 @@ test(
     await enter("clear; echo $mark");
     await prints("here");
     await page.reload();
+    await passTerminal();
     await page.click("Terminal");
     await prints("here");
     await enter("echo $mark again");

@@ -44,6 +44,11 @@ export class Terminal {
     return this.#state;
   }
 
+  /** Its screen is measured where it is shown, so one that has none yet can't go on out of sight. */
+  get hasScreen(): boolean {
+    return this.#screen !== undefined;
+  }
+
   /** Brings it into sight. */
   show(viewport: HTMLElement): void {
     viewport.append(this.#element);
