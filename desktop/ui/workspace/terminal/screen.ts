@@ -31,6 +31,8 @@ export interface Screen {
   write(text: string): Promise<void>;
   /** Draws what another screen has shown, and has answered where the text asks something of the terminal. */
   restore(text: string): void;
+  /** Out of sight, the widget would keep for screen readers all that a line without end says. */
+  setInSight(isInSight: boolean): void;
   close(): void;
 }
 
@@ -110,6 +112,7 @@ export async function openScreen(
       isRestoring = true;
       widget.write(text, () => (isRestoring = false));
     },
+    setInSight: (isInSight) => (widget.options.screenReaderMode = isInSight),
     close() {
       leaveTheme();
       stopBlinking();

@@ -52,6 +52,7 @@ export class Terminal {
   /** Brings it into sight. */
   show(viewport: HTMLElement): void {
     viewport.append(this.#element);
+    this.#screen?.setInSight(true);
     requestAnimationFrame(() => this.fit());
     this.focus();
   }
@@ -63,6 +64,7 @@ export class Terminal {
 
   hide(): void {
     this.#element.remove();
+    this.#screen?.setInSight(false);
   }
 
   fit(): void {
