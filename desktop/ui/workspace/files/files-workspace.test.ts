@@ -94,6 +94,14 @@ test("a line is indented as the others are, and ends as it was typed", inBrowser
   await page.until(isUnsaved);
   await save();
   assert.match(await read("brew.sh"), /}\n {4}read\n/);
+
+  await writeFile(path.join(folder, "brew.sh"), "brew() {\n\techo formatted\n}\n");
+  await page.shows("formatted");
+  await page.press("Control+End");
+  await page.press("Tab");
+  await page.until(isUnsaved);
+  await save();
+  assert.match(await read("brew.sh"), /}\n\t$/);
 });
 
 test("Ctrl+A selects the whole file, however late the browser tells of it", inBrowser, async () => {

@@ -42,7 +42,8 @@ export function openCodeEditor(
     bracketColorizationOptions: { enabled: false, independentColorPoolPerBracketType: false },
   });
   // A text that has tabs between its words may need them, too.
-  model.detectIndentation(!text.includes("\t"), 2);
+  const followIndentation = () => model.detectIndentation(!model.getValue().includes("\t"), 2);
+  followIndentation();
   const instance = editor.create(container, {
     model,
     theme: getThemeName(isDark),
@@ -83,6 +84,8 @@ export function openCodeEditor(
     wordBasedSuggestions: /^(markdown|plaintext)$/.test(language) ? "off" : "matchingDocuments",
   });
   tellChineseWords(instance, model);
+  // A new file often begins with it.
+  instance.onDidPaste(followIndentation);
   if (!isReadOnly) {
     const widget = instance.getDomNode()!;
     releaseTab(widget, widget.querySelector("[role=textbox]")!);
@@ -115,6 +118,7 @@ export function openCodeEditor(
       if (isTelling) model.setValue(newText);
       else replaceChangedLines(model, newText);
       isTakingOver = false;
+      followIndentation();
       given = { text: newText, inModel: readModel() };
       currentText = newText;
     },
