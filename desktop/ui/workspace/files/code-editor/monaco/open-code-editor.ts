@@ -134,14 +134,15 @@ export function openCodeEditor(
 /** Words, and steps that can be undone, end at blanks, of which Chinese has none. */
 function tellChineseWords(instance: editor.ICodeEditor, model: editor.ITextModel): void {
   const isChinese = (text: string) => /[\u3000-\u9fff]/.test(text);
-  // Where there is no Chinese, it would only change how far the keys go in programs.
-  const findWords = () => instance.updateOptions({ wordSegmenterLocales: "zh" });
-  if (isChinese(model.getValue())) findWords();
+  const findWords = (text: string) => {
+    // Where there is no Chinese, it would only change how far the keys go in programs.
+    if (isChinese(text)) instance.updateOptions({ wordSegmenterLocales: "zh" });
+  };
+  findWords(model.getValue());
+  model.onDidChangeContent(({ changes }) => changes.forEach(({ text }) => findWords(text)));
   instance.onDidCompositionEnd(() => {
     const { lineNumber, column } = instance.getPosition()!;
-    if (!isChinese(model.getLineContent(lineNumber).charAt(column - 2))) return;
-    model.pushStackElement();
-    findWords();
+    if (isChinese(model.getLineContent(lineNumber).charAt(column - 2))) model.pushStackElement();
   });
 }
 
