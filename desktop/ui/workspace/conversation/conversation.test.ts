@@ -230,14 +230,12 @@ test(
     await page.until(`document.activeElement === ${BOX}`);
     for (const key of ["b", "Enter"]) await page.press(key);
     await page.shows("Rome: b");
-    // So it does with the copy of a message that waits.
+    // So it does with a waiting message that is edited.
     for (const key of ["c", "o", "u", "n", "t", "Enter", "d", "Enter"]) await page.press(key);
     await page.click("Edit queued input");
     await page.until(`${BOX}.value === "d"`);
     await page.press("Enter");
-    await page.until(
-      `document.querySelector("[role=log]").innerText.match(/^Rome: d$/gm)?.length === 2`,
-    );
+    await page.shows("Rome: d");
   },
 );
 

@@ -100,7 +100,8 @@ describe("the schedules of a project", inBrowser, () => {
     );
     for (const name of ["party.ts", "package.json"]) {
       await saveWithFile(() => [path.join(invitation, name)]);
-      await page.until(`!document.querySelector("dialog")`);
+      // Until the list has been read again, it has the schedule as it was.
+      await page.until(`!document.querySelector("dialog, [aria-label=Refreshing]")`);
       await page.click("Edit New schedule");
       await page.until(
         `[...document.querySelectorAll("dialog [aria-label^=Remove]")].map(({ ariaLabel }) => ariaLabel).join() === "Remove ${name}"`,
