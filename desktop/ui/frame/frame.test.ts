@@ -237,14 +237,26 @@ test("what is copied in the dark brings no dark ground into a letter", inBrowser
   await page.press("Home");
   const ground = await page.evaluate(`new Promise((resolve) => {
     document.documentElement.dataset.theme = "dark";
-    const letter = document.body.appendChild(document.createElement("p"));
-    letter.textContent = "Dear Ann";
-    getSelection().selectAllChildren(letter);
-    document.addEventListener("copy", () => resolve(getComputedStyle(letter).backgroundColor));
+    // The browser copies the list along.
+    const list = document.body.appendChild(document.createElement("ul"));
+    list.innerHTML = "<li>Dear Ann</li>";
+    getSelection().selectAllChildren(list.firstChild);
+    document.addEventListener("copy", () => resolve(getComputedStyle(list).backgroundColor));
     if (!document.execCommand("copy")) resolve();
   })`);
   assert.equal(ground, "rgb(255, 255, 255)");
   await page.until(`!document.querySelector("[data-copied]")`);
+
+  await page.click("文件");
+  await page.click("package.json");
+  const editor = `document.querySelector(".monaco-editor [role=textbox]")`;
+  await page.until(`${editor} && (${editor}.focus(), document.activeElement === ${editor})`);
+  await page.press("Control+a");
+  const colours = await page.evaluate(`new Promise((resolve) => {
+    document.addEventListener("copy", (event) => resolve(event.clipboardData.getData("text/html")));
+    if (!document.execCommand("copy")) resolve();
+  })`);
+  assert.equal(colours, "");
 });
 
 test("a page whose process dies is loaded anew, unless it dies again", inBrowser, async () => {

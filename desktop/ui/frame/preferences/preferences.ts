@@ -51,13 +51,15 @@ export function startPreferences(): void {
 
 /**
  * Letters and mails are white, and the browser copies colours with a text. The next frame shows it as it was. Only
- * what holds the selection changes: for a long page, that would take half a second.
+ * what holds the selection changes, and the list or table that is copied with it: for a long page, that would take
+ * half a second.
  */
 function copyInLight(): void {
   const selection = getSelection();
   if (!selection || selection.rangeCount === 0) return;
   const { commonAncestorContainer: node } = selection.getRangeAt(0);
-  const element = node instanceof Element ? node : node.parentElement;
+  const holder = node instanceof Element ? node : node.parentElement;
+  const element = holder?.closest("ul, ol, table") ?? holder;
   element?.toggleAttribute("data-copied", true);
   requestAnimationFrame(() => element?.removeAttribute("data-copied"));
 }

@@ -26,6 +26,10 @@ export function getThemeName(isDark: boolean): string {
 
 export function showTheme(isDark: boolean): void {
   editor.setTheme(getThemeName(isDark));
+  for (const instance of editor.getEditors()) {
+    // Colours are copied together with their ground, which would be black in letters and mails.
+    instance.updateOptions({ copyWithSyntaxHighlighting: !isDark });
+  }
 }
 
 /** Read anew for each editor, in case the page's theme has changed. */
