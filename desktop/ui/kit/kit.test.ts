@@ -282,9 +282,10 @@ test("a text that looks like marks is still there, and says the same", inBrowser
     ],
     ["Hot:\n>90\n\n- >=5\n\n>2 kg\n>Rye", "Hot:\n>90\n\n>=5\n\n>2 kg\n\nRye"],
     ["|a|b|\n|-|-|\n|`1|2`|3|", "a\tb\n1|2\t3"],
-    ["One<br>\nTwo<br/>Three", "One\nTwo\nThree"],
+    ["One<br>\nTwo<br/> Three", "One\nTwo\nThree"],
     ["Rye 78\nOats 64\n---\n142\n--\nAnn", "Rye 78\nOats 64\n\n142\n\n--\nAnn"],
-    ["  a:\n    b: 1\n- c\n    d\n e", "  a:\n    b: 1\n\nc\n  d\ne"],
+    ["a\nb\n==\n---", "a\nb\n\n=="],
+    ["  a:\n    b: 1\n1. c\n  d:\n    e: 1\n===", "  a:\n    b: 1\n\nc\n  d:\n    e: 1\n==="],
     [
       "C:\\My files\\_a_\\*.b\n`C:\\_`, \\_c\\_, D:\\\nd/__e__.f, __g__",
       "C:\\My files\\_a_\\*.b\nC:\\_, _c_, D:\\\nd/__e__.f, g",

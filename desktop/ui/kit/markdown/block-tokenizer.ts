@@ -2,9 +2,11 @@ import { Lexer, Tokenizer, type Token, type Tokens } from "marked";
 
 /** A log that somebody shows as a text may be one paragraph. */
 export const LONG_TEXT = 10_000;
+/** Is cut, too: twice as many lines that go on with one item take four times as long to read. */
+const LONG_LIST = 100_000;
 /** May make a heading of the line above it. */
 const UNDERLINE = /\n {0,3}(?:=+|-+)[ \t]*(?:\n|$)/;
-const UNDERLINED_LINE = /^[^\n]+\n *(?:={3,}|-{3,})[ \t]*$/;
+const UNDERLINED_LINE = /^(?! *[=-]+[ \t]*\n)[^\n]+\n *(?:={3,}|-{3,})[ \t]*$/;
 /** Signs that are text themselves. */
 const LINE_OF_SIGNS = /^\n {0,3}(?:=+|--)[ \t]*(?:\n|$)/;
 const BLANK_LINE = /^[ \t]*(?:\n|$)/;
@@ -16,10 +18,10 @@ const COMPARISON = /^ {0,3}>[\d=]/;
 export const ADDRESS =
   /^(?:$|[#/]|\.{1,2}\/|[a-z][a-z\d+.-]*:\/\/|(?:mailto|tel|data):|[^:@]*[^:@.]\.[a-z]\w{1,3}(?:$|[/?#]))/i;
 
-/** With the end of its line, which breaks there anyway. */
-export const LINE_BREAK = /^<br\s*\/?>(?:[ \t]*\n)?/i;
+/** With the end of its line, which breaks there anyway, or the blanks before the next one. */
+export const LINE_BREAK = /^<br\s*\/?>[ \t]*\n?/i;
 
-const CODE = /(?<!`)(`+)(?!`).*?[^`]\1(?!`)/g;
+export const CODE = /(?<!`)(`+)(?!`)[^]*?[^`]\1(?!`)/g;
 const CELL_BORDER = /(?<!\\)\|/g;
 
 /** A piece of a paragraph that goes on in the next one. */
@@ -60,13 +62,13 @@ export class BlockTokenizer extends Tokenizer {
     return token;
   }
 
-  /** Lines that stand further left than the text of their item go on with it, and begin where it does. */
+  /** Lines that stand further left than the text of their item go on with it. The leftmost one begins where it does. */
   override list(source: string): Tokens.List | undefined {
     const { inlineQueue } = this.lexer;
     const start = inlineQueue.length;
-    const list = super.list(source);
-    if (!list || !/\n +\S/.test(list.raw)) return list;
-    const moved = new Map(list.items.flatMap(moveLines));
+    const end = source.length > LONG_LIST ? source.lastIndexOf("\n", LONG_LIST) + 1 : 0;
+    const list = super.list(source.slice(0, end || undefined));
+    const moved = new Map(list?.items.flatMap(moveLines));
     for (const text of moved.size > 0 ? inlineQueue.slice(start) : []) {
       text.src = text.src.replaceAll(/^ +.*/gm, (line) => moved.get(line) ?? line);
     }
@@ -107,8 +109,10 @@ export class BlockTokenizer extends Tokenizer {
     const token = super.def(source);
     const isLine = /paragraph|text/.test(this.lexer.state.lastToken?.type ?? "");
     if (!token || isLine || ADDRESS.test(token.href)) return token;
-    const isCut = /^\n.*\S/.test(source.slice(token.raw.length));
-    return { ...token, isCut, tokens: this.lexer.inline(token.raw) };
+    const rest = source.slice(token.raw.length);
+    // The line may still go on, and be none.
+    if (rest === "") return undefined;
+    return { ...token, isCut: /^\n.*\S/.test(rest), tokens: this.lexer.inline(token.raw) };
   }
 
   override blockquote(source: string): Tokens.Blockquote | undefined {
@@ -137,15 +141,15 @@ export class BlockTokenizer extends Tokenizer {
   }
 }
 
-/** The others have already lost the blanks before the text of their item. */
+/** Lines further left than the text of their item have all their blanks, and others only those beyond it. */
 function moveLines({ raw, text }: Tokens.ListItem): [line: string, moved: string][] {
+  const [start] = /^ *\S+ */.exec(raw)!;
+  let margin = start.length;
+  for (const [, blanks] of raw.matchAll(/\n( *)(?=\S)/g)) margin = Math.min(margin, blanks!.length);
+  if (margin === start.length) return [];
   const written = raw.split("\n").slice(1);
-  const lines = text
-    .split("\n")
-    .slice(1)
-    .filter((line, place) => line && line === written[place]);
-  const margin = Math.min(...lines.map((line) => line.search(/\S/)));
-  return margin > 0 ? lines.map((line) => [line, line.slice(margin)]) : [];
+  const lines = text.split("\n").slice(1);
+  return lines.map((line, place) => [line, written[place]!.slice(margin)]);
 }
 
 function splitRow(row: string): string[] {

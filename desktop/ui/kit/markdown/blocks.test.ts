@@ -8,6 +8,7 @@ const TEXTS = [
   "text\n#tag\n---\n\n```ts\nconst a = 1;\n\n# no title\n```\n\n| a | b |\n|---|---|\n| 1 | 2 |\n\n> quote\nlazy",
   "See [1] and [two].\r\n\r\nThe end.\r\n\r\n[1]: https://example.com/1\r\n[two]: https://example.com/2",
   "[Ann]: Hi\n[Ann]: Hi, [Ann]\nRye 78\nOats 64\n---\n142\n--\nAnn\n\nHot:\n>90\n>=95\n- >5\n\n|a|\n|-|\n|`b|c`|",
+  "[main]: Up and well\n[INFO][main] Hi\n\n[Ann]: Hi\n    She smiles.\n[Ann]: Bye\n\n- [Ann]: Hi\n\nThe end",
 ];
 
 test("a text that streams in gives the same blocks as one that is there", () => {
@@ -49,6 +50,12 @@ test("marks and addresses end where they do for readers of Chinese", () => {
     ["3*（4+5）", "3*（4+5）"],
     ["12*1500*0.9，138****5678、139****1234", "12*1500*0.9，138****5678、139****1234"],
     ["张**、李**，**好**", "张**、李**，<strong>好</strong>"],
+    [
+      "张**：____，____。“张**”,“李**”_____（1）_____",
+      "张**：____，____。“张**”,“李**”_____（1）_____",
+    ],
+    ["**C++**、**C#**，**好**", "<strong>C++</strong>、<strong>C#</strong>，<strong>好</strong>"],
+    ["*’Twas* __a.js__", "<em>’Twas</em> <strong>a.js</strong>"],
     ["https://a.cn:80查", '<a href="https://a.cn:80">https://a.cn:80</a>查'],
     ["https://a.cn/b查", '<a href="https://a.cn/b%E6%9F%A5">https://a.cn/b查</a>'],
     ["https://example.com/a，**再**登录", `${link}，<strong>再</strong>登录`],
@@ -73,4 +80,7 @@ test("marks within marks and texts without an end are read in no time", { timeou
   for (const text of [">".repeat(50_000), "- ".repeat(50_000), `# a${" ".repeat(200_000)}b`]) {
     assert.equal(readMarkdownBlocks(text).groups.flat().length, 1);
   }
+  const log = `- begun\n${" done\n".repeat(150_000)}`;
+  const blocks = readMarkdownBlocks(log).groups.flat();
+  assert.equal(blocks.map(({ raw }) => raw).join(""), log);
 });

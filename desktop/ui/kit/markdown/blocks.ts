@@ -75,7 +75,8 @@ function hasNewDefinition(token: Token, known: Definitions): boolean {
 function countSettledBlocks(blocks: MarkedToken[]): number {
   let open = 0;
   const place = blocks.findLastIndex(({ type }) => type !== "space" && ++open === OPEN_BLOCKS);
-  return Math.max(place, 0);
+  // An indented line would be code without the block before it.
+  return Math.max(/^(?: {4}|\t)/.test(blocks[place]?.raw ?? "") ? place - 1 : place, 0);
 }
 
 /** Whether the end of a code block has come; until then each new piece of the text belongs to it. */

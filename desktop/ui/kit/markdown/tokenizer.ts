@@ -16,20 +16,22 @@ const MAX_OPEN_MARKS = 200;
 const WIDE_PUNCTUATION = /[[“”—…\u3001-\u303f\ufe30-\ufe4f\uff01-\uffee]&&[\p{P}\p{S}]]/v;
 const EASTERN_LETTER =
   /[[\p{scx=Han}\p{scx=Bopo}\p{scx=Hira}\p{scx=Kana}\p{scx=Hang}]&&[\p{L}\p{N}]]/v;
-/** No marked text begins with it. */
-const CLOSING_PUNCTUATION = /^\*+[、，。；”’）】》」』]/;
+/** No marked text begins with it, such as that of "张**、李**" or "____，____". */
+const CLOSING_PUNCTUATION = /^[*_]+(?:[、，。；）】》」』]|：(?!\*))/;
+/** Nor with these behind a word, such as that of “张**”. */
+const CLOSING_BEHIND_WORD = /^\*+[,)”’]/;
 const BOLD_PUNCTUATION = new RegExp(String.raw`^\*{2,3}${WIDE_PUNCTUATION.source}`, "v");
 /**
  * The punctuation behind which `**` may end although a word goes on, the "~" of "3~5" or "-8℃~-2℃", the "*" of "3*5" or
- * "138****5678", and the "__" of "src/__tests__" or "__init__.py".
+ * "138****5678", more signs than anybody sets as marks, and the "__" of "src/__tests__" or "__init__.py".
  */
 const PARTS_OF_WORDS = new RegExp(
   [
     String.raw`${WIDE_PUNCTUATION.source}(?=\*\*)`,
-    String.raw`[[\p{P}\p{S}]--[*_~]](?=\*{2,3}${EASTERN_LETTER.source})`,
+    String.raw`[[\p{P}\p{S}]--[*_~]](?=\*{2,3}(?:${EASTERN_LETTER.source}|${WIDE_PUNCTUATION.source}\*\*))`,
     String.raw`(?<=[\p{L}\p{N}\p{Sc}\p{So}\p{Pe}%])~(?=[\p{L}\p{N}\p{Sc}\p{Ps}\-−])`,
-    String.raw`(?<=\d)\*+(?=\d)`,
-    String.raw`(?<!_)_{2,}(?!_)(?:(?<=[\/\\][\w\-]{0,50})|(?=[\w\-]{0,50}(?:[\/\\]|\.[a-z][a-z\d]{0,4}(?![\p{L}\p{N}]))))`,
+    String.raw`(?<=\d)\*+(?=\d)|\*{5,}|_{5,}`,
+    String.raw`(?<!_)_{2,}(?!_)(?:(?<=[\/\\][\w\-]{0,50})|(?=[\w\-]{0,50}(?:[\/\\]|\.[a-z][a-z\d]{0,4}(?![\p{L}\p{N}_]))))`,
   ].join("|"),
   "gv",
 );
@@ -61,7 +63,8 @@ export class TextTokenizer extends BlockTokenizer {
     if (CLOSING_PUNCTUATION.test(source)) return undefined;
     // At the beginning of a text, marks may stand before anything.
     const isLikeBeginning =
-      BOLD_PUNCTUATION.test(source) || (source.startsWith("**") && EASTERN_LETTER.test(previous));
+      !CLOSING_BEHIND_WORD.test(source) &&
+      (BOLD_PUNCTUATION.test(source) || (source.startsWith("**") && EASTERN_LETTER.test(previous)));
     const token = super.emStrong(source, masked, isLikeBeginning ? "" : previous);
     if (!token && /^[*_]+[^\s*_]/.test(source) && !/\w/.test(previous)) this.openMarks += 1;
     return token;
@@ -84,7 +87,7 @@ export class TextTokenizer extends BlockTokenizer {
     links: Lexer["tokens"]["links"],
   ): Tokens.Link | Tokens.Image | Tokens.Text | undefined {
     const token = super.reflink(source, links);
-    const isName = token?.type === "link" && !token.raw.includes("][");
+    const isName = token && "href" in token && !token.raw.includes("][");
     return isName && !ADDRESS.test(token.href) ? undefined : token;
   }
 
