@@ -11,6 +11,7 @@ export {
   setExpandedEntrypoints,
   wasStartedWithFiles,
 } from "./entered-values.ts";
+export { isRunEndAwaited } from "./run-ends.ts";
 export { loadRunLogs } from "./run-logs.ts";
 export { resumeLiveRuns, resumeServerAnswer } from "./live-runs.ts";
 export { createPendingRun, type RunActionOptions, type RunRequest } from "./request.ts";

@@ -1,5 +1,8 @@
 import assert from "node:assert/strict";
+import { once } from "node:events";
 import { writeFile } from "node:fs/promises";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
 import path from "node:path";
 import { test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
@@ -9,6 +12,7 @@ import { startTestStore } from "@orvanta/testing/store";
 import { readCopyableRunContent, type LocalRunRecord } from "../../model/runs/index.ts";
 import {
   cancelWorkflowRun,
+  isRunEndAwaited,
   loadRunHistory,
   loadWorkflows,
   run,
@@ -35,6 +39,24 @@ test("once a run has ended, all that it has said is copied, not only what has st
   const { selectedRun, runOutputMarkdown: outputMarkdown } = useDesktopStore.getState();
   const copied = readCopyableRunContent(selectedRun, { outputMarkdown });
   for (const said of ["The oven is warm.", "The bread is in."]) assert.match(copied, RegExp(said));
+});
+
+test("a run that has told its end is stored once more when the answers to its requests are there", async (t) => {
+  const store = await startTestStore(t);
+  const server = createServer();
+  const asked = once(server, "request");
+  await once(server.listen(0, "127.0.0.1"), "listening");
+  t.after(() => server.close().closeAllConnections());
+  const { port } = server.address() as AddressInfo;
+  await openNewProject(store.application, `fetch("http://127.0.0.1:${port}").catch(() => {});`);
+  await loadWorkflows();
+  const ended = run([]);
+  await store.until(({ selectedRun }) => selectedRun?.status === "success");
+  assert.ok(isRunEndAwaited(useDesktopStore.getState().selectedRun!));
+  await asked;
+  server.closeAllConnections();
+  await ended;
+  assert.ok(!isRunEndAwaited(useDesktopStore.getState().selectedRun!));
 });
 
 test("a schedule's run stands in the list, and takes nothing from whoever fills in a form", async (t) => {

@@ -7,6 +7,7 @@ import { EmptyState, FailedState, LoadingState } from "../../kit/states/index.ts
 import { summarizeRunRecord } from "../../model/runs/index.ts";
 import {
   deleteRunHistoryItem,
+  isRunEndAwaited,
   loadRunHistory,
   openWorkspaceDiagnostic,
   selectRun,
@@ -107,9 +108,10 @@ function useRunHistory(selectedRun: ReturnType<typeof summarizeRunRecord> | null
   };
 }
 
-/** Only this machine's own runs, and none that still goes on. */
+/** Only this machine's own runs, and none that still goes on: it would come back. */
 function canRemoveRun(runId: string): boolean {
   const { selectedProjectSource, selectedWorkflow, localRunRecords } = useDesktopStore.getState();
   const run = localRunRecords[selectedWorkflow]?.find((record) => record.runId === runId);
-  return selectedProjectSource === "local" && run !== undefined && run.status !== "running";
+  if (selectedProjectSource !== "local" || !run) return false;
+  return run.status !== "running" && !isRunEndAwaited(run);
 }
