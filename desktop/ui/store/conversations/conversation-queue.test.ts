@@ -1,5 +1,9 @@
 import assert from "node:assert/strict";
+import { once } from "node:events";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
 import { test, type TestContext } from "node:test";
+import { promisify } from "node:util";
 import { openNewProject } from "@orvanta/testing/application";
 import { startSignedInStore, startTestStore, type TestStore } from "@orvanta/testing/store";
 import { apiClient } from "../../server/index.ts";
@@ -22,12 +26,13 @@ import { startConversationQueues } from "./conversation-queue.ts";
 
 startConversationQueues();
 
-/** Opens a project whose answers end when they are cancelled. To "ask" it asks back. */
+/** Opens a project whose answers end when they are cancelled. To "ask" it asks back, and addresses it visits. */
 async function openProject(t: TestContext): Promise<TestStore> {
   const store = await startTestStore(t);
   const { id } = await openNewProject(
     store.application,
     `const ask = workflow.createUserInputNode({ name: "question", params: [{ name: "way", flag: "--way" }] });
+    if (URL.canParse(args[0])) fetch(args[0]).catch(() => {});
     if (args[0] === "ask") await workflow.runNode(ask, {}, context);
     while (args[0] === "wait" && !context.abortSignal.aborted)
       await new Promise((resolve) => setTimeout(resolve, 10));`,
@@ -101,4 +106,14 @@ test("what waits for a server is sent once that is there again", async (t) => {
   assert.equal(mock.callCount(), 1);
   setConnection({ status: "connected" });
   assert.equal(mock.callCount(), 2);
+});
+
+test("what waits behind an answer doesn't wait for requests that nobody answers", async (t) => {
+  const store = await openProject(t);
+  const server = createServer(() => {});
+  await once(server.listen(0, "127.0.0.1"), "listening");
+  t.after(() => server.close().closeAllConnections());
+  await send([`http://127.0.0.1:${(server.address() as AddressInfo).port}`, "next"]);
+  await store.until(() => hasAnsweredTwo());
+  assert.equal(await promisify(server.getConnections.bind(server))(), 1);
 });
