@@ -231,11 +231,13 @@ test("a default input is sent as its message, its pictures, its other files, and
       { name: "mode", flag: "--mode" },
       { name: "loud", flag: "--loud", type: "boolean", defaultValue: "true" },
       { name: "without a flag" },
+      { name: "question", type: "positional" },
     ],
     values: { mode: " fast ", loud: "false", "without a flag": "x" },
   });
   const [pictures, files] = [[picture], [text]].map((list) => JSON.stringify(list));
   assert.deepEqual(args, [
+    "  Look at\n this",
     ...["--message", "  Look at\n this", "--images", pictures, "--files", files],
     ...["--mode", "fast", "--loud", "false"],
   ]);

@@ -84,7 +84,7 @@ export function buildDefaultConversationArgs({
   const flagged = asked.filter(({ flag, type }) => flag && type !== "positional");
   return [
     // In front of flags that the project may not know: it would take them for these.
-    ...positionals.map(({ name }) => readParamFormValue(told, name).trim()),
+    ...positionals.map(({ name }) => trimWrittenText(readParamFormValue(told, name))),
     ...texts.flatMap(([flag, text]) => (text ? [flag, text] : [])),
     ...formValuesToArgs(flagged, told),
   ];

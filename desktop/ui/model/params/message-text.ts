@@ -1,6 +1,6 @@
 /** Which of a conversation's arguments is the message that the user typed. */
 import { readFlags, type WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
-import { readParamFormValue, type ParamFormValues } from "./form-values.ts";
+import { readParamFormValue, trimWrittenText, type ParamFormValues } from "./form-values.ts";
 
 const MESSAGE_PARAM_NAMES = ["message", "query", "question", "input", "prompt"];
 const MESSAGE_FLAGS = ["--message", "-m", "--query", "--question", "--input", "--prompt"];
@@ -68,6 +68,8 @@ export function readConversationMessageText(
 ): string {
   if (params.length === 0) return argsText;
   const message = findMessageParam(params);
-  if (inputMode === "form" && message) return readParamFormValue(values, message.name).trim();
+  if (inputMode === "form" && message) {
+    return trimWrittenText(readParamFormValue(values, message.name));
+  }
   return readMessageTextFromArgs(params, args) || argsText.trim() || args.join(" ");
 }

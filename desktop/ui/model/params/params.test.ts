@@ -277,6 +277,11 @@ describe("the message of a conversation", () => {
     const params = [{ name: "input", panel: "quick" } as const, topic, named[4]!];
     const values = { topic: " My week ", photo: "[1]", input: "calm" };
     assert.equal(readConversationMessageText(params, "form", values, "", []), "My week");
+    const table = { topic: "\n\tJan\tFeb\nRent\t1\t2\n" };
+    assert.equal(
+      readConversationMessageText(params, "form", table, "", []),
+      "\tJan\tFeb\nRent\t1\t2",
+    );
     const cleared = { topic: "", photo: "", input: "calm" };
     assert.deepEqual(clearConversationComposerFormValues(params, values), cleared);
     const typed = ["--topic", "My week"];
