@@ -29,8 +29,13 @@ declare interface WorkflowParamDefinition {
 }
 
 /** A parameter of a run, which takes its default as it is written and makes a text of it. */
-declare interface WorkflowRunParamDefinition extends Omit<WorkflowParamDefinition, "defaultValue"> {
-  defaultValue?: string | number | boolean | (string | number)[];
+declare interface WorkflowRunParamDefinition extends Omit<
+  WorkflowParamDefinition,
+  "defaultValue" | "options" | "accept"
+> {
+  defaultValue?: string | number | boolean | readonly (string | number)[];
+  options?: readonly (string | { value: string; label?: string; description?: string })[];
+  accept?: readonly string[];
 }
 
 declare type WorkflowParamValue = string | string[];
@@ -137,9 +142,9 @@ declare interface WorkflowParamResolverContext extends WorkflowExecutorContext {
 declare interface WorkflowExecutionDefinition<Input, Output extends WorkflowPayload> {
   workflow: WorkflowDefinition<Input, Output>;
   requiredProviders?: "llm"[];
-  tools?: WorkflowToolPermissionDefinition[];
+  tools?: readonly WorkflowToolPermissionDefinition[];
   tokenUsage?: { enabled: boolean; display?: boolean };
-  params?: WorkflowRunParamDefinition[];
+  params?: readonly WorkflowRunParamDefinition[];
   createInput(context: WorkflowExecutorContext): Input | Promise<Input>;
   registry?: {
     name: string;

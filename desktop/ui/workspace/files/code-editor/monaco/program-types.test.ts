@@ -112,11 +112,23 @@ test("the editor finds nothing wrong with sound programs", async () => {
        name: "bake",
        run: async (order: Order) => ({ errCode: 0, errMessage: order.name }),
      });
+     const SEEDS = ["poppy", "sesame"] as const;
+     const shared = [
+       { name: "grams", flag: "--grams", type: "number", defaultValue: 700 },
+       { name: "seeds", flag: "--seeds", multiple: true, options: SEEDS, defaultValue: SEEDS },
+     ] as const;
+     workflow.defineEntrypoint({
+       id: "bake-again",
+       title: "Bake again",
+       workflow: bake,
+       params: shared,
+       createInput: ({ paramValues }) => paramValues as any,
+     });
      workflow.defineEntrypoint({
        id: "bake",
        title: "Bake",
        workflow: bake,
-       params: [{ name: "name", flag: "--name" }],
+       params: [{ name: "name", flag: "--name" }, ...shared],
        createInput: ({ paramValues }): Order => ({
          name: paramValues.name,
          loaves: paramValues.loaves.map((loaf) => loaf.trim()),
