@@ -104,6 +104,7 @@ test("a form is the same however constants put it together", () => {
     "params",
     "...shared",
     `"params": [{ ...mood, "name": "city", "flag": CITY_FLAG, defaultValue: "Ulm" }, mood]`,
+    "params: [{ ...city, defaultValue: shared.cities[0].name }, shared.mood]",
   ];
   const { entrypoints, diagnostics } = inspectWorkflowStructure(
     createProject({
@@ -113,7 +114,7 @@ test("a form is the same however constants put it together", () => {
         const CITY_FLAG = "--city", CITY = "Ulm", title = "Title";
         const city = { name: "city", flag: CITY_FLAG, options: MOODS, defaultValue: CITY };
         const CITY_ONLY = [city] satisfies Param[];
-        const params = [...CITY_ONLY, mood], ALL = params, shared = { params };
+        const params = [...CITY_ONLY, mood], ALL = params, shared = { params, mood, cities: [{ name: CITY }] };
         ${settings.map((members, index) => `const e${index} = workflow.defineEntrypoint({ id: "e${index}", title, workflow: makeFlow(), ${members} });`).join("\n")}
         const others = [${settings.slice(1).map((_, index) => `e${index + 1}`)}];
         const projectType = "workflow", defaultEntrypoint = "e0", entrypoints = [e0, ...others];

@@ -1,7 +1,9 @@
 /** What an execution declares besides its workflow, as far as it is written out. */
 import {
   isObjectLiteralExpression,
+  isPrefixUnaryExpression,
   isStringLiteral,
+  SyntaxKind,
   type Expression,
   type ObjectLiteralExpression,
 } from "typescript/ast";
@@ -97,8 +99,12 @@ function readDefaultValue(
 }
 
 function readLiteral(context: SourceContext, expression: Expression | undefined) {
-  const value = expression && evaluateExpression(context, readValue(expression));
-  return value?.kind === "literal" ? value.value : undefined;
+  const written = expression && readValue(expression);
+  const isNegative =
+    written && isPrefixUnaryExpression(written) && written.operator === SyntaxKind.MinusToken;
+  const value = written && evaluateExpression(context, isNegative ? written.operand : written);
+  if (value?.kind !== "literal") return undefined;
+  return isNegative ? -Number(value.value) : value.value;
 }
 
 function readChoice<Choice extends string>(

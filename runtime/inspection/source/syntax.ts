@@ -5,6 +5,7 @@ import {
   isAwaitExpression,
   isBindingElement,
   isBlock,
+  isElementAccessExpression,
   isIdentifier,
   isNonNullExpression,
   isNoSubstitutionTemplateLiteral,
@@ -125,13 +126,24 @@ export function findMember(
 }
 
 /**
- * What an expression stands for. Constants above it in the same file are followed: entrypoints share what they
- * declare.
+ * What an expression stands for. Constants above it in the same file are followed, also into records and lists, as in
+ * `DEFAULTS.city` and `CITIES[0]`: entrypoints share what they declare.
  */
 export function readValue(expression: Expression): Expression {
   const value = unwrapExpression(expression);
-  const constant = isIdentifier(value) ? findConstantAbove(value) : undefined;
+  const constant = isIdentifier(value) ? findConstantAbove(value) : readConstantMember(value);
   return constant ? readValue(constant) : value;
+}
+
+function readConstantMember(value: Expression): Expression | undefined {
+  if (isPropertyAccessExpression(value)) {
+    const object = readValue(value.expression);
+    return isObjectLiteralExpression(object) ? readSetting(object, value.name.text) : undefined;
+  }
+  if (!isElementAccessExpression(value) || !isNumericLiteral(value.argumentExpression)) {
+    return undefined;
+  }
+  return readElements(value.expression)?.[Number(value.argumentExpression.text)];
 }
 
 /** What the innermost declaration of a name gives it, where that is a constant and stands above. */

@@ -14,7 +14,7 @@ const preset = {
 
 test("a project's structure carries the schedules that its entrypoints can take", (t) => {
   const index = createEntryModule("", {
-    settings: `params: [{ name: "count", flag: "--count", type: "number", defaultValue: 3 }]`,
+    settings: `params: [{ name: "count", flag: "--count", type: "number", defaultValue: -3 }]`,
   });
   const conversation = `const reply = workflow.defineWorkflow({ name: "reply", run: async () => {} });
     export const executor = workflow.defineExecutor({
@@ -34,7 +34,7 @@ test("a project's structure carries the schedules that its entrypoints can take"
     structure.schedulePresets?.map(({ id }) => id),
     ["nightly"],
   );
-  assert.equal(structure.entrypoints?.[0]?.params?.[0]?.defaultValue, "3");
+  assert.equal(structure.entrypoints?.[0]?.params?.[0]?.defaultValue, "-3");
   assert.equal(inspect(conversation, undefined).projectType, "conversation");
   assert.equal(inspect("", { projectType: "kanban" }).projectType, "kanban");
 
