@@ -1,5 +1,5 @@
 /** The parameters that an entrypoint declares: runs, forms and schedules all read these records. */
-import { tryParseJson } from "@orvanta/shared/json";
+import { isRecord, tryParseJson } from "@orvanta/shared/json";
 
 export {
   DATE_FORMAT,
@@ -54,6 +54,13 @@ export interface WorkflowParamDefinition {
   options?: WorkflowParamOption[];
   accept?: string[];
   format?: "json";
+}
+
+/** An option as a form takes it: authors also write plain texts and numbers. */
+export function readParamOption(option: unknown): WorkflowParamOption {
+  return isRecord(option)
+    ? { ...option, value: String(option["value"] ?? "") }
+    : { value: String(option) };
 }
 
 /** The text that a default stands for: authors write lists and numbers, too. */

@@ -1,7 +1,7 @@
-import { isRecord, readTrimmedString } from "@orvanta/shared/json";
-import { formatParamDefault } from "@orvanta/shared/workflow-params";
+import { readTrimmedString } from "@orvanta/shared/json";
+import { formatParamDefault, readParamOption } from "@orvanta/shared/workflow-params";
 import { assertWorkflowParamDefinitions, isWorkflowDateParamControl } from "../executor/index.ts";
-import type { WorkflowParamDefinition, WorkflowParamOption } from "../executor/types.ts";
+import type { WorkflowParamDefinition } from "../executor/types.ts";
 import { WorkflowError, type WorkflowErrorType } from "../../base/errors/index.ts";
 import { BaseNode } from "../nodes/index.ts";
 import type { WorkflowContext } from "../run/context.ts";
@@ -158,15 +158,9 @@ export function cloneParamDefinition(param: WorkflowParamDefinition): WorkflowPa
     ...(accept && { accept: [...accept] }),
     ...(options &&
       !isWorkflowDateParamControl(param.control) && {
-        options: options.map(toParamOption),
+        options: options.map(readParamOption),
       }),
   };
-}
-
-function toParamOption(option: unknown): WorkflowParamOption {
-  return isRecord(option)
-    ? { ...option, value: String(option["value"] ?? "") }
-    : { value: String(option) };
 }
 
 /** Answers come from outside, as texts; one that is no time stays as it is. */

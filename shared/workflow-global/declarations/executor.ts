@@ -46,10 +46,10 @@ declare type WorkflowParamResolveTrigger =
   { kind: "init" } | { kind: "input" } | { kind: "param"; paramName: string };
 
 declare interface WorkflowParamStatePatch {
-  value?: WorkflowParamValue | null;
+  value?: WorkflowRunParamDefinition["defaultValue"] | null;
   visible?: boolean;
   disabled?: boolean;
-  resolvedOptions?: WorkflowParamDefinition["options"] | null;
+  resolvedOptions?: WorkflowRunParamDefinition["options"] | null;
   options?: Record<string, { visible?: boolean; disabled?: boolean }>;
 }
 

@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { describe, test } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
 import type { WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
+import type { WorkflowParamStatePatch } from "orvanta";
 import {
   applyResolvedParamValuePatches,
   applyResolvedParamValuePatchesToArgs,
@@ -18,6 +19,7 @@ import {
   readConversationMessageText,
   readMessageTextFromArgs,
   replaceFileParamArgs,
+  resolveParamDefinition,
   restoreConversationParamValues,
   serializeFileParamReferences,
   validateDateParamValue,
@@ -187,6 +189,15 @@ test("a resolver changes its own values and leaves the user's other arguments al
       new Set(["city", "street"]),
     );
   assert.deepEqual([replaceBoth({}), replaceBoth({ street: "Corso" })], [[], ["", "Corso"]]);
+
+  // A program may as well give the number itself, and options as plain texts.
+  const plain = { days: { value: 7, resolvedOptions: ["7", { value: 8, label: "Eight" }] } };
+  const { days } = plain as unknown as Record<string, WorkflowParamStatePatch>;
+  assert.equal(applyResolvedParamValuePatches(PARAMS, values, { days: days! }).values["days"], "7");
+  assert.deepEqual(resolveParamDefinition({ name: "days" }, days).options, [
+    { value: "7" },
+    { value: "8", label: "Eight" },
+  ]);
 
   const same = applyResolvedParamValuePatches(PARAMS, result.values, patches);
   assert.deepEqual([same.changed, same.values === result.values], [false, true]);

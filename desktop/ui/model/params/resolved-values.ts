@@ -1,5 +1,10 @@
 /** What a parameter resolver answers, written into the form or into the arguments that the user typed. */
-import { readFlags, type WorkflowParamDefinition } from "@orvanta/shared/workflow-params";
+import {
+  formatParamDefault,
+  readFlags,
+  readParamOption,
+  type WorkflowParamDefinition,
+} from "@orvanta/shared/workflow-params";
 import type { WorkflowParamResolveResult, WorkflowParamStatePatch } from "orvanta";
 import { groupArgs, isBooleanText } from "./arg-groups.ts";
 import {
@@ -44,13 +49,16 @@ export function applyResolvedParamValuePatches(
   };
 }
 
-/** A number that is taken away keeps its default: there is no empty one. */
+/**
+ * A number that is taken away keeps its default: there is no empty one. Authors write numbers and switches as such,
+ * too.
+ */
 function formatResolvedValue(
   param: WorkflowParamDefinition,
   value: WorkflowParamStatePatch["value"],
 ): string {
-  if (Array.isArray(value)) return writeMultiParamValues(value);
-  return value || (param.type === "number" ? readDefaultFormValue(param) : "");
+  if (Array.isArray(value)) return writeMultiParamValues(value.map(String));
+  return formatParamDefault(value) || (param.type === "number" ? readDefaultFormValue(param) : "");
 }
 
 /** Changes only what the resolver changed, so that the user's other arguments stay as typed. */
@@ -125,7 +133,8 @@ export function resolveParamDefinition(
   param: WorkflowParamDefinition,
   state?: WorkflowParamStatePatch,
 ): WorkflowParamDefinition {
-  return state?.resolvedOptions ? { ...param, options: state.resolvedOptions } : param;
+  const options = state?.resolvedOptions?.map(readParamOption);
+  return options ? { ...param, options } : param;
 }
 
 export function shouldResolveParamsOnInput(params: WorkflowParamDefinition[] = []): boolean {

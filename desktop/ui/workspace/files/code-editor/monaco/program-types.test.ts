@@ -123,6 +123,7 @@ test("the editor finds nothing wrong with sound programs", async () => {
        workflow: bake,
        params: shared,
        createInput: ({ paramValues }) => paramValues as any,
+       resolveParams: () => ({ params: { grams: { value: 500 }, seeds: { resolvedOptions: SEEDS } } }),
      });
      workflow.defineEntrypoint({
        id: "bake",
