@@ -56,14 +56,24 @@ export interface WorkflowParamDefinition {
   format?: "json";
 }
 
-/** An option as a form takes it: authors also write plain texts and numbers. */
+/** A parameter as authors write it: options and defaults may be plain texts, numbers and lists. */
+export interface WrittenParamDefinition extends Omit<
+  WorkflowParamDefinition,
+  "defaultValue" | "options" | "accept"
+> {
+  defaultValue?: unknown;
+  options?: readonly unknown[];
+  accept?: readonly string[];
+}
+
+/** An option as a form takes it. */
 export function readParamOption(option: unknown): WorkflowParamOption {
   return isRecord(option)
     ? { ...option, value: String(option["value"] ?? "") }
     : { value: String(option) };
 }
 
-/** The text that a default stands for: authors write lists and numbers, too. */
+/** The text that a default stands for. */
 export function formatParamDefault(value: unknown): string | undefined {
   if (value === undefined || value === null) return undefined;
   return typeof value === "string" ? value : JSON.stringify(value);

@@ -1,7 +1,4 @@
-import type {
-  WorkflowParamControl,
-  WorkflowParamDefinition,
-} from "@orvanta/shared/workflow-params";
+import type { WorkflowParamControl, WrittenParamDefinition } from "@orvanta/shared/workflow-params";
 import { WorkflowError } from "../../base/errors/index.ts";
 
 /** Controls whose value is one text in a fixed format. */
@@ -23,7 +20,7 @@ export function isWorkflowDateParamControl(
  * options, even when a static reader can't tell their value.
  */
 export function readWorkflowParamDefinitionError(
-  param: WorkflowParamDefinition,
+  param: WrittenParamDefinition,
   declares: { options?: boolean } = {},
 ): string | undefined {
   if (!isWorkflowDateParamControl(param.control)) return undefined;
@@ -37,7 +34,9 @@ export function readWorkflowParamDefinitionError(
   return undefined;
 }
 
-export function assertWorkflowParamDefinitions(params: WorkflowParamDefinition[] = []): void {
+export function assertWorkflowParamDefinitions(
+  params: readonly WrittenParamDefinition[] = [],
+): void {
   for (const param of params) {
     const message = readWorkflowParamDefinitionError(param);
     if (message) throw new WorkflowError({ type: "input_validation", message });

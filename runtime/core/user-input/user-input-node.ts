@@ -1,5 +1,9 @@
 import { readTrimmedString } from "@orvanta/shared/json";
-import { formatParamDefault, readParamOption } from "@orvanta/shared/workflow-params";
+import {
+  formatParamDefault,
+  readParamOption,
+  type WrittenParamDefinition,
+} from "@orvanta/shared/workflow-params";
 import { assertWorkflowParamDefinitions, isWorkflowDateParamControl } from "../executor/index.ts";
 import type { WorkflowParamDefinition } from "../executor/types.ts";
 import { WorkflowError, type WorkflowErrorType } from "../../base/errors/index.ts";
@@ -14,7 +18,7 @@ type MaybePromise<T> = T | Promise<T>;
 export interface UserInputRequestDefinition {
   title?: string;
   description?: string;
-  params?: WorkflowParamDefinition[];
+  params?: readonly WrittenParamDefinition[];
   defaultValues?: Record<string, unknown>;
 }
 
@@ -149,8 +153,8 @@ export function createDefaultRequestId(context: WorkflowContext, nodeName: strin
   return createQuestionId(context.metadata, nameToIdPart(nodeName, "user-input"));
 }
 
-/** As a form takes it: authors also write options and defaults as plain texts, numbers and lists. */
-export function cloneParamDefinition(param: WorkflowParamDefinition): WorkflowParamDefinition {
+/** As a form takes it. */
+export function cloneParamDefinition(param: WrittenParamDefinition): WorkflowParamDefinition {
   const { options, accept, defaultValue, ...copy } = param;
   return {
     ...copy,

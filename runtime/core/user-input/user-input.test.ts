@@ -75,11 +75,11 @@ describe("a question to the user", () => {
   });
 
   test("offers options and defaults that are written as plain values", async () => {
-    const written: object[] = [
+    const params = [
       { name: "drink", options: ["tea", { value: 2, label: "Two" }], defaultValue: 2 },
       { name: "days", multiple: true, defaultValue: ["mon"] },
     ];
-    const node = createUserInputNode({ params: written as WorkflowParamDefinition[] });
+    const node = createUserInputNode({ params });
     assert.deepEqual((await node.createRequest({}, {})).params, [
       {
         name: "drink",

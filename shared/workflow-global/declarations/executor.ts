@@ -28,7 +28,7 @@ declare interface WorkflowParamDefinition {
   format?: "json";
 }
 
-/** A parameter of a run, which takes its default as it is written and makes a text of it. */
+/** A parameter of a run or a question: options and defaults are taken as they are written, and become texts. */
 declare interface WorkflowRunParamDefinition extends Omit<
   WorkflowParamDefinition,
   "defaultValue" | "options" | "accept"

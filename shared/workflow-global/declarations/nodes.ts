@@ -62,7 +62,7 @@ declare interface WorkflowTimerContext {
 declare interface WorkflowUserInputRequestDefinition {
   title?: string;
   description?: string;
-  params?: WorkflowParamDefinition[];
+  params?: readonly WorkflowRunParamDefinition[];
   defaultValues?: Record<string, unknown>;
 }
 

@@ -113,6 +113,7 @@ test("the editor finds nothing wrong with sound programs", async () => {
        run: async (order: Order) => ({ errCode: 0, errMessage: order.name }),
      });
      const SEEDS = ["poppy", "sesame"] as const;
+     workflow.createUserInputNode({ params: [{ name: "seed", options: SEEDS, defaultValue: SEEDS[0] }] });
      const shared = [
        { name: "grams", flag: "--grams", type: "number", defaultValue: 700 },
        { name: "seeds", flag: "--seeds", multiple: true, options: SEEDS, defaultValue: SEEDS },
