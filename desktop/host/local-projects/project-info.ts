@@ -35,17 +35,22 @@ export async function updateLocalProjectInfo(
     assertLocalProjectCapability(project, "updateInfo");
     const { folderPath, packageId } = project;
     // One that the package has got since is not this one's to take away.
-    const id = (await findGainedPackageId(project)) ?? packageId ?? "";
+    const presentId = (await findGainedPackageId(project)) ?? packageId;
     await updatePackageJson(folderPath, (packageJson) => {
-      const identity = { ...packageJson, id, name };
+      const identity = { ...packageJson, id: presentId ?? "", name };
       const described = writeWorkflowProjectInfo(identity, projectInfo);
       return appCard ? writeProjectCardMetadataToPackageJson(described, appCard) : described;
     });
-    // On some disks, without an id nothing but the name tells that it is still the same folder.
-    const renamed = { ...project, name, ...(packageId === null && { folderKey: undefined }) };
+    // On some disks, nothing but id and name tells by now that it is still the same folder.
+    const renamed = {
+      ...project,
+      name,
+      packageId: presentId,
+      ...(presentId === null && { folderKey: undefined }),
+    };
     const metadata = await readRegisteredProjectPackageMetadata(renamed);
     return updateProjectRecord(project, (record) => ({
-      ...withPackageMetadata(record, metadata),
+      ...withPackageMetadata(record, { ...metadata, packageId }),
       updatedAt: new Date().toISOString(),
     }));
   });
