@@ -12,7 +12,6 @@ import { readLocalProjectReadmeAsset } from "./readme-asset.ts";
 import { importLocalProjectFolder } from "./register-project.ts";
 import { removeLocalProjectRegistration } from "./remove-project.ts";
 import { replaceLocalProjectFiles, saveLocalProjectFiles } from "./save-project.ts";
-import type { WorkspaceTarget } from "./types.ts";
 import type { HostFileWatchers } from "./watchers/host-file-watchers.ts";
 import {
   listLocalWorkspaceFolders,
@@ -34,7 +33,7 @@ export interface LocalProjectHost {
     isProjectRunning(projectId: string): boolean;
     cancelProjectRuns(projectId: string): Promise<void>;
   };
-  readonly terminals: { killTarget(target: WorkspaceTarget): void };
+  readonly terminals: { killUnlisted(): Promise<void> };
 }
 
 /** The projects on this machine, and the folders that the user has opened beside them. */
@@ -94,7 +93,7 @@ export function createLocalProjectHandlers({
     async removeLocalProjectRegistration(projectId) {
       const removed = await removeLocalProjectRegistration(projectId);
       // Nobody could reach them any more.
-      terminals.killTarget({ kind: "project", projectId });
+      await terminals.killUnlisted();
       await toolRequests.cancelProjectRuns(projectId);
       // A board's configurations stay with its other data: what it keeps for each hangs on their ids.
       await store.withLocalRunFileReferenceWrite((database) =>
@@ -114,7 +113,7 @@ export function createLocalProjectHandlers({
     async removeLocalWorkspaceFolderRegistration(folderId) {
       await fileWatchers.closeLocalWorkspaceFolderWatcher(folderId);
       const removed = await removeLocalWorkspaceFolderRegistration(folderId);
-      terminals.killTarget({ kind: "folder", folderId });
+      await terminals.killUnlisted();
       return removed;
     },
 

@@ -1,6 +1,8 @@
 import { randomUUID } from "node:crypto";
 import {
   isSameWorkspaceTarget,
+  listRegisteredLocalProjects,
+  listRegisteredLocalWorkspaceFolders,
   resolveLocalWorkspaceTarget,
   type WorkspaceTarget,
 } from "../local-projects/index.ts";
@@ -20,12 +22,13 @@ type TerminalListener = {
 
 interface TerminalSession {
   target: WorkspaceTarget;
+  folderPath: string;
   /** Settles when the shell runs. Whoever asks for the target meanwhile waits for the same one. */
   started: Promise<TerminalSessionInfo>;
   shell?: TerminalShell;
 }
 
-/** Every shell that runs for the page: at most one for each project or folder. */
+/** Every shell that runs for the page: at most one in each folder, which may be listed as a project as well. */
 export class TerminalSessionManager {
   readonly #env: NodeJS.ProcessEnv;
   /** Holds the application's own commands. */
@@ -45,8 +48,12 @@ export class TerminalSessionManager {
     rows: number,
   ): Promise<TerminalSessionInfo> {
     const size = normalizeSize(columns, rows);
-    const running = this.#find(target);
-    if (!running) return this.#start(target, size);
+    let running = this.#find((session) => isSameWorkspaceTarget(session.target, target));
+    if (!running) {
+      const { folderPath } = await resolveLocalWorkspaceTarget(target);
+      running = this.#find((session) => session.folderPath === folderPath);
+      if (!running) return this.#start(target, folderPath, size);
+    }
     const info = await running.started;
     return { ...info, earlierOutput: running.shell?.show(size) };
   }
@@ -69,10 +76,13 @@ export class TerminalSessionManager {
     session?.shell?.kill();
   }
 
-  /** For a project or folder that has left the list. The page may not know that a shell runs there. */
-  killTarget(target: WorkspaceTarget): void {
-    for (const [sessionId, session] of this.#sessions) {
-      if (isSameWorkspaceTarget(session.target, target)) this.killSession(sessionId);
+  /** After a project or folder has left the list. The page may not know that a shell runs there. */
+  async killUnlisted(): Promise<void> {
+    const projects = await listRegisteredLocalProjects();
+    const folders = await listRegisteredLocalWorkspaceFolders();
+    const listed = [...projects, ...folders.filter(({ removedAt }) => removedAt === undefined)];
+    for (const [sessionId, { folderPath }] of this.#sessions) {
+      if (!listed.some((entry) => entry.folderPath === folderPath)) this.killSession(sessionId);
     }
   }
 
@@ -85,16 +95,18 @@ export class TerminalSessionManager {
     for (const { shell } of this.#sessions.values()) shell?.hide();
   }
 
-  #find(target: WorkspaceTarget): TerminalSession | undefined {
-    return [...this.#sessions.values()].find((session) =>
-      isSameWorkspaceTarget(session.target, target),
-    );
+  #find(isWanted: (session: TerminalSession) => boolean): TerminalSession | undefined {
+    return [...this.#sessions.values()].find(isWanted);
   }
 
-  async #start(target: WorkspaceTarget, size: TerminalSize): Promise<TerminalSessionInfo> {
+  async #start(
+    target: WorkspaceTarget,
+    folderPath: string,
+    size: TerminalSize,
+  ): Promise<TerminalSessionInfo> {
     const sessionId = randomUUID();
-    const started = this.#openShell(sessionId, target, size);
-    this.#sessions.set(sessionId, { target, started });
+    const started = this.#openShell(sessionId, target, folderPath, size);
+    this.#sessions.set(sessionId, { target, folderPath, started });
     try {
       return await started;
     } catch (error) {
@@ -106,9 +118,9 @@ export class TerminalSessionManager {
   async #openShell(
     sessionId: string,
     target: WorkspaceTarget,
+    cwd: string,
     { columns, rows }: TerminalSize,
   ): Promise<TerminalSessionInfo> {
-    const { folderPath: cwd } = await resolveLocalWorkspaceTarget(target);
     const shell = await chooseShell(this.#env);
     const terminal = await openTerminal(shell, {
       name: TERMINAL_TYPE,

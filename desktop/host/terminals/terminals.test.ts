@@ -9,6 +9,7 @@ import {
   startTestApplication,
   type TestApplication,
 } from "@orvanta/testing/application";
+import { registerLocalWorkspaceFolder } from "../local-projects/index.ts";
 import { chooseShell } from "./choose-shell.ts";
 import { createTerminalEnv } from "./terminal-env.ts";
 import { RecentOutput } from "./recent-output.ts";
@@ -83,7 +84,7 @@ test("a project has one shell, in its folder, until that ends", isPosix, async (
 test("a shell waits for a page that lags, and for none that has gone", isPosix, async (t) => {
   const application = await startTestApplication(t, { SHELL: "/bin/sh" });
   const { call, host } = application;
-  const { id: projectId } = await openNewProject(application, "");
+  const { id: projectId, folderPath } = await openNewProject(application, "");
   const target = { kind: "project", projectId } as const;
   const { sessionId } = await call("createTerminalSession", target, 80, 24);
   const countPrinted = () => readOutput(application, sessionId).length;
@@ -101,6 +102,13 @@ test("a shell waits for a page that lags, and for none that has gone", isPosix, 
   const { earlierOutput } = await call("createTerminalSession", target, 80, 24);
   const said = /x\r\nend of (\d+)\r\n.*$/.exec(earlierOutput!);
   assert.ok(said, "whoever comes back sees what was said meanwhile");
+
+  // The folder may have been on the list before it became a project.
+  const { folder } = await registerLocalWorkspaceFolder(folderPath);
+  const besides = { kind: "folder", folderId: folder.id } as const;
+  assert.equal((await call("createTerminalSession", besides, 80, 24)).sessionId, sessionId);
+  await call("removeLocalWorkspaceFolderRegistration", folder.id);
+  assert.equal((await call("createTerminalSession", target, 80, 24)).sessionId, sessionId);
 
   host.terminals.leavePage();
   await call("removeLocalProjectRegistration", projectId);
