@@ -1,4 +1,5 @@
 /** The `.env` files of projects: how the environment dialog reads and writes them, and what a run gets. */
+import { readFileSync } from "node:fs";
 import { parseEnv } from "node:util";
 import { tryParseJson } from "@orvanta/shared/json";
 
@@ -23,10 +24,23 @@ interface EnvEntry {
   written: string;
 }
 
-/** PowerShell's `echo A=1 > .env` writes UTF-16. */
+/** The text of a file, empty where there is none. */
+export function readEnvFile(file: string): string {
+  try {
+    return decodeEnvFile(readFileSync(file));
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === "ENOENT") return "";
+    throw error;
+  }
+}
+
 export function decodeEnvFile(content: Buffer): string {
-  const isUtf16 = content[0] === 0xff && content[1] === 0xfe;
-  return content.toString(isUtf16 ? "utf-16le" : "utf8");
+  return content.toString(isUtf16(content) ? "utf-16le" : "utf8");
+}
+
+/** PowerShell's `echo A=1 > .env` writes such a text. */
+export function isUtf16(content: Buffer): boolean {
+  return content[0] === 0xff && content[1] === 0xfe;
 }
 
 /** The variables as the dialog shows them: one to a line, with the value that a run gets. */

@@ -1,6 +1,7 @@
 import { lstatSync } from "node:fs";
 import { lstat, readdir, readFile } from "node:fs/promises";
 import path from "node:path";
+import { isUtf16 } from "@orvanta/shared/env-file";
 import {
   createKanbanArtifactEntryPath,
   KANBAN_MANIFEST_FILE,
@@ -85,8 +86,7 @@ export async function readWorkflowIgnoreFile(
   if (!status.isFile()) throw new Error(`${WORKFLOW_IGNORE_FILE} must be a regular file.`);
   if (mayBeUtf16) {
     const bytes = await readFile(file);
-    const isUtf16 = bytes[0] === 0xff && bytes[1] === 0xfe;
-    if (isUtf16) return new TextDecoder("utf-16le").decode(bytes);
+    if (isUtf16(bytes)) return new TextDecoder("utf-16le").decode(bytes);
   }
   return readWorkflowUploadUtf8File(file, WORKFLOW_IGNORE_FILE);
 }

@@ -1,7 +1,6 @@
 /** Fills the process environment from `.env` files, before any option is read. */
-import { readFileSync } from "node:fs";
 import path from "node:path";
-import { decodeEnvFile, parseRunEnvContent } from "@orvanta/shared/env-file";
+import { parseRunEnvContent, readEnvFile } from "@orvanta/shared/env-file";
 import { findWorkspaceRepositoryRoot } from "./repository.ts";
 
 /**
@@ -31,17 +30,8 @@ function envFileOf(directory: string): string {
 /** A variable that is present, even with an empty value, is never replaced. */
 export function loadEnvFiles(files: readonly string[]): void {
   for (const file of files) {
-    for (const [name, value] of parseRunEnvContent(readIfPresent(file))) {
+    for (const [name, value] of parseRunEnvContent(readEnvFile(file))) {
       process.env[name] ??= value;
     }
-  }
-}
-
-function readIfPresent(file: string): string {
-  try {
-    return decodeEnvFile(readFileSync(file));
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === "ENOENT") return "";
-    throw error;
   }
 }

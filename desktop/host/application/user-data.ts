@@ -1,6 +1,6 @@
-import { mkdirSync, readFileSync } from "node:fs";
+import { mkdirSync } from "node:fs";
 import path from "node:path";
-import { decodeEnvFile, parseRunEnvContent } from "@orvanta/shared/env-file";
+import { parseRunEnvContent, readEnvFile } from "@orvanta/shared/env-file";
 import type { DesktopShell } from "../../shell/index.ts";
 
 /** Settings of the application's own start. */
@@ -53,12 +53,6 @@ function resolveDevelopmentUserDataDir(options: {
 
 /** Adds the variables of the application's own `.env` file; those that are set already stay. */
 export function loadDesktopEnv(appPath: string, env: NodeJS.ProcessEnv): void {
-  let text: string;
-  try {
-    text = decodeEnvFile(readFileSync(path.join(appPath, ".env")));
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === "ENOENT") return;
-    throw error;
-  }
+  const text = readEnvFile(path.join(appPath, ".env"));
   for (const [name, value] of parseRunEnvContent(text)) env[name] ??= value;
 }

@@ -36,6 +36,13 @@ export function RunResultActions(props: RunResultActionsProps) {
   const { activeView, ariaLabel, copyAriaLabel, disabled, onOpen, run } = props;
   const { t } = useTranslation();
   const hasFailed = run && run.status !== "success";
+
+  function readText(): string {
+    const said = readCopyableRunContent(run, props);
+    // Without the reason, it would read like a success.
+    return hasFailed ? `${said}\n\n${readRunErrorMessage(run)}`.trim() : said;
+  }
+
   return (
     <div role="group" className={styles.actions} aria-label={ariaLabel ?? t("runResultActions")}>
       {onOpen &&
@@ -62,12 +69,6 @@ export function RunResultActions(props: RunResultActionsProps) {
       />
     </div>
   );
-
-  function readText(): string {
-    const said = readCopyableRunContent(run, props);
-    // Without the reason, it would read like a success.
-    return hasFailed ? `${said}\n\n${readRunErrorMessage(run)}`.trim() : said;
-  }
 }
 
 /** How long the button says what has become of the text. */
