@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import {
+  isSameProject,
   isSameWorkspaceTarget,
   listRegisteredLocalProjects,
   listRegisteredLocalWorkspaceFolders,
@@ -22,7 +23,8 @@ type TerminalListener = {
 
 interface TerminalSession {
   target: WorkspaceTarget;
-  folderPath: string;
+  /** Once it is known. */
+  folderPath?: string;
   /** Settles when the shell runs. Whoever asks for the target meanwhile waits for the same one. */
   started: Promise<TerminalSessionInfo>;
   shell?: TerminalShell;
@@ -48,14 +50,8 @@ export class TerminalSessionManager {
     rows: number,
   ): Promise<TerminalSessionInfo> {
     const size = normalizeSize(columns, rows);
-    let running = this.#find((session) => isSameWorkspaceTarget(session.target, target));
-    if (!running) {
-      const { folderPath } = await resolveLocalWorkspaceTarget(target);
-      running = this.#find((session) => session.folderPath === folderPath);
-      if (!running) return this.#start(target, folderPath, size);
-    }
-    const info = await running.started;
-    return { ...info, earlierOutput: running.shell?.show(size) };
+    const running = this.#find((session) => isSameWorkspaceTarget(session.target, target));
+    return running ? this.#show(running, size) : this.#start(target, size);
   }
 
   writeSession(sessionId: string, data: string): void {
@@ -79,10 +75,17 @@ export class TerminalSessionManager {
   /** After a project or folder has left the list. The page may not know that a shell runs there. */
   async killUnlisted(): Promise<void> {
     const projects = await listRegisteredLocalProjects();
-    const folders = await listRegisteredLocalWorkspaceFolders();
-    const listed = [...projects, ...folders.filter(({ removedAt }) => removedAt === undefined)];
-    for (const [sessionId, { folderPath }] of this.#sessions) {
-      if (!listed.some((entry) => entry.folderPath === folderPath)) this.killSession(sessionId);
+    const folders = (await listRegisteredLocalWorkspaceFolders()).filter(
+      ({ removedAt }) => removedAt === undefined,
+    );
+    const isListed = ({ target, folderPath }: TerminalSession) =>
+      [...projects, ...folders].some((entry) => entry.folderPath === folderPath) ||
+      // The folder may have been moved since.
+      (target.kind === "project"
+        ? projects.some(({ id }) => isSameProject(id, target.projectId))
+        : folders.some(({ id }) => id === target.folderId));
+    for (const [sessionId, session] of this.#sessions) {
+      if (!isListed(session)) this.killSession(sessionId);
     }
   }
 
@@ -99,14 +102,16 @@ export class TerminalSessionManager {
     return [...this.#sessions.values()].find(isWanted);
   }
 
-  async #start(
-    target: WorkspaceTarget,
-    folderPath: string,
-    size: TerminalSize,
-  ): Promise<TerminalSessionInfo> {
+  async #show(session: TerminalSession, size: TerminalSize): Promise<TerminalSessionInfo> {
+    const info = await session.started;
+    const { shell } = this.#sessions.get(info.sessionId) ?? {};
+    return { ...info, earlierOutput: shell?.show(size) };
+  }
+
+  async #start(target: WorkspaceTarget, size: TerminalSize): Promise<TerminalSessionInfo> {
     const sessionId = randomUUID();
-    const started = this.#openShell(sessionId, target, folderPath, size);
-    this.#sessions.set(sessionId, { target, folderPath, started });
+    const started = this.#openShell(sessionId, target, size);
+    this.#sessions.set(sessionId, { target, started });
     try {
       return await started;
     } catch (error) {
@@ -118,14 +123,21 @@ export class TerminalSessionManager {
   async #openShell(
     sessionId: string,
     target: WorkspaceTarget,
-    cwd: string,
-    { columns, rows }: TerminalSize,
+    size: TerminalSize,
   ): Promise<TerminalSessionInfo> {
+    const { folderPath: cwd } = await resolveLocalWorkspaceTarget(target);
+    const running = this.#find(({ folderPath }) => folderPath === cwd);
+    if (running) {
+      this.#sessions.delete(sessionId);
+      return this.#show(running, size);
+    }
+    const opening = this.#sessions.get(sessionId);
+    if (opening) opening.folderPath = cwd;
     const shell = await chooseShell(this.#env);
     const terminal = await openTerminal(shell, {
       name: TERMINAL_TYPE,
-      cols: columns,
-      rows,
+      cols: size.columns,
+      rows: size.rows,
       cwd,
       env: createTerminalEnv(this.#env, this.#toolFolder),
     });

@@ -9,7 +9,7 @@ import {
   startTestApplication,
   type TestApplication,
 } from "@orvanta/testing/application";
-import { registerLocalWorkspaceFolder } from "../local-projects/index.ts";
+import { importLocalProjectFolder, registerLocalWorkspaceFolder } from "../local-projects/index.ts";
 import { chooseShell } from "./choose-shell.ts";
 import { createTerminalEnv } from "./terminal-env.ts";
 import { RecentOutput } from "./recent-output.ts";
@@ -107,6 +107,9 @@ test("a shell waits for a page that lags, and for none that has gone", isPosix, 
   const { folder } = await registerLocalWorkspaceFolder(folderPath);
   const besides = { kind: "folder", folderId: folder.id } as const;
   assert.equal((await call("createTerminalSession", besides, 80, 24)).sessionId, sessionId);
+  // Or it has been moved since.
+  await rename(folderPath, `${folderPath}-moved`);
+  await importLocalProjectFolder(`${folderPath}-moved`);
   await call("removeLocalWorkspaceFolderRegistration", folder.id);
   assert.equal((await call("createTerminalSession", target, 80, 24)).sessionId, sessionId);
 
