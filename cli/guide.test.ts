@@ -35,7 +35,9 @@ suite("the guide", { concurrency: true }, () => {
       }
       const [imports = ""] = /^(import .*\n)+/.exec(piece) ?? [];
       const steps = piece.slice(imports.length);
-      const changed = source.replace("async run(input, context) {", (start) => start + steps);
+      const changed = steps.startsWith("export const executor")
+        ? source.replace(/export const executor[^]*/, () => steps)
+        : source.replace("async run(input, context) {", (start) => start + steps);
       assert.notEqual(changed, source);
       writeFiles(folder, { "index.ts": imports + changed });
       const { report } = await runToEnd([folder, "--name", letter], { cwd: folder, env });
@@ -70,7 +72,7 @@ suite("the guide", { concurrency: true }, () => {
 
   test("every link leads somewhere", () => {
     for (const page of pages) {
-      const links = readPage(page).matchAll(/(?:\]\(|src(?:set)?=")(?!http)([^)"#]+)/g);
+      const links = readPage(page).matchAll(/(?:\]\(|src(?:set)?=")(?!http|data:)([^)"#]+)/g);
       for (const [, link] of links) {
         assert.ok(existsSync(path.join(root, path.dirname(page), link!)), `${page}: ${link}`);
       }
