@@ -42,8 +42,8 @@ export async function openScreen(
 ): Promise<Screen> {
   const { fontFamily } = getComputedStyle(element);
   const fontSize = 12.5;
-  // The widget measures its letters once, so their face has to be there.
-  await document.fonts.load(`${fontSize}px ${fontFamily}`);
+  // The widget measures each sign once, so its face has to be there. Frames and other alphabets have their own.
+  await document.fonts.load(`${fontSize}px ${fontFamily}`, "m│łλж");
   Terminal.strings.tooMuchOutput = translateDesktop("terminalTooMuchOutput");
   const widget = new Terminal({
     cols: 100,
