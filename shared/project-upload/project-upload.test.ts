@@ -7,7 +7,7 @@ import { createWorkflowUploadMatcher, createWorkflowUploadPlan } from "./index.t
 
 const WORKFLOW = { "package.json": "{}", "index.ts": "" };
 
-test("without rules everything but installed packages and half-written files is uploaded", async (context) => {
+test("without rules everything but installed packages, histories and half-written files is uploaded", async (context) => {
   if (!canLink) return context.skip();
   const folder = createTemporaryFolder(context, {
     ...WORKFLOW,
@@ -15,6 +15,9 @@ test("without rules everything but installed packages and half-written files is 
     [`.env.${crypto.randomUUID()}.tmp`]: "A=2",
     "node_modules/a/index.js": "x",
     ".venv/pyvenv.cfg": "x",
+    "venv/pyvenv.cfg": "x",
+    ".git/config": "[core]",
+    "library/.git": "gitdir: ../.git/modules/library",
     ".gitignore": "*",
   });
   await symlink("a/index.js", path.join(folder, "node_modules", "command"));
@@ -27,8 +30,9 @@ test("without rules everything but installed packages and half-written files is 
   assert.equal(plan.totalBytes, 6);
   assert.equal(plan.workflowIgnorePresent || plan.workflowIgnoreConfigured, false);
 
-  const matcher = createWorkflowUploadMatcher("!node_modules/");
+  const matcher = createWorkflowUploadMatcher("!node_modules/\n!.git");
   assert.equal(matcher.ignores("node_modules/a/index.js"), false);
+  assert.equal(matcher.ignores(".git/config"), false);
 });
 
 test("rules keep files and whole directories out", async (context) => {

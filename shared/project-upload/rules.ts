@@ -13,6 +13,9 @@ const STANDARD_RULES = [
   // Installed packages are made for this machine and full of links, and the server installs its own.
   "node_modules/",
   ".venv/", // Those of Python.
+  "venv/",
+  // The history, with every key that was ever committed. Of submodules and worktrees it is a file.
+  ".git",
   // What is just being written, or was left by a killed process: perhaps a file that the rules keep out.
   "*.????????-????-????-????-????????????.tmp",
 ];
