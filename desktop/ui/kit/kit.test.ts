@@ -300,6 +300,17 @@ test("a text that looks like marks is still there, and says the same", inBrowser
 });
 
 test(
+  "a long line of code in a list scrolls, and cuts off no words beside it",
+  inBrowser,
+  async () => {
+    await setText(`- Rye\n  1. Mill it\n\n     ~~~\n     ${"mill --fine ".repeat(40)}\n     ~~~`);
+    await page.until(`${text}.querySelector("li li pre")`);
+    const isWithin = `[...${text}.querySelectorAll("li")].every((item) => item.offsetWidth < ${text}.offsetWidth)`;
+    assert.equal(await page.evaluate(isWithin), true);
+  },
+);
+
+test(
   "a picture is zoomed by steps that multiply, and with the wheel only while a key is held",
   inBrowser,
   async () => {
