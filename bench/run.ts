@@ -80,9 +80,15 @@ const MEASUREMENTS = [
 
 const number = new Intl.NumberFormat("en", { maximumSignificantDigits: 3 });
 
-console.log("| what | figure | at most |\n|---|---|---|");
 const word = process.argv[2] ?? "";
-for (const measure of MEASUREMENTS.filter(({ name }) => name.includes(word))) {
+const wanted = MEASUREMENTS.filter(({ name }) => name.includes(word));
+if (wanted.length === 0) {
+  const names = MEASUREMENTS.map(({ name }) => name.replace("measure", ""));
+  console.error(`There is no measurement "${word}". These are there: ${names.join(", ")}`);
+  process.exit(1);
+}
+console.log("| what | figure | at most |\n|---|---|---|");
+for (const measure of wanted) {
   try {
     for (const { what, value, unit, atMost } of await measure()) {
       const limit =
