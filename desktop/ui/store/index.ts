@@ -14,6 +14,5 @@ export * from "./session/index.ts";
 export * from "./structure/index.ts";
 export * from "./updates/index.ts";
 export * from "./versions/index.ts";
-export { takeOverDrafts } from "./kept-drafts.ts";
 export { startDesktopStore } from "./start.ts";
 export { readOpenConversations } from "./turns/index.ts";

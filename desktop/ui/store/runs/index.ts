@@ -5,12 +5,11 @@ export {
   changeEntrypointDraft,
   changeQuestionDraft,
   forgetQuestionDraft,
-  isLocalQuestion,
-  noteStartedFiles,
   selectQuestionOwner,
   setExpandedEntrypoints,
   wasStartedWithFiles,
 } from "./entered-values.ts";
+export { takeOverDrafts } from "./kept-drafts.ts";
 export { isRunEndAwaited } from "./run-ends.ts";
 export { loadRunLogs } from "./run-logs.ts";
 export { resumeLiveRuns, resumeServerAnswer } from "./live-runs.ts";

@@ -1,9 +1,9 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { startTestStore } from "@orvanta/testing/store";
-import { createConversationSession } from "../model/conversations/index.ts";
-import { EMPTY_PARAMS_DRAFT } from "../model/params/index.ts";
-import { takeOverDrafts, useDesktopStore } from "./index.ts";
+import { createConversationSession } from "../../model/conversations/index.ts";
+import { EMPTY_PARAMS_DRAFT } from "../../model/params/index.ts";
+import { takeOverDrafts, useDesktopStore } from "../index.ts";
 
 test("a page hands on what is half written, and nothing that belongs to a server", async (t) => {
   await startTestStore(t);

@@ -1,8 +1,8 @@
 /** What is half written outlives its page: the host keeps it for the next one, until the application ends. */
-import { parseArgs } from "../model/params/index.ts";
-import { useDesktopStore, type DesktopState } from "./record/index.ts";
-import { pickLocalDrafts } from "./record/local-drafts.ts";
-import { isLocalQuestion, noteStartedFiles, wasStartedWithFiles } from "./runs/index.ts";
+import { parseArgs } from "../../model/params/index.ts";
+import { useDesktopStore, type DesktopState } from "../record/index.ts";
+import { pickLocalDrafts } from "../record/local-drafts.ts";
+import { isLocalQuestion, noteStartedFiles, wasStartedWithFiles } from "./entered-values.ts";
 
 interface KeptDrafts extends Pick<
   DesktopState,
