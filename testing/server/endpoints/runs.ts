@@ -1,3 +1,4 @@
+import { PassThrough, type Writable } from "node:stream";
 import { describeError } from "@orvanta/shared/errors";
 import { isRecord } from "@orvanta/shared/json";
 import { ApiFailure, createStreamResponse, type Endpoint } from "../endpoint.ts";
@@ -51,25 +52,26 @@ async function readBody<Body>({ request }: { request: Request }): Promise<Body> 
   return (await request.json()) as Body;
 }
 
-/** One JSON object to a line: the runtime events as they happen, and at last the run's record. */
+/**
+ * One JSON object to a line: the runtime events as they happen, and at last the run's record. Without its client, the
+ * run goes on to its end.
+ */
 function createRunStream(run: AsyncIterable<RunProgress>): Response {
-  return createStreamResponse(writeLines(run), "application/x-ndjson");
+  const lines = new PassThrough();
+  void writeLines(run, lines);
+  return createStreamResponse(lines, "application/x-ndjson");
 }
 
-async function* writeLines(run: AsyncIterable<RunProgress>) {
+async function writeLines(run: AsyncIterable<RunProgress>, lines: Writable): Promise<void> {
+  const write = (value: unknown) => lines.write(`${JSON.stringify(value)}\n`);
   try {
     for await (const progress of run) {
-      yield createLine(
-        "event" in progress ? progress.event : { type: "run_result", data: progress.record },
-      );
+      write("event" in progress ? progress.event : { type: "run_result", data: progress.record });
     }
   } catch (failure) {
-    yield createLine({ type: "error", errCode: 500, errMessage: describeError(failure) });
+    write({ type: "error", errCode: 500, errMessage: describeError(failure) });
   }
-}
-
-function createLine(value: unknown): Uint8Array {
-  return Buffer.from(`${JSON.stringify(value)}\n`);
+  lines.end();
 }
 
 export const cancelRun: Endpoint = (context) =>
