@@ -1,6 +1,6 @@
 /** The whole road of a project to the server and back, as people walk it. */
 import assert from "node:assert/strict";
-import { existsSync, readFileSync } from "node:fs";
+import { cpSync, existsSync, readFileSync } from "node:fs";
 import path from "node:path";
 import { test } from "node:test";
 import { startServer } from "@orvanta/testing/server";
@@ -96,4 +96,33 @@ test("a project that gets an id goes on with what its runs have stored", async (
   );
   assert.deepEqual(packed.slice(-2), ["index.ts", "package.json"], "none of the archive before it");
   assert.match(await run(), /Run 2/);
+});
+
+test("a copy that begins another project doesn't replace the first one on the server", async (t) => {
+  await using server = await startServer();
+  const home = createFolder(t);
+  const source = createProject(t, `return { errCode: 0, errMessage: "" };`);
+  const upload = async (name: string) => {
+    const args = ["upload", name, "--path", path.join(home, name), "--create", "--no-wait"];
+    const { exitCode, stderr } = await orvanta(["workspace", ...args], { env: server.env });
+    return exitCode === 0 || stderr;
+  };
+  const writePackage = (folder: string, fields: object) =>
+    writeFiles(path.join(home, folder), { "package.json": { version: "1.0.0", ...fields } });
+
+  cpSync(source, path.join(home, "stones"), { recursive: true });
+  writePackage("stones", { name: "stones" });
+  assert.equal(await upload("stones"), true);
+  const { id } = JSON.parse(readFileSync(path.join(home, "stones", "package.json"), "utf8"));
+  cpSync(path.join(home, "stones"), path.join(home, "weather"), { recursive: true });
+  writePackage("weather", { id, name: "weather" });
+  assert.match(
+    String(await upload("weather")),
+    /^The id in package\.json is that of "stones" on the server, which "weather" would replace\./,
+  );
+  assert.equal(await upload("stones"), true);
+  writePackage("stones", { id, name: "pebbles" });
+  assert.equal(await upload("stones"), true, "the server's name stays the old one");
+  writePackage("weather", { id: "", name: "weather" });
+  assert.equal(await upload("weather"), true);
 });

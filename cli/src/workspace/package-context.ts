@@ -1,5 +1,5 @@
 /** A local project as the commands that send it to the server see it. */
-import { readFile } from "node:fs/promises";
+import { readdir, readFile } from "node:fs/promises";
 import path from "node:path";
 import { isRecord, parseJsonFile, readTrimmedString } from "@orvanta/shared/json";
 import type { WorkflowProjectType } from "@orvanta/shared/project-types";
@@ -37,7 +37,7 @@ export async function readWorkflowPackageContext(
   };
 }
 
-function readWorkflowId({ id }: PackageJson): string | undefined {
+export function readWorkflowId({ id }: PackageJson): string | undefined {
   return typeof id === "string" && isWorkflowUuid(id) ? id.trim() : undefined;
 }
 
@@ -63,6 +63,22 @@ export async function readPackageJsonFile(packageJsonPath: string): Promise<Pack
   if (!isRecord(packageJson))
     throw createCliError("packageMustBeObject", { path: packageJsonPath });
   return packageJson;
+}
+
+/** The packages that lie in a folder, each in a folder of its own. */
+export async function readPackagesIn(
+  parentDir: string,
+): Promise<{ folder: string; packageJson: PackageJson }[]> {
+  const entries = await readdir(parentDir, { withFileTypes: true }).catch(() => []); // It may not exist yet.
+  const packages: { folder: string; packageJson: PackageJson }[] = [];
+  for (const { name } of entries.filter((entry) => entry.isDirectory())) {
+    const folder = path.join(parentDir, name);
+    const packageFile = path.join(folder, "package.json");
+    // What has no readable package is no project.
+    const packageJson = await readPackageJsonFile(packageFile).catch(() => undefined);
+    if (packageJson) packages.push({ folder, packageJson });
+  }
+  return packages;
 }
 
 export function readRequiredPackageString(packageJson: PackageJson, key: string): string {

@@ -15,7 +15,7 @@ import {
 import { shouldUseProjectGroupUpload } from "./option-rules.ts";
 import { readWorkflowPackageContext } from "./package-context.ts";
 import { packWorkflow } from "./packing/pack.ts";
-import { ensureWorkflowProjectCreated } from "./server-projects.ts";
+import { assertIsNoCopy, ensureWorkflowProjectCreated } from "./server-projects.ts";
 import { isUploadReplaced, waitForPreparation } from "./server/preparation.ts";
 import { publishDraft } from "./server/releases.ts";
 import { createLocaleHeader, sendArchive } from "./server/requests.ts";
@@ -32,6 +32,7 @@ export async function commandUpload(parsed: ParsedWorkspaceArgs): Promise<void> 
   }
 
   const context = await readWorkflowPackageContext(workflowArg, options.path);
+  if (options.create) await assertIsNoCopy(options, context);
   const workflowId = options.create
     ? await ensureWorkflowProjectCreated(options, context)
     : context.workflowId;

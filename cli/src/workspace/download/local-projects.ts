@@ -1,24 +1,22 @@
 /** The projects that lie in a folder already, and where new ones go beside them. */
-import { readdir } from "node:fs/promises";
 import path from "node:path";
 import type { ProjectGroupRole } from "@orvanta/shared/project-groups";
 import { isWorkflowUuid } from "@orvanta/shared/workflow-ids";
 import { createCliError } from "../../cli-error.ts";
-import { inspectProjectType, readPackageJsonFile, type PackageJson } from "../package-context.ts";
+import {
+  inspectProjectType,
+  readPackageJsonFile,
+  readPackagesIn,
+  type PackageJson,
+} from "../package-context.ts";
 
 const EXPECTED_TYPES = { root: "kanban", dependency: "workflow" } as const;
 
 /** Folders by project id. */
 export async function findSiblingProjectsById(parentDir: string): Promise<Map<string, string>> {
   const folders = new Map<string, string>();
-  const entries = await readdir(parentDir, { withFileTypes: true }).catch(() => []); // It may not exist yet.
-  for (const entry of entries.filter((candidate) => candidate.isDirectory())) {
-    const folder = path.join(parentDir, entry.name);
-    // What has no readable package is no project.
-    const packageJson = await readPackageJsonFile(path.join(folder, "package.json")).catch(
-      () => undefined,
-    );
-    const id = packageJson?.id;
+  for (const { folder, packageJson } of await readPackagesIn(parentDir)) {
+    const { id } = packageJson;
     if (typeof id === "string" && isWorkflowUuid(id) && !folders.has(id)) folders.set(id, folder);
   }
   return folders;

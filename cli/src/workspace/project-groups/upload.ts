@@ -3,7 +3,7 @@ import { createCliError } from "../../cli-error.ts";
 import type { ParsedWorkspaceArgs } from "../arguments.ts";
 import { resolveRequestedExecutionTargets } from "../execution-targets.ts";
 import { readWorkflowPackageContext } from "../package-context.ts";
-import { ensureWorkflowProjectCreated } from "../server-projects.ts";
+import { assertIsNoCopy, ensureWorkflowProjectCreated } from "../server-projects.ts";
 import { publishDeployment } from "../server/releases.ts";
 import { fetchApi, sendArchive } from "../server/requests.ts";
 import { isSuccess, printApiResponse, reportFailure, reportResult } from "../server/response.ts";
@@ -22,6 +22,7 @@ export async function commandProjectGroupUpload(
   // The manifest must match the sources, so the archive is always made here.
   if (options.file !== undefined) throw createCliError("projectGroupUploadFileUnsupported");
   const root = await readWorkflowPackageContext(workflowArg, options.path);
+  if (options.create) await assertIsNoCopy(options, root);
   if (options.create || root.workflowId) await ensureWorkflowProjectCreated(options, root);
   else throw createCliError("projectGroupUploadRootIdRequired");
 

@@ -137,6 +137,8 @@ export const messages = {
     'Workflow "{{workflow}}" is not bound to a server UUID. Create or bind it first with `orvanta workspace upload {{workflow}} --create`.',
   serverProjectIdNeeded:
     'There is no project in "{{folder}}" yet. Name it by the id that it has on the server in place of "{{workflow}}".',
+  idOfAnotherProject:
+    'The id in package.json is that of "{{original}}" on the server, which "{{workflow}}" would replace. For a project of its own, empty the id. Otherwise leave out --create.',
   projectCreationFailed: "Workflow project creation failed.",
   packageMustBeObject: 'Workflow package "{{path}}" must contain a JSON object.',
   packageReadFailed: 'Unable to read workflow package "{{path}}".',

@@ -129,6 +129,8 @@ export const messages: SameKeys<typeof english> = {
   workflowNotBound:
     'Workflow "{{workflow}}" 尚未绑定服务器 UUID。请先使用 `orvanta workspace upload {{workflow}} --create` 创建或绑定。',
   serverProjectIdNeeded: "“{{folder}}”中还没有项目。请使用项目在服务器上的 id 代替“{{workflow}}”。",
+  idOfAnotherProject:
+    "package.json 中的 id 属于服务器上的“{{original}}”，“{{workflow}}”会取代它。如果这是一个新项目，请清空该 id；否则请去掉 --create。",
   projectCreationFailed: "创建 workflow 项目失败。",
   packageMustBeObject: 'Workflow 包 "{{path}}" 必须是 JSON 对象。',
   packageReadFailed: '无法读取 workflow 包 "{{path}}"。',
