@@ -29,8 +29,6 @@ export interface ScriptDeclaration {
   /** Equal only for declarations of one scope. */
   scopeKey: string;
   canConflictWithNode: boolean;
-  /** It holds a node or a workflow, which are told apart by their names. */
-  holdsStep: boolean;
   location: WorkflowStructureLocation;
 }
 

@@ -176,10 +176,8 @@ test("copies of a program's files are no part of it", () => {
   const project = createProject({
     ...program,
     ...Object.fromEntries(copies),
-    // It was renamed since, because of the step.
-    ".history/helpers.ts": "export function said() {}",
     // It may be loaded under a name that only the run knows.
-    "plugin.ts": defineNode("plugin"),
+    "plugin.ts": `${defineNode("plugin")} const said = 1;`,
   });
   const { entrypoints, definitions, diagnostics } = inspectWorkflowStructure(project);
   assert.deepEqual(diagnostics, { warnings: [], violations: [] });
@@ -355,9 +353,10 @@ test("a folder without sources has no executor", () => {
 });
 
 test("sources that were checked before are not parsed again", () => {
+  const twoNodes = (name: string) =>
+    `workflow.createTimerNode({ name: "${name}" }); workflow.createTimerNode({ name: "${name}" });`;
   const project = createProject({
-    "index.ts":
-      '\uFEFFworkflow.defineExecutor({ projectType: "conversation" }); const a = workflow.defineWorkflow({}), A = 2;',
+    "index.ts": `\uFEFFworkflow.defineExecutor({ projectType: "conversation" }); ${twoNodes("a")}`,
     "__proto__.ts": 'const __proto__ = { __proto__: 1, "__proto__": 2 };',
   });
   /** Inspects in a process that can't load the parser. */
@@ -386,8 +385,8 @@ test("sources that were checked before are not parsed again", () => {
     check.violations.map(({ locations }) => locations),
     [
       [
-        { file: "index.ts", line: 1, column: 65 },
-        { file: "index.ts", line: 1, column: 98 },
+        { file: "index.ts", line: 1, column: 59 },
+        { file: "index.ts", line: 1, column: 100 },
       ],
     ],
   );
@@ -400,10 +399,7 @@ test("sources that were checked before are not parsed again", () => {
   );
 
   // A text that changed is looked at anew, and so is everything when the entries are broken.
-  writeFileSync(
-    path.join(project.workflowDir, "__proto__.ts"),
-    "const b = workflow.defineWorkflow({}), B = 2;",
-  );
+  writeFileSync(path.join(project.workflowDir, "__proto__.ts"), twoNodes("b"));
   assert.equal(inspectWorkflowScripts(project).violations.length, 2);
   const cache = path.join(directory, "cache", "inspection");
   for (const entry of readdirSync(cache)) writeFileSync(path.join(cache, entry), "{");

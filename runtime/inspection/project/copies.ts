@@ -18,7 +18,7 @@ export function leaveOutCopies(modules: AnalyzedModule[], workflowDir: string): 
   return modules.filter((module) => {
     if (isOfProgram(module)) return true;
     const parts = listParts(module);
-    const isCopy = parts.flatMap(listRivals).some((part) => known.has(part));
+    const isCopy = parts.some((part) => known.has(part));
     if (!isCopy) for (const part of parts) known.add(part);
     return !isCopy;
   });
@@ -37,18 +37,9 @@ function followImports(modules: ModulesByPath, entryPath: string): Set<string> {
 }
 
 function listParts({ analysis }: AnalyzedModule): string[] {
-  const { executorDefinitionCount, nodeNames, declarations } = analysis;
+  const { executorDefinitionCount, nodeNames } = analysis;
   return [
     ...(executorDefinitionCount > 0 ? ["executor"] : []),
     ...nodeNames.map(({ normalizedName }) => `step ${normalizedName}`),
-    ...declarations
-      .filter(({ canConflictWithNode }) => canConflictWithNode)
-      .map(({ normalizedName }) => `name ${normalizedName}`),
   ];
-}
-
-/** What a program can't have beside a part: nothing else may be called like a step. */
-function listRivals(part: string): string[] {
-  const step = part.replace(/^name /, "step ");
-  return part === step ? [part, part.replace(/^step /, "name ")] : [step];
 }

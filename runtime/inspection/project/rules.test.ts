@@ -125,18 +125,14 @@ const REFUSALS: [sources: Record<string, string>, messages: string[]][] = [
     },
     [],
   ],
-  [{ "index.ts": `${SAY} const Say = 1;` }, ['Duplicate script declaration "say".']],
   [
-    { "index.ts": "const flow = (await workflow.defineWorkflow({})) as Flow; class Flow {}" },
-    ['Duplicate script declaration "flow".'],
+    {
+      "index.ts": 'const sayIt = workflow.createTimerNode({ name: "say it" }), SayIt = 1;',
+      "lib.ts": "function sayIt() {}",
+    },
+    [],
   ],
-  [
-    { "index.ts": SAY, "lib.ts": "function f() { const sayIt = 1; }" },
-    [
-      'Script declaration "sayIt" conflicts with node name "say it". Give one of them another name.',
-    ],
-  ],
-  [{ "index.ts": SAY, "say.test.ts": `${SAY} const Say = 1, sayIt = 2;` }, []],
+  [{ "index.ts": SAY, "say.test.ts": SAY }, []],
   [{ "index.ts": SAY, "other.ts": SAY }, ['Duplicate node name "say it".']],
   [
     {

@@ -11,27 +11,17 @@ import type { WorkflowStructureViolation } from "../types.ts";
 const TEST_FILE = /\.(?:test|spec)\.ts$/;
 
 /**
- * The broken rules for which a project may not run. Honest programs declare names again all the time:
- * in the next loop, as a type beside its value. Only nodes and workflows are told apart by their names,
- * and those of a test never meet the program's. Whether an entrypoint's workflow is one shows in the run: a
- * function or another folder may make it.
+ * The broken rules for which a project may not run. Of all names, only those of nodes are compared: logs and diagram
+ * tell steps apart by them, and those of a test never meet the program's. A constant may well be called like the node
+ * that it holds. Whether an entrypoint's workflow is one shows in the run: a function or another folder may make it.
  */
 export function findRefusals(
   analysis: WorkflowSourceAnalysis,
   options: { workflowName?: string },
 ): WorkflowStructureViolation[] {
-  const isOfProgram = ({ location }: ScriptNodeName) => !TEST_FILE.test(location.file);
-  const declarations = analysis.declarations.filter(
-    (declaration) => declaration.canConflictWithNode && isOfProgram(declaration),
-  );
-  const nodeNames = analysis.nodeNames.filter(isOfProgram);
-  const steps = declarations.filter(({ holdsStep }) => holdsStep).map(({ location }) => location);
-  const places = new Set(steps);
-  const checked = { ...analysis, declarations, nodeNames, executorEntrypoints: [] };
-  return findWorkflowScriptRuleViolations(checked, options).filter(
-    ({ type, locations }) =>
-      type !== "duplicate_script_declaration" || locations.some((place) => places.has(place)),
-  );
+  const nodeNames = analysis.nodeNames.filter(({ location }) => !TEST_FILE.test(location.file));
+  const checked = { ...analysis, declarations: [], nodeNames, executorEntrypoints: [] };
+  return findWorkflowScriptRuleViolations(checked, options);
 }
 
 /** Every broken rule, also those that hold nobody up. */

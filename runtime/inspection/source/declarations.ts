@@ -1,16 +1,8 @@
 /** The names that a source declares. */
-import {
-  isAwaitExpression,
-  isCallExpression,
-  isIdentifier,
-  SyntaxKind,
-  type Expression,
-  type Node,
-  type VariableDeclaration,
-} from "typescript/ast";
+import { isIdentifier, SyntaxKind, type Node, type VariableDeclaration } from "typescript/ast";
 import { createLocation, type SourceContext } from "./context.ts";
 import { findScope, isAtTopLevel } from "./scopes.ts";
-import { readBoundNames, readMemberName, readWorkflowApiName, unwrapExpression } from "./syntax.ts";
+import { readBoundNames, readMemberName } from "./syntax.ts";
 import { evaluateExpression } from "./values.ts";
 
 /** Names that differ only in case, blanks and punctuation compare equal; without a to z and digits, only in case. */
@@ -21,7 +13,7 @@ export function normalizeComparableName(name: string): string {
 
 export function collectVariable(context: SourceContext, declaration: VariableDeclaration): void {
   const { name, initializer } = declaration;
-  collectDeclarations(context, declaration, readBoundNames(name), definesStep(initializer));
+  collectDeclarations(context, declaration, readBoundNames(name));
   if (!isAtTopLevel(declaration) || !isIdentifier(name) || !initializer) return;
   const value = evaluateExpression(context, initializer);
   context.constants.set(name.text, value);
@@ -32,28 +24,12 @@ export function collectVariable(context: SourceContext, declaration: VariableDec
   });
 }
 
-/** Whether an expression makes a node or a workflow. */
-function definesStep(expression: Expression | undefined): boolean {
-  if (!expression) return false;
-  const value = unwrapExpression(expression);
-  if (isAwaitExpression(value)) return definesStep(value.expression);
-  return (
-    isCallExpression(value) &&
-    /^(?:create\w+Node|defineWorkflow)$/.test(readWorkflowApiName(value) ?? "")
-  );
-}
-
 export function collectNamedDeclaration(context: SourceContext, declaration: Node): void {
   const name = readMemberName(declaration);
   if (name !== undefined) collectDeclarations(context, declaration, [name]);
 }
 
-function collectDeclarations(
-  context: SourceContext,
-  declaration: Node,
-  names: string[],
-  holdsStep = false,
-): void {
+function collectDeclarations(context: SourceContext, declaration: Node, names: string[]): void {
   const { kind } = declaration;
   const isType =
     kind === SyntaxKind.InterfaceDeclaration || kind === SyntaxKind.TypeAliasDeclaration;
@@ -66,7 +42,6 @@ function collectDeclarations(
       normalizedName: normalizeComparableName(name),
       scopeKey: `${context.filePath}:${scope.kind}:${scope.pos}`,
       canConflictWithNode: !isType,
-      holdsStep,
       location: createLocation(context, declaration),
     });
   }
