@@ -183,7 +183,13 @@ function leaveKilledDownload(folder: string): string {
 
 test("a draft takes the place of the old files only when all of it is usable", async (t) => {
   const draft = (files: unknown) => ({ errCode: 0, errMessage: "", data: { files } });
+  const whole = draft([
+    { path: "package.json", content: json({ id: ROOT_ID }) },
+    { path: "a\\b.txt", content: "new" },
+    { path: ".env", content: "A=old" },
+  ]);
   const answers = [
+    whole,
     draft(undefined),
     draft([]),
     draft([
@@ -192,15 +198,15 @@ test("a draft takes the place of the old files only when all of it is usable", a
     ]),
     draft([{ path: "a", content: "?", encoding: "base64" }]),
     { errCode: 404, errMessage: "No." },
-    draft([
-      { path: "a\\b.txt", content: "new" },
-      { path: ".env", content: "A=old" },
-    ]),
+    whole,
     draft(Array.from({ length: 5000 }, (_, index) => ({ path: `${index}`, content: "" }))),
   ];
   const { requests, env } = await startRecordingServer(t, (_, index) => answers[index]);
   const home = createFolder(t);
-  const folder = writeFiles(path.join(home, "project"), { ".env": "A=1" });
+  const folder = writeFiles(path.join(home, "project"), {
+    ".env": "A=1",
+    "package.json": { id: ROOT_ID },
+  });
   const authDir = leaveKilledDownload(folder);
   const args = ["workspace", "download", ROOT_ID, "--target", "draft", "--path", folder];
 
@@ -221,16 +227,18 @@ test("a draft takes the place of the old files only when all of it is usable", a
     ORVANTA_CLI_AUTH_DIR: authDir,
     NODE_OPTIONS: `--import=${pathToFileURL(path.join(mac, "mac.mjs"))}`,
   };
-  for (let index = 0; index < answers.length - 2; index += 1) {
+  const elsewhere = await orvanta([...args, "--path", home], { env: macEnv });
+  assert.match(elsewhere.stderr, /already exists with a different project id\.$/m);
+  for (let index = 1; index < answers.length - 2; index += 1) {
     const { exitCode } = await orvanta(args, { env: macEnv });
     assert.equal(exitCode, 1);
-    assert.deepEqual(readdirSync(folder).sort(), [".env", "old.txt"]);
+    assert.deepEqual(readdirSync(folder).sort(), [".env", "old.txt", "package.json"]);
   }
   const { exitCode, stdout, stderr } = await orvanta(args, { env: macEnv });
   assert.deepEqual([exitCode, JSON.parse(stdout)], [0, answers.at(-2)]);
   assert.equal(readFileSync(path.join(folder, ".env"), "utf8"), "A=1");
   assert.match(stderr, /Your own \.env stays/);
-  assert.deepEqual(readdirSync(folder).sort(), [".env", "a"]);
+  assert.deepEqual(readdirSync(folder).sort(), [".env", "a", "package.json"]);
   assert.equal(existsSync(path.join(folder, "a/b.txt")), true);
 
   // There, a signal leaves no time to clear up.

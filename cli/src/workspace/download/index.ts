@@ -20,6 +20,7 @@ import {
   reportFailure,
 } from "../server/response.ts";
 import { downloadJournal, undoKilledDownloads } from "./journal.ts";
+import { assertDraftMayReplace } from "./local-projects.ts";
 import { materializeProjectGroupDownload, type MaterializedProject } from "./materialize.ts";
 import { isSourceFileList, type ProjectGroupDownload } from "./plan.ts";
 
@@ -33,7 +34,7 @@ export async function commandDownload(parsed: ParsedWorkspaceArgs): Promise<void
   requireLogin(parsed);
   const { options } = parsed;
   const workflowArg = requirePositional(parsed, 0, "workflow");
-  const workflowId = encodeURIComponent(await resolveRemoteWorkflowId(parsed));
+  const workflowId = await resolveRemoteWorkflowId(parsed);
   const platform = PLATFORMS.get(process.platform);
   if (!platform) {
     throw createCliError("workspaceDownloadPlatformUnsupported", { platform: process.platform });
@@ -47,6 +48,7 @@ export async function commandDownload(parsed: ParsedWorkspaceArgs): Promise<void
     const address = `/api/workflows/${workflowId}/files?${query}&includeBinary=true`;
     const draft = await fetchApi<{ files: unknown }>(options, address);
     if (!isSuccess(draft)) return reportFailure(draft);
+    await assertDraftMayReplace(folder, workflowId, workflowArg);
     await writeDraft(folder, draft.data.files);
     return printApiResponse(draft);
   }

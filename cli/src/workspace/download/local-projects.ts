@@ -1,4 +1,5 @@
 /** The projects that lie in a folder already, and where new ones go beside them. */
+import { readdir } from "node:fs/promises";
 import path from "node:path";
 import type { ProjectGroupRole } from "@orvanta/shared/project-groups";
 import { isWorkflowUuid } from "@orvanta/shared/workflow-ids";
@@ -7,6 +8,7 @@ import {
   inspectProjectType,
   readPackageJsonFile,
   readPackagesIn,
+  readWorkflowId,
   type PackageJson,
 } from "../package-context.ts";
 
@@ -20,6 +22,24 @@ export async function findSiblingProjectsById(parentDir: string): Promise<Map<st
     if (typeof id === "string" && isWorkflowUuid(id) && !folders.has(id)) folders.set(id, folder);
   }
   return folders;
+}
+
+/** Refuses a folder in which more than an old state of the project would be lost. */
+export async function assertDraftMayReplace(
+  folder: string,
+  projectId: string,
+  projectName: string,
+): Promise<void> {
+  const names = await readdir(folder).catch(() => []); // It may not exist yet.
+  // A repository may have been made for the project already.
+  if (names.every((name) => name.startsWith("."))) return;
+  const packageFile = path.join(folder, "package.json");
+  const packageJson = await readPackageJsonFile(packageFile).catch(() => undefined);
+  if (packageJson && readWorkflowId(packageJson) === projectId) return;
+  throw createCliError("projectGroupDownloadDirectoryProjectMismatch", {
+    projectName: JSON.stringify(projectName),
+    path: JSON.stringify(folder),
+  });
 }
 
 /** Refuses a folder that does not hold the project, or holds one that can't play the role. */
