@@ -37,6 +37,24 @@ function isTask(value) {
   );
 }
 
+/**
+ * Of notes that both have changed, the stored lines stay, except those that this page has taken out, and its new ones
+ * follow. Merging them again changes nothing.
+ */
+function mergeNotes(before, mine, stored) {
+  if (stored === before) return mine;
+  const readLines = (text) => (text ? text.split("\n") : []);
+  const [known, own, theirs] = [before, mine, stored].map(readLines);
+  const count = (lines, line) => lines.filter((other) => other === line).length;
+  const kept = theirs.filter((line) => own.includes(line) || !known.includes(line));
+  // The same line may be written once more.
+  const added = own.filter((line, index) => {
+    const isNew = count(own, line) > count(known, line);
+    return isNew && count(own.slice(0, index), line) >= count(kept, line);
+  });
+  return [...kept, ...added].join("\n");
+}
+
 /** What others have stored meanwhile, with what this page has changed since it knew the board as `before`. */
 function mergeBoards(before, mine, stored) {
   const find = (board, id) => board.tasks.find((task) => task.id === id);
@@ -49,7 +67,11 @@ function mergeBoards(before, mine, stored) {
     if (!theirs) return task;
     const names = Object.keys({ ...known, ...task });
     const changed = names.filter((name) => !isSame(task[name], known[name]));
-    return { ...theirs, ...Object.fromEntries(changed.map((name) => [name, task[name]])) };
+    return {
+      ...theirs,
+      ...Object.fromEntries(changed.map((name) => [name, task[name]])),
+      description: mergeNotes(known.description, task.description, theirs.description),
+    };
   };
 
   const kept = stored.tasks.filter((task) => !isDeleted(task));

@@ -153,16 +153,21 @@ test("切换配置后返回，仍然保留失败的保存", async () => {
   );
 });
 
-test("两个页面各自保存时，彼此的改动都会保留", async () => {
+/** 每次打开都是另一个页面，保存的是同一个看板。 */
+function createSharedBoard() {
   const stored = new Map();
   const kv = {
     getValue: async (key) => stored.get(key),
     setValue: async (key, value) => void stored.set(key, value),
   };
-  const open = async () => {
+  return async () => {
     const { load, save } = createController(kv);
     return { save, state: (await load("a", board)).state };
   };
+}
+
+test("两个页面各自保存时，彼此的改动都会保留", async () => {
+  const open = createSharedBoard();
   const readTasks = async () =>
     (await open()).state.tasks.map(({ id, status }) => `${id} ${status}`);
   const [mine, theirs] = [await open(), await open()];
@@ -184,6 +189,19 @@ test("两个页面各自保存时，彼此的改动都会保留", async () => {
     "theirs todo",
   ]);
   assert.equal((await open()).state.tasks[1].description, "说明");
+});
+
+test("两个页面都改了同一任务的说明时，各自写下的行都会保留", async () => {
+  const open = createSharedBoard();
+  const write = async ({ save, state }, ...lines) => {
+    await save(updateTask(state, "sample-requirements", { description: lines.join("\n") }));
+    return (await open()).state.tasks[0].description.split("\n");
+  };
+  await write(await open(), "问价", "无人接听");
+  const [mine, theirs] = [await open(), await open()];
+  await write(theirs, "问价", "无人接听", "", "周一再问");
+  const merged = ["无人接听", "", "周一再问", "问价：八折", "无人接听"];
+  assert.deepEqual(await write(mine, "问价：八折", "无人接听", "无人接听"), merged);
 });
 
 test("无法读取的内容在覆盖之前先另存", async () => {
