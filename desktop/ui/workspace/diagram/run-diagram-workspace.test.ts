@@ -20,14 +20,15 @@ after(() => home?.close());
 
 const CANVAS = "*:has(> [aria-label='Diagram view controls'])";
 const select = (node: string) => page.use("button[data-kind]", node, "element.click()");
-const readView = () =>
-  page.evaluate(`document.querySelector("${CANVAS}").firstElementChild.style.transform`);
+const VIEW = `document.querySelector("${CANVAS}").firstElementChild.style.transform`;
+const SCALE = `document.querySelector("${CANVAS} output").innerText`;
+const readView = () => page.evaluate(VIEW);
 
-async function turnWheel(modifiers = 0): Promise<void> {
+async function turnWheel(deltaY: number, modifiers = 0): Promise<void> {
   const [x, y] = (await page.evaluate(
     `(({ x, y }) => [x + 50, y + 50])(document.querySelector("${CANVAS}").getBoundingClientRect())`,
   )) as [number, number];
-  const wheel = { type: "mouseWheel", x, y, deltaX: 0, deltaY: -100, modifiers };
+  const wheel = { type: "mouseWheel", x, y, deltaX: 0, deltaY, modifiers };
   await page.window.command("Input.dispatchMouseEvent", wheel);
 }
 
@@ -45,10 +46,12 @@ test("what the user looks at stays while the run goes on", inBrowser, async () =
   await page.drag(`${CANVAS} > p`, [30, 40]);
   const moved = await readView();
   assert.notEqual(moved, fitted);
-  await turnWheel();
-  assert.equal(await readView(), moved);
-  await turnWheel(MODIFIER_CONTROL);
-  await page.until(`document.querySelector("${CANVAS} output").innerText !== "100%"`);
+  const scale = await page.evaluate(SCALE);
+  await turnWheel(100);
+  await page.until(`${VIEW} !== ${JSON.stringify(moved)}`);
+  assert.equal(await page.evaluate(SCALE), scale);
+  await turnWheel(-100, MODIFIER_CONTROL);
+  await page.until(`${SCALE} !== ${JSON.stringify(scale)}`);
   assert.equal(await page.evaluate("visualViewport.scale * devicePixelRatio"), 1);
   const zoomed = await readView();
 
@@ -78,8 +81,7 @@ test("the details of a step grow by keys and by hand", inBrowser, async () => {
 });
 
 test("a zoom on the way of a drag stays", inBrowser, async () => {
-  const readScale = () => page.evaluate(`document.querySelector("${CANVAS} output").innerText`);
-  const scale = await readScale();
+  const scale = await page.evaluate(SCALE);
   await page.evaluate(`addEventListener("pointermove", function zoom({ buttons }) {
     if (buttons !== 1) return;
     removeEventListener("pointermove", zoom, true);
@@ -87,7 +89,7 @@ test("a zoom on the way of a drag stays", inBrowser, async () => {
     document.querySelector("${CANVAS}").dispatchEvent(wheel);
   }, true)`);
   await page.drag(`${CANVAS} > p`, [10, 10], [30, 40], [50, 60]);
-  assert.notEqual(await readScale(), scale);
+  assert.notEqual(await page.evaluate(SCALE), scale);
 });
 
 /** The provider of the first step is named twice: by the step itself, and by the call that binds it. */

@@ -13,6 +13,7 @@ import {
   createInitialDiagramViewport,
   fitDiagram,
   MARGIN,
+  scrollDiagram,
   zoomDiagramAt,
 } from "./viewport.ts";
 
@@ -45,8 +46,13 @@ export function useDiagramViewport(
 
   useEffect(() => {
     const canvas = canvasRef.current!;
-    function zoomAtPointer(event: WheelEvent): void {
-      if (!event.ctrlKey && !event.metaKey) return;
+    function turnWheel(event: WheelEvent): void {
+      if (!event.ctrlKey && !event.metaKey) {
+        const size = { width: canvas.clientWidth, height: canvas.clientHeight };
+        const turn = readTurn(event);
+        setViewport((current) => scrollDiagram(current, turn, size, { width, height }));
+        return;
+      }
       event.preventDefault();
       const { left, top } = canvas.getBoundingClientRect();
       const point = { x: event.clientX - left, y: event.clientY - top };
@@ -55,9 +61,9 @@ export function useDiagramViewport(
       setViewport((current) => zoomDiagramAt(current, factor, point));
     }
     // React listens passively, and then the browser would zoom the whole page as well.
-    canvas.addEventListener("wheel", zoomAtPointer, { passive: false });
-    return () => canvas.removeEventListener("wheel", zoomAtPointer);
-  }, [canvasRef]);
+    canvas.addEventListener("wheel", turnWheel, { passive: false });
+    return () => canvas.removeEventListener("wheel", turnWheel);
+  }, [canvasRef, width, height]);
 
   /** Only a press on the canvas itself: one on a node chooses that. */
   function startPan(event: ReactPointerEvent): void {
@@ -105,6 +111,11 @@ export function useDiagramViewport(
       setViewport((current) => ({ ...current, scale: clampDiagramScale(current.scale + step) })),
     reset: () => setViewport(createInitialDiagramViewport()),
   };
+}
+
+/** With Shift, a wheel turns sideways. Some systems say so by themselves. */
+function readTurn({ deltaX, deltaY, shiftKey }: WheelEvent): { x: number; y: number } {
+  return shiftKey && deltaX === 0 ? { x: deltaY, y: 0 } : { x: deltaX, y: deltaY };
 }
 
 /** How far something must be moved to lie inside the canvas. */

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { fitDiagram, zoomDiagramAt } from "./viewport.ts";
+import { fitDiagram, scrollDiagram, zoomDiagramAt } from "./viewport.ts";
 
 test("a graph is fitted without being enlarged, and never becomes too small to be found", () => {
   const canvas = { width: 524, height: 424 };
@@ -15,4 +15,19 @@ test("what is under the pointer stays there, up to the largest scale", () => {
   assert.deepEqual(zoomed, { x: -40, y: -30, scale: 1.5 });
   const largest = { x: 5, y: 5, scale: 1.8 };
   assert.deepEqual(zoomDiagramAt(largest, 1.12, { x: 90, y: 9 }), largest);
+});
+
+test("a turn of the wheel moves the graph up to its ends, and leaves what can be seen whole", () => {
+  const graph = { width: 500, height: 2000 };
+  const turn = (from: [x: number, y: number], by: [x: number, y: number]) => {
+    const view = { x: from[0], y: from[1], scale: 0.5 };
+    const turned = scrollDiagram(view, { x: by[0], y: by[1] }, { width: 524, height: 424 }, graph);
+    return [turned.x, turned.y];
+  };
+  assert.deepEqual(turn([137, 12], [30, 100]), [137, -88]);
+  assert.deepEqual(turn([137, -88], [-30, -900]), [137, 12]);
+  assert.deepEqual(turn([137, -88], [0, 900]), [137, -588]);
+  // It has been dragged beyond an end, and out of sight.
+  assert.deepEqual(turn([-40, 300], [0, -100]), [-40, 300]);
+  assert.deepEqual(turn([-40, 300], [-90, 100]), [12, 200]);
 });

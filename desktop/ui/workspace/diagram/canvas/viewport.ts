@@ -49,3 +49,24 @@ export function zoomDiagramAt(
     scale,
   };
 }
+
+/** Moves the graph as a page scrolls: up to its ends, and not at all where it can be seen from end to end. */
+export function scrollDiagram(
+  { x, y, scale }: DiagramViewport,
+  turn: { x: number; y: number },
+  canvas: Size,
+  graph: Size,
+): DiagramViewport {
+  return {
+    x: scroll(x, turn.x, canvas.width - graph.width * scale),
+    y: scroll(y, turn.y, canvas.height - graph.height * scale),
+    scale,
+  };
+}
+
+/** Whoever has dragged it beyond an end comes back step by step. */
+function scroll(start: number, turn: number, room: number): number {
+  return turn > 0
+    ? Math.max(start - turn, Math.min(start, room - MARGIN))
+    : Math.min(start - turn, Math.max(start, MARGIN));
+}
