@@ -134,6 +134,41 @@ test("a form is the same however constants put it together", () => {
   }
 });
 
+test("a form offers all choices, or takes a text", () => {
+  const all = [{ value: "all" }, { value: "2026", label: "This year" }];
+  const cases: [settings: string, shown: object][] = [
+    [
+      `options: ["all", { value: 2026, label: "This year" }], control: "radio"`,
+      { options: all, control: "radio" },
+    ],
+    [
+      `options: ["all", ...YEARS.map(String)], control: "select", panel: "quick"`,
+      { panel: "auxiliary" },
+    ],
+    [`options: YEARS.map(String), control: "textarea"`, { control: "textarea" }],
+    // Its resolver gives them.
+    [`options: [], control: "select", panel: "quick"`, { control: "select", panel: "quick" }],
+  ];
+  const params = cases.map(
+    ([settings], index) => `{ name: "p${index}", flag: "--p${index}", ${settings} }`,
+  );
+  const structure = inspectWorkflowStructure(
+    createProject({
+      "index.ts": `import { YEARS } from "./years";
+        export const executor = workflow.defineExecutor({ projectType: "conversation", params: [${params}] });`,
+    }),
+  );
+  const shown = structure.params!.map(({ options, control, panel }) => ({
+    options,
+    control,
+    panel,
+  }));
+  assert.deepEqual(
+    JSON.parse(JSON.stringify(shown)),
+    cases.map(([, expected]) => expected),
+  );
+});
+
 test("a form takes what a name means where it stands", () => {
   const { entrypoints } = inspectWorkflowStructure(
     createProject({

@@ -62,6 +62,7 @@ export function readParamObject(
   const name = readText(param, "name");
   const flag = readText(param, "flag");
   if (name === undefined || flag === undefined) return undefined;
+  const options = readParamOptions(context, param);
   const definition: WorkflowParamDefinition = {
     name,
     flag,
@@ -76,7 +77,7 @@ export function readParamObject(
     control: readChoice(param, "control", PARAM_CONTROLS),
     panel: readChoice(param, "panel", PARAM_PANELS),
     resolveOnInput: readBoolean(param, "resolveOnInput"),
-    options: readParamOptions(param),
+    options: options?.length ? options : undefined,
     accept: readTextList(param, "accept"),
     format: readChoice(param, "format", ["json"]),
   };
@@ -84,7 +85,17 @@ export function readParamObject(
     options: readSetting(param, "options") !== undefined,
   });
   if (error) addViolation(context, "invalid_executor_param_configuration", name, error, param);
-  return definition;
+  return options ? definition : askForText(definition);
+}
+
+/** So that a value can be given where only the run knows the choices. The quick panel has no room for a text. */
+function askForText(param: WorkflowParamDefinition): WorkflowParamDefinition {
+  const { control, panel } = param;
+  return {
+    ...param,
+    control: control === "textarea" ? control : undefined,
+    panel: panel === "quick" ? "auxiliary" : panel,
+  };
 }
 
 /** A text, a number or a list, as long as it is written out. */
@@ -122,17 +133,29 @@ function readTextList(object: ObjectLiteralExpression, name: string): string[] |
   return texts?.length ? texts.map(({ text }) => text) : undefined;
 }
 
-function readParamOptions(param: ObjectLiteralExpression): WorkflowParamOption[] | undefined {
-  const options: WorkflowParamOption[] = [];
-  for (const element of readElements(readSetting(param, "options")) ?? []) {
-    if (isStringLiteral(element)) options.push({ value: element.text });
-    if (!isObjectLiteralExpression(element)) continue;
-    const value = readText(element, "value");
-    if (value === undefined) continue;
-    const label = readText(element, "label");
-    options.push({ value, label, description: readText(element, "description") });
-  }
-  return options.length > 0 ? options : undefined;
+/** Nothing where one of them can't be read: the form would offer the others as if they were all. */
+function readParamOptions(
+  context: SourceContext,
+  param: ObjectLiteralExpression,
+): WorkflowParamOption[] | undefined {
+  const list = readSetting(param, "options");
+  const elements = list ? readElements(list) : [];
+  const options = elements?.map((element) => readParamOption(context, element));
+  return options?.every((option) => option !== undefined) ? options : undefined;
+}
+
+function readParamOption(
+  context: SourceContext,
+  option: Expression,
+): WorkflowParamOption | undefined {
+  const record = isObjectLiteralExpression(option) ? option : undefined;
+  const value = readLiteral(context, record ? readSetting(record, "value") : option);
+  if (value === undefined) return undefined;
+  return {
+    value: String(value),
+    label: record && readText(record, "label"),
+    description: record && readText(record, "description"),
+  };
 }
 
 export function readToolPermissionObject(
