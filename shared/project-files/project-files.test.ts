@@ -114,31 +114,41 @@ test("what the project's rules keep from the server stays, with them where the n
   const folder = createTemporaryFolder(context, {
     ".workflowignore": "*.csv\nkeys.json\nlink/",
     ...{ "a.csv": "old", "b.csv": "old", "keys.json": "old", "old.ts": "old" },
+    ".git/config": "old",
   });
   if (canLink) await symlink("keys.json", path.join(folder, "link"));
   const files = { "a.csv": "new", "b.csv": "old", "keys.json": "old", link: "new" };
-
-  const cases: [arriving: Record<string, string>, staying: object, ownFiles?: string[]][] = [
-    [{ ".workflowignore": "*.CSV\n/keys.*" }, {}],
-    [{ ".workflowignore": "*.csv" }, { ".workflowignore": "*.CSV\n/keys.*" }, [".workflowignore"]],
-    [{}, { ".workflowignore": "*.CSV\n/keys.*" }],
-    [{ ".workflowignore": "*.csv", "keys.json": "new" }, {}],
-  ];
-  for (const [rules, staying, ownFiles = []] of cases) {
-    const arriving = { "a.csv": "new", link: "new", ...rules };
+  const history = { [path.join(".git", "config")]: "old" };
+  const replace = (arriving: Record<string, string>) => {
     const sources = Object.entries(arriving).map(([name, content]) => ({ path: name, content }));
-    assert.deepEqual(await replaceProjectFiles(folder, sources, NO_JOURNAL), ownFiles);
-    assert.deepEqual(await readFiles(folder), { ...files, ...rules, ...staying });
+    return replaceProjectFiles(folder, sources, NO_JOURNAL);
+  };
+
+  const cases: [arriving: Record<string, string>, rules?: string][] = [
+    [{ ".workflowignore": "*.CSV\n/keys.*" }],
+    // Each needs the other's rules.
+    [{ ".workflowignore": "*.csv\n!c.csv" }, "*.CSV\n/keys.*\n*.csv\n!c.csv\n"],
+    [{}, "*.CSV\n/keys.*\n*.csv\n!c.csv\n"],
+    // They would undo what keeps the history here, and then what keeps "b.csv".
+    [{ ".workflowignore": "!.git\n/keys.*" }, "*.CSV\n*.csv\n!c.csv\n!.git\n/keys.*\n.git\n"],
+    [
+      { ".workflowignore": "*.json\n!b*" },
+      "*.json\n!b*\n*.CSV\n*.csv\n!c.csv\n!.git\n/keys.*\n.git\n",
+    ],
+    [{ ".workflowignore": "*.csv", "keys.json": "new" }],
+  ];
+  for (const [changed, rules = changed[".workflowignore"]] of cases) {
+    const arriving = { "a.csv": "new", link: "new", ...changed };
+    assert.deepEqual(await replace(arriving), []);
+    const staying = { ...history, ".workflowignore": rules };
+    assert.deepEqual(await readFiles(folder), { ...files, ...arriving, ...staying });
   }
 
   // As PowerShell writes it.
   await writeFile(path.join(folder, ".workflowignore"), "\uFEFFkeys.json\r\n", "utf16le");
-  await replaceProjectFiles(
-    folder,
-    [{ path: ".workflowignore", content: "keys.json" }],
-    NO_JOURNAL,
-  );
-  assert.deepEqual(await readFiles(folder), { ".workflowignore": "keys.json", "keys.json": "new" });
+  await replace({ ".workflowignore": "*.csv" });
+  const rules = { ".workflowignore": "keys.json\n*.csv\n" };
+  assert.deepEqual(await readFiles(folder), { ...history, ...rules, "keys.json": "new" });
 });
 
 test("a start removes the folders of killed hosts, and of no other", async (t) => {

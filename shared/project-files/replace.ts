@@ -1,4 +1,4 @@
-import { existsSync, lstatSync, readdirSync, rmSync, type Dirent } from "node:fs";
+import { existsSync, lstatSync, readdirSync, writeFileSync, type Dirent } from "node:fs";
 import path from "node:path";
 import {
   assertExistingPathHasNoSymbolicLinks,
@@ -10,8 +10,10 @@ import {
 } from "@orvanta/shared/project-paths";
 import {
   createWorkflowUploadMatcher,
+  joinWorkflowIgnoreRules,
   readWorkflowIgnoreFile,
   WORKFLOW_IGNORE_FILE,
+  type WorkflowUploadMatcher,
 } from "@orvanta/shared/project-upload";
 import type { WorkflowSourceFile } from "@orvanta/shared/source-files";
 import { isGitPath } from "./git-files.ts";
@@ -39,14 +41,7 @@ export async function replaceProjectFiles(
   await moveStagedFiles(path.dirname(folder), journal, async (next, previous) => {
     await writeWorkflowFilesToFolder(next, others);
     const { leaving, keptBack } = await listLeaving(folder, next);
-    const rulesPlace = leaving.indexOf(WORKFLOW_IGNORE_FILE);
-    if (rulesPlace !== -1 && (await wouldBeUploaded(keptBack, folder, next))) {
-      leaving.splice(rulesPlace, 1);
-      if (existsSync(path.join(next, WORKFLOW_IGNORE_FILE))) {
-        rmSync(path.join(next, WORKFLOW_IGNORE_FILE));
-        ownFiles.push(WORKFLOW_IGNORE_FILE);
-      }
-    }
+    await keepOwnRules(keptBack, folder, next);
     const { arriving, replaced } = await listArriving(folder, next, leaving);
     return [
       ...planMoves(folder, previous, [...leaving, ...replaced]),
@@ -99,22 +94,46 @@ async function listLeaving(
   return { leaving: (await listDirectory("")) ?? readdirSync(folder), keptBack };
 }
 
-/** Whether the rules that arrive let something go to the server that stays here and did not come from there. */
-async function wouldBeUploaded(
-  names: readonly string[],
+/**
+ * The rules that arrive may let something go to the server that stays here and did not come from there. Then the
+ * user's own stay with them. The last rule that names a path decides: that is an arriving one, which may upload
+ * a file that has just come, unless it would undo what keeps something here.
+ */
+async function keepOwnRules(
+  keptBack: readonly string[],
   folder: string,
   next: string,
-): Promise<boolean> {
-  const rules = createWorkflowUploadMatcher(await readWorkflowIgnoreFile(next));
-  const isUploaded = (name: string): boolean => {
-    const place = path.join(folder, name);
-    const status = lstatSync(place);
-    if (rules.ignores(name, { directory: !status.isFile() })) return false;
-    return status.isDirectory()
-      ? readdirSync(place).some((inner) => isUploaded(`${name}/${inner}`))
-      : !existsSync(path.join(next, name));
+): Promise<void> {
+  const findUploaded = (rulesText: string) => {
+    const rules = createWorkflowUploadMatcher(rulesText);
+    return keptBack.filter((name) => wouldBeUploaded(name, rules, folder, next));
   };
-  return names.some(isUploaded);
+  const arriving = (await readWorkflowIgnoreFile(next)) ?? "";
+  if (findUploaded(arriving).length === 0) return;
+
+  const own = (await readWorkflowIgnoreFile(folder, { mayBeUtf16: true })) ?? "";
+  const standard = createWorkflowUploadMatcher();
+  let rules = joinWorkflowIgnoreRules(own, arriving);
+  // All of the user's own, since "*.json" without its "!package.json" would end publishing.
+  const undone = findUploaded(rules).map(
+    (name) => standard.explain(name, { directory: true }) ?? own,
+  );
+  for (const later of new Set(undone)) rules = joinWorkflowIgnoreRules(rules, later);
+  writeFileSync(path.join(next, WORKFLOW_IGNORE_FILE), rules);
+}
+
+function wouldBeUploaded(
+  name: string,
+  rules: WorkflowUploadMatcher,
+  folder: string,
+  next: string,
+): boolean {
+  const place = path.join(folder, name);
+  const status = lstatSync(place);
+  if (rules.ignores(name, { directory: !status.isFile() })) return false;
+  return status.isDirectory()
+    ? readdirSync(place).some((inner) => wouldBeUploaded(`${name}/${inner}`, rules, folder, next))
+    : !existsSync(path.join(next, name));
 }
 
 /** The new files, and whole folders whose places are free. Files that stay give way to new ones one by one. */

@@ -8,6 +8,8 @@ export {
   createWorkflowUploadMatcher,
   createWorkflowUploadPortablePathKey,
   hasWorkflowIgnoreRules,
+  joinWorkflowIgnoreRules,
   normalizeWorkflowUploadPath,
   WORKFLOW_IGNORE_FILE,
+  type WorkflowUploadMatcher,
 } from "./rules.ts";

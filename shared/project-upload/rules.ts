@@ -83,6 +83,13 @@ export function createWorkflowUploadMatcher(content?: string): WorkflowUploadMat
   };
 }
 
+/** Of two rules that name the same path, the later one decides. The earlier ones go without what the later repeat. */
+export function joinWorkflowIgnoreRules(earlier: string, later: string): string {
+  const laterRules = splitRules(later);
+  const others = splitRules(earlier).filter((rule) => rule !== "" && !laterRules.includes(rule));
+  return [...others, ...laterRules].join("\n").replace(/\n*$/, "\n");
+}
+
 /** The last line that turned a path from uploaded to kept out. */
 function findEffectiveWorkflowIgnoreRule(
   path: string,
