@@ -78,9 +78,14 @@ test("a loaded module is refused when no run could start from it", () => {
     [{ ...project, defaultEntrypoint: " main " }, /defaultEntrypoint " main " does not match/],
     [{ ...project, defaultEntrypoint: "" }, /must declare a static defaultEntrypoint string/],
     [
-      { ...project, entrypoints: [{ ...main, createInput: undefined }] },
-      /invalid entrypoint definition/,
+      { ...project, entrypoints: [{ ...main, workflow: () => {} }] },
+      /^Workflow "demo" contains an invalid entrypoint definition\. In "main", workflow must come from/,
     ],
+    [
+      { ...project, entrypoints: [{ ...main, createInput: undefined }] },
+      /In "main", createInput must be/,
+    ],
+    [{ ...project, entrypoints: [undefined] }, /must come from workflow\.defineEntrypoint/],
     [{ ...project, entrypoints: [main, main] }, /declares duplicate entrypoint id "main"/],
   ];
   for (const [executor, message] of cases) {

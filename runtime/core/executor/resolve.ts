@@ -9,7 +9,6 @@ import { isWorkflowEntrypointId } from "./definition.ts";
 import type {
   WorkflowConversationExecutorDefinition,
   WorkflowDefinition,
-  WorkflowEntrypointDefinition,
   WorkflowEntrypointsExecutorDefinition,
   WorkflowExecutionDefinition,
 } from "./types.ts";
@@ -137,8 +136,12 @@ function assertWorkflowEntrypointsShape(
   }
   const ids = new Set<unknown>();
   for (const entrypoint of entrypoints) {
-    if (!isRunnableEntrypoint(entrypoint)) {
-      fail(workflowName, `Workflow "${workflowName}" contains an invalid entrypoint definition.`);
+    const mistake = findEntrypointMistake(entrypoint);
+    if (mistake) {
+      fail(
+        workflowName,
+        `Workflow "${workflowName}" contains an invalid entrypoint definition. ${mistake}`,
+      );
     }
     const { id } = entrypoint;
     if (ids.has(id)) {
@@ -157,14 +160,18 @@ function assertWorkflowEntrypointsShape(
   }
 }
 
-function isRunnableEntrypoint(value: unknown): value is WorkflowEntrypointDefinition {
-  return (
-    isRecord(value) &&
-    isWorkflowEntrypointId(value.id) &&
-    readTrimmedString(value.title) !== undefined &&
-    isWorkflowDefinition(value.workflow) &&
-    typeof value.createInput === "function"
-  );
+function findEntrypointMistake(entrypoint: unknown): string | undefined {
+  const { id, title, workflow, createInput } = isRecord(entrypoint) ? entrypoint : {};
+  if (!isWorkflowEntrypointId(id) || !readTrimmedString(title)) {
+    return "Each one must come from workflow.defineEntrypoint(...).";
+  }
+  if (!isWorkflowDefinition(workflow)) {
+    return `In "${id}", workflow must come from workflow.defineWorkflow(...).`;
+  }
+  if (typeof createInput !== "function") {
+    return `In "${id}", createInput must be a function that returns the workflow's input.`;
+  }
+  return undefined;
 }
 
 /** Chooses what one run executes. */
