@@ -157,18 +157,25 @@ test("a screen reader reads the file, and the keyboard leads out of it", inBrows
 });
 
 test(
-  "a change from outside reaches the editor and leaves the cursor where it was",
+  "changes from outside reach the editor and leave the cursor where it was",
   inBrowser,
   async () => {
     await openFile("teas.ts");
-    await page.press("Control+End");
-    await type("// one");
+    await page.press("Control+Home");
+    await page.press("End");
+    // The new line begins with blanks.
+    await page.press("Enter");
+    await page.until(isUnsaved);
     await save();
-    await writeFile(path.join(folder, "teas.ts"), `// outside\n${await read("teas.ts")}`);
+    const text = await read("teas.ts");
+    await writeFile(
+      path.join(folder, "teas.ts"),
+      `// outside\n${text.replace("\n  \n", "\n  \n  // below\n")}`,
+    );
     await page.shows("outside");
-    await type(" two");
+    await type("// two");
     await save();
-    assert.match(await read("teas.ts"), /^\/\/ outside\n[^]*\n\/\/ one two$/);
+    assert.match(await read("teas.ts"), /^\/\/ outside\n.*\n {2}\/\/ two\n {2}\/\/ below\n/);
   },
 );
 

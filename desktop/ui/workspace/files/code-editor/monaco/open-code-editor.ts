@@ -1,8 +1,9 @@
-import { editor, Range } from "monaco-editor/editor.js";
+import { editor } from "monaco-editor/editor.js";
 import { releaseTab } from "../../../../kit/focus/index.ts";
 import { hearFindKeys } from "./find-keys.ts";
 import { checkJsonFile, createFileUri } from "./language-services.ts";
 import { goToDestination } from "./other-files.ts";
+import { listEdits } from "./text-edits.ts";
 import { defineWorkflowThemes, getThemeName } from "./themes.ts";
 
 interface CodeEditorOptions {
@@ -18,9 +19,9 @@ interface CodeEditorOptions {
 interface OpenCodeEditor {
   getText(): string;
   /**
-   * Takes over a text from outside. Only the lines that differ are replaced, so that the cursor stays. One that
-   * comes in answer to a change takes the place of all that can be undone: one Ctrl+Z too many would bring back
-   * a text that is no longer valid.
+   * Takes over a text from outside. Only what differs is replaced, so that the cursor stays. One that comes in
+   * answer to a change takes the place of all that can be undone: one Ctrl+Z too many would bring back a text that
+   * is no longer valid.
    */
   setText(text: string): void;
   /** To be called when the text is saved: to undo what was typed since leads back to it. */
@@ -116,7 +117,7 @@ export function openCodeEditor(
       if (newText === currentText) return;
       isTakingOver = true;
       if (isTelling) model.setValue(newText);
-      else replaceChangedLines(model, newText);
+      else replaceWhatChanged(model, newText);
       isTakingOver = false;
       followIndentation();
       given = { text: newText, inModel: readModel() };
@@ -146,23 +147,16 @@ function tellChineseWords(instance: editor.ICodeEditor, model: editor.ITextModel
   });
 }
 
-function replaceChangedLines(model: editor.ITextModel, newText: string): void {
+function replaceWhatChanged(model: editor.ITextModel, newText: string): void {
   const oldLines = model.getLinesContent();
   const newLines = newText.replace(/^\uFEFF/, "").split(/\r\n|\r|\n/);
   const { CRLF, LF } = editor.EndOfLineSequence;
   const windowsEnds = newText.split("\r\n").length - 1;
   model.setEOL(2 * windowsEnds >= newLines.length ? CRLF : LF);
-  // At least one line is replaced, so that there is a range for lines that were only added or removed.
-  const most = Math.min(oldLines.length, newLines.length) - 1;
-  let start = 0;
-  while (start < most && oldLines[start] === newLines[start]) start++;
-  let end = 0;
-  while (end < most - start && oldLines.at(-1 - end) === newLines.at(-1 - end)) end++;
-
-  const lastLine = oldLines.length - end;
-  const range = new Range(start + 1, 1, lastLine, model.getLineMaxColumn(lastLine));
-  const text = newLines.slice(start, newLines.length - end).join("\n");
   model.pushStackElement();
-  model.pushEditOperations(null, [{ range, text }], () => null);
+  // With any edit the component takes away the blanks of a line that it has begun. The user is about to type there.
+  model.updateOptions({ trimAutoWhitespace: false });
+  model.pushEditOperations(null, listEdits(oldLines, newLines), () => null);
+  model.updateOptions({ trimAutoWhitespace: true });
   model.pushStackElement();
 }
