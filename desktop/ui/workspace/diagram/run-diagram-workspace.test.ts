@@ -126,6 +126,7 @@ test("a node tells its own configuration alone", inBrowser, async () => {
   await select("think");
   await showsSources(2);
   await select("guess");
+  await page.shows("2. guess");
   await page.shows("Sift.");
   await showsSources(1);
 });

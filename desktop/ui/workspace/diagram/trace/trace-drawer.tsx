@@ -37,6 +37,7 @@ export function DiagramTraceDrawer(props: DiagramTraceDrawerProps) {
   const { node, height, onHeightChange, onClose } = props;
   const { t } = useTranslation("common");
   const { id, kind, label, status, runtimeNode, staticDetails = [] } = node;
+  const title = runtimeNode ? `${runtimeNode.order}. ${label}` : label;
   return (
     <section aria-label={t("diagramNodeDetailAria")} className={styles.trace} style={{ height }}>
       <PanelHandle
@@ -51,7 +52,7 @@ export function DiagramTraceDrawer(props: DiagramTraceDrawerProps) {
       />
       <header>
         <DiagramNodeIcon kind={kind} />
-        <h3>{runtimeNode ? `${runtimeNode.order}. ${runtimeNode.name}` : label}</h3>
+        <h3 title={title}>{title}</h3>
         {runtimeNode && status && <DiagramStatusBadge status={status} />}
         <Subtitle {...props} />
         <DesktopIconButton size="sm" title={t("closeNodeDetails")} onClick={onClose}>
