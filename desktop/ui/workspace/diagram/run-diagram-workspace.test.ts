@@ -124,9 +124,9 @@ test("a node tells its own configuration alone", inBrowser, async () => {
       `[...document.querySelectorAll("button[aria-expanded]")].filter(({ innerText }) => innerText.startsWith("Provider source")).length === ${count}`,
     );
   await select("think");
+  await page.shows("1. think");
   await showsSources(2);
   await select("guess");
-  await page.shows("2. guess");
   await page.shows("Sift.");
   await showsSources(1);
 });
