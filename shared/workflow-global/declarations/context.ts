@@ -35,6 +35,7 @@ declare interface WorkflowContext {
 declare interface WorkflowKVNamespace {
   /** Undefined as long as nobody has set the value. */
   getValue(key: string): Promise<any>;
+  getValue<Value>(key: string): Promise<Value | undefined>;
   /** Sets and maps are stored as lists, from which new Set(…) and new Map(…) make them again. */
   setValue(key: string, value: unknown): Promise<void>;
   /** Replaces the value in one step; the updater is not awaited. */

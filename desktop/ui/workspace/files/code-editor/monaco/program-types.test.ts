@@ -110,7 +110,11 @@ test("the editor finds nothing wrong with sound programs", async () => {
     `interface Order { name: string; loaves: string[]; grams: number }
      const bake = workflow.defineWorkflow({
        name: "bake",
-       run: async (order: Order) => ({ errCode: 0, errMessage: order.name }),
+       run: async (order: Order, { kv }) => {
+         const last = await kv.getValue<Order>("last");
+         const count: number = await kv.getValue("count");
+         return { errCode: 0, errMessage: order.name + last?.loaves.at(count) };
+       },
      });
      const SEEDS = ["poppy", "sesame"] as const;
      workflow.createUserInputNode({ params: [{ name: "seed", options: SEEDS, defaultValue: SEEDS[0] }] });
