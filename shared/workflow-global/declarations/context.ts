@@ -125,7 +125,7 @@ declare interface WorkflowFileReference {
 }
 
 declare interface WorkflowResolvedFile extends WorkflowFileReference {
-  readBuffer(): Promise<Uint8Array>;
+  readBuffer(): Promise<Buffer>;
   readBase64(): Promise<string>;
   readDataUrl(): Promise<string>;
   /** Only for images. */

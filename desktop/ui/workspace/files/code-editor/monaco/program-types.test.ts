@@ -96,6 +96,13 @@ test("the editor finds nothing wrong with sound programs", async () => {
      const bread: z.infer<typeof Bread> = Bread.parse({});
      new EventEmitter<{ baked: [number] }>().on("baked", (grams) => grams + bread.grams);
      export const readBread = ({ params }: Request) => params.bread;`,
+    `import { parse } from "csv-parse/sync";
+     const readRows = async (file: WorkflowResolvedFile) => (await file.readBuffer()).toString("latin1");
+     const rows = parse(await readRows(process.argv));
+     const names = [...new Set(rows.map((row) => row.bread))];
+     names.map((name) => name.toUpperCase());
+     const grams = Object.fromEntries(rows.map((row) => [row.bread, row.grams]));
+     Object.entries(grams).sort(([, one], [, other]) => one - other);`,
     `import assert from "node:assert/strict";
      import { Oven, type Recipe } from "bakery";
      interface Rye extends Recipe { sourdough: boolean }
@@ -153,13 +160,14 @@ test("the editor marks what the workflow object and other files don't have", asy
     workflow.createOutputNode({ name: 3 });
     class Slice extends (class { grams = 1 }) {}
     new Slice().crust;
+    [...new Set([700])].map((grams) => grams.trim());
     workflow.createNothing();`;
   const bread = `
     export interface Loaf { grams: number }
     export const weigh = ({ grams }: Loaf) => String(grams);`;
   const mistakes = await listMistakes(program, { "src/bread.ts": bread });
-  assert.equal(mistakes.length, 5);
+  assert.equal(mistakes.length, 6);
   assert.match(mistakes[0]!, /'string' is not assignable to type 'number'/);
   assert.match(mistakes[1]!, /'toFixed' does not exist on type 'string'/);
-  assert.match(mistakes[4]!, /'createNothing' does not exist on type 'WorkflowRuntimeApi'/);
+  assert.match(mistakes[5]!, /'createNothing' does not exist on type 'WorkflowRuntimeApi'/);
 });

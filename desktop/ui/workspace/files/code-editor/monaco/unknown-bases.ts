@@ -1,6 +1,7 @@
 /**
- * The editor's compiler knows no types of packages. What a class or an interface inherits from one is, to it,
- * not there, and it would mark every use. It has no setting for that, so the build changes its text here.
+ * The editor's compiler knows no types of packages. It would mark every use of what a class or an interface
+ * inherits from one, and of what a call makes of their values. It has no setting for that, so the build changes
+ * its text here.
  */
 const CHANGES = [
   {
@@ -22,6 +23,11 @@ const CHANGES = [
     wanted: `const namedType = getReducedType(getTypeFromTypeNode(node));
       const baseType = isErrorType(namedType) ? anyType : namedType;`,
   },
+  {
+    // The members of `new Set(rows)` and the like, where the rows don't tell what they are.
+    found: "inferredType || getDefaultTypeArgumentType(!!(context.flags & 2))",
+    wanted: "inferredType || (context.signature ? anyType : unknownType)",
+  },
 ];
 
 /** What such a class is. The compiler finds it by its name. */
@@ -32,7 +38,7 @@ interface UnknownClass {
 }
 `;
 
-/** Lets a base that isn't known have everything. Refuses a compiler that reads otherwise. */
+/** Lets what isn't known have everything. Refuses a compiler that reads otherwise. */
 export function allowUnknownBases(compiler: string): string {
   return CHANGES.reduce((text, { found, wanted }) => {
     if (text.split(found).length !== 2) {
