@@ -1,11 +1,18 @@
 /** The whole road of a project to the server and back, as people walk it. */
 import assert from "node:assert/strict";
-import { cpSync, existsSync, readFileSync } from "node:fs";
+import { cpSync, existsSync, readdirSync, readFileSync, statSync } from "node:fs";
 import path from "node:path";
 import { test } from "node:test";
+import { setTimeout as pause } from "node:timers/promises";
 import { startServer } from "@orvanta/testing/server";
 import { hasTar, listArchive, writeFiles } from "../../files.testing.ts";
-import { createFolder, createProject, orvanta } from "../../orvanta-process.testing.ts";
+import {
+  createFolder,
+  createProject,
+  orvanta,
+  readResult,
+  startOrvanta,
+} from "../../orvanta-process.testing.ts";
 import { materializeProjectGroupDownload } from "./download/materialize.ts";
 
 test("a project and the board that reads it are published, run and downloaded", async (t) => {
@@ -68,6 +75,25 @@ test("a project and the board that reads it are published, run and downloaded", 
   );
   assert.equal(readFileSync(path.join(target, "index.html"), "utf8"), "<h1>Tea</h1>");
   assert.equal(existsSync(path.join(target, ".env")), false);
+  assert.deepEqual(
+    readdirSync(packs, { recursive: true }),
+    ["tmp"],
+    "no archive outlives its upload",
+  );
+
+  // There, a signal leaves no time to clear up.
+  if (process.platform === "win32") return;
+  server.faults.set({ "POST /api/workflows/:workflowId/package": "hold" });
+  const interrupted = startOrvanta(["workspace", "upload", "tea", "--path", tea], { env });
+  const hasPacked = () =>
+    readdirSync(packs).some(
+      (name) => name.endsWith(".tgz") && statSync(path.join(packs, name)).size > 0,
+    );
+  while (interrupted.exitCode === null && !hasPacked()) await pause(1);
+  interrupted.kill("SIGINT");
+  await readResult(interrupted);
+  assert.equal(interrupted.signalCode, "SIGINT");
+  assert.deepEqual(readdirSync(packs), ["tmp"]);
 });
 
 test("a project that gets an id goes on with what its runs have stored", async (t) => {

@@ -14,7 +14,7 @@ import {
 } from "./execution-targets.ts";
 import { shouldUseProjectGroupUpload } from "./option-rules.ts";
 import { readWorkflowPackageContext } from "./package-context.ts";
-import { packWorkflow } from "./packing/pack.ts";
+import { packWorkflow, removeAfterSending } from "./packing/pack.ts";
 import { assertIsNoCopy, ensureWorkflowProjectCreated } from "./server-projects.ts";
 import { isUploadReplaced, waitForPreparation } from "./server/preparation.ts";
 import { publishDraft } from "./server/releases.ts";
@@ -41,6 +41,7 @@ export async function commandUpload(parsed: ParsedWorkspaceArgs): Promise<void> 
   const archivePath = options.file
     ? path.resolve(options.file)
     : await packWorkflow(workflowArg, options.output, options.path);
+  await using _ = options.file || options.output ? undefined : removeAfterSending(archivePath);
   const targets = resolveRequestedExecutionTargets(options, context.projectType);
   const uploaded = await uploadPackage(options, workflowId, archivePath, targets);
   if (!isSuccess(uploaded)) return reportFailure(uploaded);

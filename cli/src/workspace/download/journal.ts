@@ -2,7 +2,6 @@
  * Keeps a record of each download while its files are written. The next one undoes what a killed one has
  * left: a hidden folder, or a project of which half the files were replaced.
  */
-import { rmSync } from "node:fs";
 import { readdir, readFile, rm } from "node:fs/promises";
 import path from "node:path";
 import { resolveOrvantaCliAuthDir } from "@orvanta/shared/auth-config";
@@ -14,10 +13,12 @@ import {
   writeJsonFileAtomically,
   type MoveJournal,
 } from "@orvanta/shared/project-files";
+import { removeWhenInterrupted } from "../left-files.ts";
 
 export const downloadJournal: MoveJournal = {
   async note(staged) {
-    if (staged.moves.length === 0) cleanUpWhenInterrupted(staged.staging, resolveOwnRecord());
+    // Files are moved without a pause, so a signal finds all of them moved or none.
+    if (staged.moves.length === 0) removeWhenInterrupted(staged.staging, resolveOwnRecord());
     await writeJsonFileAtomically(resolveOwnRecord(), staged);
   },
   async forget() {
@@ -45,15 +46,4 @@ function resolveRecordsFolder(): string {
 /** A command downloads once, so its process names the record. */
 function resolveOwnRecord(): string {
   return path.join(resolveRecordsFolder(), `${process.pid}.json`);
-}
-
-/** Files are moved without a pause, so a signal finds all of them moved or none. */
-function cleanUpWhenInterrupted(...paths: string[]): void {
-  // The last one is that its terminal has been closed.
-  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) {
-    process.once(signal, () => {
-      for (const left of paths) rmSync(left, { recursive: true, force: true, maxRetries: 3 });
-      process.exit(130);
-    });
-  }
 }

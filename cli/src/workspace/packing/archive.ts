@@ -7,6 +7,7 @@ import { createGzip } from "node:zlib";
 import { renamePath } from "@orvanta/shared/rename";
 import { Header, type HeaderData } from "tar/header";
 import { Pax } from "tar/pax";
+import { removeWhenInterrupted } from "../left-files.ts";
 
 export interface ArchiveFile {
   /** Where the file stands in the archive, with "/" between the segments. */
@@ -30,6 +31,7 @@ export async function writeArchive(
     throw new Error(`${archivePath} is not a regular file.`);
   }
   const temporary = `${archivePath}.${randomUUID()}.tmp`;
+  removeWhenInterrupted(temporary);
   try {
     const pieces = joinPieces(packFiles(files));
     // The project's secrets may be among the files.

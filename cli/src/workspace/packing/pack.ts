@@ -1,8 +1,10 @@
-import { mkdir, open, rm } from "node:fs/promises";
+import { closeSync, openSync } from "node:fs";
+import { mkdir, rm } from "node:fs/promises";
 import path from "node:path";
 import { describeError } from "@orvanta/shared/errors";
 import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
 import { createCliError } from "../../cli-error.ts";
+import { removeWhenInterrupted } from "../left-files.ts";
 import { readPackageJsonFile, readRequiredPackageString } from "../package-context.ts";
 import {
   PROJECT_HERE,
@@ -59,12 +61,20 @@ async function reserveArchivePath(name: string): Promise<string> {
   for (let count = 1; ; count += 1) {
     const archivePath = `${basePath}${count === 1 ? "" : `-${count}`}.tgz`;
     try {
-      await (await open(archivePath, "wx")).close();
+      closeSync(openSync(archivePath, "wx"));
+      removeWhenInterrupted(archivePath);
       return archivePath;
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== "EEXIST") throw error;
     }
   }
+}
+
+/** For an archive that is only made to be sent: all that the project holds, perhaps keys, would lie there for ever. */
+export function removeAfterSending(archivePath: string): AsyncDisposable {
+  return {
+    [Symbol.asyncDispose]: () => rm(archivePath, { recursive: true, force: true, maxRetries: 3 }),
+  };
 }
 
 /** The time as "20300131-235959", in UTC. */

@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { mkdir, rm, writeFile } from "node:fs/promises";
 import path from "node:path";
 import type { WorkflowProjectDependencyLock } from "@orvanta/shared/project-dependency-locks";
+import { removeWhenInterrupted } from "../left-files.ts";
 import { createArchive, packWorkflow } from "../packing/pack.ts";
 import { resolvePacksFolder } from "../repository.ts";
 import {
@@ -41,6 +42,7 @@ export async function packProjectGroup(
   const { root, dependencies } = contexts;
   const manifest = createManifest(contexts);
   const groupFolder = path.join(resolvePacksFolder(), "tmp", `project-group-${randomUUID()}`);
+  removeWhenInterrupted(groupFolder);
   const toFile = (name: string) => ({ name, absolutePath: path.join(groupFolder, name) });
   try {
     await mkdir(groupFolder, { recursive: true });

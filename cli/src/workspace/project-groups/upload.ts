@@ -3,6 +3,7 @@ import { createCliError } from "../../cli-error.ts";
 import type { ParsedWorkspaceArgs } from "../arguments.ts";
 import { resolveRequestedExecutionTargets } from "../execution-targets.ts";
 import { readWorkflowPackageContext } from "../package-context.ts";
+import { removeAfterSending } from "../packing/pack.ts";
 import { assertIsNoCopy, ensureWorkflowProjectCreated } from "../server-projects.ts";
 import { publishDeployment } from "../server/releases.ts";
 import { fetchApi, sendArchive } from "../server/requests.ts";
@@ -40,6 +41,7 @@ export async function commandProjectGroupUpload(
     contexts,
     outputPath: options.output,
   });
+  await using _ = options.output ? undefined : removeAfterSending(archivePath);
 
   const planned = await fetchApi<{ id: string }>(options, "/api/deployments", {
     method: "POST",
