@@ -67,6 +67,12 @@ test("what becomes of a run is told in its view, and everywhere else", inBrowser
   await noteRegions();
   await answer("cave", `document.querySelector("#workspace-activity-files").click()`);
   await tells("Run of treasure: Waiting for input");
+  // The arrows lead past a question, once it has been seen, and don't answer it.
+  await page.press("Home");
+  await page.shows("It is dark.");
+  await page.evaluate("new Promise((seen) => requestAnimationFrame(() => setTimeout(seen)))");
+  await page.press("ArrowDown");
+  await showsView("schedules");
   await page.click("Run");
   await page.shows("It is dark.");
   await noteRegions();

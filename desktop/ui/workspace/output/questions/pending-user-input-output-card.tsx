@@ -61,9 +61,11 @@ function Card(props: CardProps) {
   const takeFocus = useEffectEvent((place: Element) => {
     const focused = document.activeElement;
     const isIdle = focused === idleFieldRef?.current && focused?.matches(":placeholder-shown");
-    const isWriting = !isIdle && focused?.matches("input, textarea, select, iframe");
+    // Arrow keys lead from view to view: they would change the answer.
+    const isBusy =
+      !isIdle && focused?.matches("input, textarea, select, iframe, [role=tab]:focus-visible");
     const isSelecting = document.getSelection()?.isCollapsed === false;
-    if (!isWriting && !isSelecting) focusWithoutScrolling(place);
+    if (!isBusy && !isSelecting) focusWithoutScrolling(place);
   });
   // The user goes on where the run waits for them, once they see it, unless they are busy somewhere else. An approval
   // has no field: its button must not be pressed by a key that was meant for something else.
