@@ -1,4 +1,4 @@
-import { path, withJson, withQuery, type Exchange } from "../exchange.ts";
+import { path, withJson, withQuery, type Cancellable, type Exchange } from "../exchange.ts";
 
 /** Of a run that has ended, without its report. Older servers leave fields out: it is read as outside data. */
 export type ServerRunSummary = Record<string, unknown>;
@@ -41,7 +41,12 @@ export const runEndpoints = {
     path: withQuery(path`/api/workflows/${workflow}/runs`, { pageSize, cursor, source }),
   }),
   /** With its report. */
-  getRun: (workflow: string, runId: string): Exchange<Record<string, unknown>> => ({
+  getRun: (
+    workflow: string,
+    runId: string,
+    { signal }: Cancellable = {},
+  ): Exchange<Record<string, unknown>> => ({
     path: path`/api/workflows/${workflow}/runs/${runId}`,
+    signal,
   }),
 };

@@ -5,16 +5,19 @@ import { apiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts
 const FIRST_PAUSE_MS = 1000;
 const LONGEST_PAUSE_MS = 15_000;
 
+/** A connection may be dead without a word. What takes its time, such as a large report, gets more with each try. */
+const PAUSES_TO_ANSWER = 10;
+
 /** The answer that settles it. Nothing when nobody wants to know it any more. */
 export async function askAgain<Answer extends ApiResponse>(
-  ask: () => Promise<Answer>,
+  ask: (signal: AbortSignal) => Promise<Answer>,
   isSettled: (answer: Answer) => boolean,
   isWanted: () => boolean,
 ): Promise<Answer | undefined> {
   for (let pause = FIRST_PAUSE_MS; ; pause = Math.min(2 * pause, LONGEST_PAUSE_MS)) {
     await new Promise((resolve) => setTimeout(resolve, pause));
     if (!isWanted()) return undefined;
-    const answer = await ask();
+    const answer = await ask(AbortSignal.timeout(PAUSES_TO_ANSWER * pause));
     if (!isWanted()) return undefined;
     if (isSettled(answer)) return answer;
   }
@@ -38,7 +41,7 @@ export function awaitUntoldRun(
     return true;
   };
   return askAgain(
-    () => apiClient.getRun(projectId, runId),
+    (signal) => apiClient.getRun(projectId, runId, { signal }),
     (answer) => !goesOn(answer),
     isWanted,
   );

@@ -255,3 +255,33 @@ test("a run that its server has stopped with the connection has failed, and asks
   const { status, stderr } = state().selectedRun!;
   assert.deepEqual([status, stderr, state().loading], ["failed", "The line is dead.", false]);
 });
+
+test("a run ends as its server says when its connection has fallen silent", async (t) => {
+  t.mock.timers.enable({ apis: ["setTimeout"] });
+  const connection = Promise.withResolvers<AbortSignal>();
+  t.mock.method(apiClient, "runStream", async (...args: Parameters<typeof apiClient.runStream>) => {
+    args[3]!.onRuntimeEvent!({ type: "workflow_started", runId: "r", workflowName: "w" } as never);
+    connection.resolve(args[4]!.signal!);
+    return new Promise(() => {});
+  });
+  // This one knows only runs that have ended.
+  const answers = [
+    { errCode: 404, errMessage: "Unknown." },
+    { errCode: 0, errMessage: "", data: { status: "success" } },
+  ];
+  const getRun = t.mock.method(apiClient, "getRun", async () => answers.shift()!);
+  useDesktopStore.setState({ selectedWorkflow: "w", selectedProjectSource: "server" });
+  const ended = run([]);
+  const signal = await connection.promise;
+  const pass = async (seconds: number) => {
+    for (; seconds > 0; seconds -= 1) {
+      t.mock.timers.tick(1000);
+      await pause(0);
+    }
+  };
+  await pass(15);
+  assert.equal(getRun.mock.callCount(), 0);
+  await pass(20);
+  await ended;
+  assert.deepEqual([readShown(), signal.aborted, answers], [["success"], true, []]);
+});
