@@ -420,6 +420,11 @@ test("a project that a colleague has published anew goes on under the id that gi
       [SERVER_ID, problem],
     ],
   );
+  const folder = path.join(home.directory, "old");
+  assert.equal((await openLocalWorkspaceDirectory(folder)).kind, "copy");
+  const { project } = await importLocalProjectFolder(folder, "own-project");
+  assert.deepEqual([project.id, project.packageId], [SERVER_ID, SERVER_ID]);
+  assert.deepEqual(await openData(home, project).read(), ["old", "old"]);
 });
 
 test("such a project is edited and renamed also while a run keeps its former id", async (context) => {

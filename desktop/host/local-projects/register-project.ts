@@ -155,10 +155,16 @@ export async function importLocalProjectFolder(
     });
   }
   if (copyPurpose === "own-project" || isBuiltinWorkflowId(found?.packageId ?? "")) {
-    await updatePackageJson(folder, (packageJson) => ({ ...packageJson, id: "" }));
-    // Git may have given its id back to a project that was made of the copy before.
-    const localProjectId = resident?.packageId === null ? resident.id : randomUUID();
-    return registerLocalProjectFolder(folder, { localProjectId });
+    // It may be one already: git has given a copy its id back, or the package has got the id of another project.
+    const isKnown =
+      resident?.packageId === null ||
+      (resident?.name === found?.name && resident?.id !== project?.id);
+    const known = isKnown ? resident : undefined;
+    await updatePackageJson(folder, (packageJson) => ({
+      ...packageJson,
+      id: known?.packageId ?? "",
+    }));
+    return registerLocalProjectFolder(folder, { localProjectId: known?.id ?? randomUUID() });
   }
   if (kind === "copy" && !copyPurpose) {
     throw new Error(`${folder} is a copy of the project in ${project.folderPath}.`);
