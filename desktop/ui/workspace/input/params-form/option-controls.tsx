@@ -2,6 +2,7 @@ import type { WorkflowParamOption } from "@orvanta/shared/workflow-params";
 import { useTranslation } from "react-i18next";
 import { Checkbox, Radio, Select, useFieldAttributes } from "../../../kit/controls/index.ts";
 import { readMultiParamValues, writeMultiParamValues } from "../../../model/params/index.ts";
+import { isLongText } from "./param-control.ts";
 import type { ControlProps } from "./param-field.tsx";
 import styles from "./option-controls.module.css";
 
@@ -20,6 +21,7 @@ export function RadioOptions({ param, value, disabled, variant, onChange }: Cont
     <div
       className={isSegmented ? styles.segments : styles.choices}
       data-variant={variant}
+      data-long={options.some(hasLongLabel) || undefined}
       role="radiogroup"
       {...aria}
     >
@@ -53,6 +55,7 @@ export function CheckboxOptions({ param, value, disabled, variant, onChange }: C
     <div
       className={styles.choices}
       data-variant={variant}
+      data-long={options.some(hasLongLabel) || undefined}
       role="group"
       aria-labelledby={aria["aria-labelledby"]}
       aria-describedby={aria["aria-describedby"]}
@@ -72,6 +75,10 @@ export function CheckboxOptions({ param, value, disabled, variant, onChange }: C
       ))}
     </div>
   );
+}
+
+function hasLongLabel({ label, value }: WorkflowParamOption): boolean {
+  return isLongText(label || value);
 }
 
 function OptionLabel({ option: { label, value } }: { option: WorkflowParamOption }) {

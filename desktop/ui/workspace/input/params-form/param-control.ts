@@ -10,6 +10,9 @@ import {
 /** More choices than these open in a list instead of standing side by side. */
 const MAX_OPEN_CHOICES = 4;
 
+/** A column of a form shows not many more letters. */
+const MAX_SHORT_TEXT = 20;
+
 type OptionControl = "checkboxes" | "radio" | "select" | "text" | "textarea";
 
 type ParamControl =
@@ -58,4 +61,9 @@ export function formatParamFlags({ flag, shortFlag }: WorkflowParamDefinition): 
 
 export function readParamPlaceholder(param: WorkflowParamDefinition): string {
   return param.description?.trim() || formatParamFlags(param) || param.name;
+}
+
+/** What is long gets a row of its own. */
+export function isLongText(text: string): boolean {
+  return text.length > MAX_SHORT_TEXT;
 }

@@ -13,7 +13,12 @@ import { isDateParamControl } from "../../../model/params/index.ts";
 import { DateParamControl } from "./dates/index.ts";
 import { FileControl, ImageControl } from "./file-controls.tsx";
 import { CheckboxOptions, RadioOptions, SelectOptions } from "./option-controls.tsx";
-import { formatParamFlags, readParamPlaceholder, resolveParamControl } from "./param-control.ts";
+import {
+  formatParamFlags,
+  isLongText,
+  readParamPlaceholder,
+  resolveParamControl,
+} from "./param-control.ts";
 import type { ParamIssues } from "./param-issues.ts";
 import type { FileActions } from "./use-file-actions.ts";
 import { useUnreadable, type UnreadableWatch } from "./use-unreadable.ts";
@@ -141,29 +146,26 @@ function SwitchControl({ param, value, disabled, onChange }: ControlProps) {
 /** Emptied, it keeps its default. That is shown again once the user has gone on: they may be about to type. */
 function NumberControl(props: ControlProps & { watch: UnreadableWatch }) {
   const { param, value, disabled, watch, onChange } = props;
-  const [isEmptied, setIsEmptied] = useState(false);
+  const shown = { before: value, value, isEmptied: false };
   /** What can't be read leaves the value as it was before the user wrote: some forms store each change. */
-  const [written, setWritten] = useState({ before: value, value });
-  if (written.value !== value) setWritten({ before: value, value });
+  const [written, setWritten] = useState(shown);
+  if (written.value !== value) setWritten(shown);
   return (
     <NumberInput
       {...watch}
-      value={isEmptied ? "" : value}
+      value={written.isEmptied ? "" : value}
       disabled={disabled}
       placeholder={readParamPlaceholder(param)}
       className={styles.text}
       onValueChange={(text, isReadable) => {
         const { before } = written;
         const next = text || (isReadable ? (param.defaultValue ?? "") : before);
-        setIsEmptied(text === "");
-        setWritten({ before, value: next });
+        setWritten({ before, value: next, isEmptied: text === "" });
         onChange(next);
       }}
       onBlur={(event) => {
         watch.onBlur(event);
-        if (!event.target.validity.valid) return;
-        setIsEmptied(false);
-        setWritten({ before: value, value });
+        if (event.target.validity.valid) setWritten(shown);
       }}
     />
   );
@@ -171,7 +173,10 @@ function NumberControl(props: ControlProps & { watch: UnreadableWatch }) {
 
 function TextControl(props: ControlProps & { control: string }) {
   const { param, control, value, disabled, onChange } = props;
+  // What the field comes with: nothing moves while somebody types.
+  const [isLong] = useState(isLongText(value));
   const input = {
+    "data-long": isLong || undefined,
     value,
     disabled,
     placeholder: readParamPlaceholder(param),
