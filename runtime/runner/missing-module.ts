@@ -4,8 +4,6 @@ import { readPublicErrorMessage, readStringProperty, WorkflowError } from "../ba
 import { lateModules } from "../base/late-modules/index.ts";
 import { readPackageJson } from "./package-json.ts";
 
-const PACKAGE_NAME = /^(?:@[\w.~-]+\/)?\w[\w.~-]*$/;
-
 const DEPENDENCY_SECTIONS = [
   "dependencies",
   "devDependencies",
@@ -34,7 +32,7 @@ export function diagnoseModuleImportError(
   if (!missingModule || path.isAbsolute(missingModule)) return undefined;
   const advice = lateModules.pathAliases().isPathAlias(missingModule, workflowDir)
     ? `${message}. Path aliases of tsconfig.json aren't read: import the file by its relative path.`
-    : adviseInstallation(missingModule, workflowDir, workflowName);
+    : lateModules.installation().adviseInstallation(missingModule, workflowDir, workflowName);
   const metadata = { workflow: workflowName, missingModule };
   return advice ? new WorkflowError({ type, message: advice, metadata }) : undefined;
 }
@@ -50,19 +48,6 @@ function findMissingExportRemedy(message: string): string | undefined {
   return specifier.startsWith(".") && name !== "default"
     ? `If "${name}" is a type, pass it on with "export type".`
     : undefined;
-}
-
-function adviseInstallation(
-  missingModule: string,
-  workflowDir: string,
-  workflowName: string,
-): string | undefined {
-  const declared = readWorkflowDeclaredDependencies(workflowDir);
-  if (declared.size === 0 || !PACKAGE_NAME.test(missingModule)) return undefined;
-  const problem = declared.has(missingModule)
-    ? `Workflow "${workflowName}" depends on "${missingModule}" which is not installed.`
-    : `Module "${missingModule}" is required by workflow "${workflowName}" but was not found. Dependencies may not be installed.`;
-  return `${problem} Run "pnpm install" in the workflow directory to install dependencies. (or npm install)`;
 }
 
 export function readWorkflowDeclaredDependencies(workflowDir: string): Set<string> {

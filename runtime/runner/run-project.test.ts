@@ -305,6 +305,13 @@ test("whatever is wrong with a project ends in a failed report with one clear me
     [
       {
         "index.ts": broken,
+        "package.json": `{ "id": "x", "devDependencies": { "orvanta": "1" } }`,
+      },
+      /^Module "not-installed" is required by workflow "x" .+ \(or npm install not-installed\)$/,
+    ],
+    [
+      {
+        "index.ts": broken,
         "package.json": `{ "id": "x" }`,
         // Another package.
         "node_modules/not-installed.js/index.js": "",

@@ -9,7 +9,11 @@ import {
   writeWorkflowFilesToFolder,
 } from "@orvanta/shared/project-files";
 import { readPackageMetadataFromFiles } from "@orvanta/shared/project-package";
-import { isInsideFolder, lstatIfPresent } from "@orvanta/shared/project-package/folder";
+import {
+  isInsideFolder,
+  linkOwnPackages,
+  lstatIfPresent,
+} from "@orvanta/shared/project-package/folder";
 import { normalizeWorkflowFilePath } from "@orvanta/shared/project-paths";
 import { getDefaultProjectParent } from "./state.ts";
 import { copyProjectFiles } from "./files/copy.ts";
@@ -132,7 +136,10 @@ async function addProject(
   }
   const id = randomUUID();
   const parent = await realpath(path.dirname(folder));
-  await addNewProjects(parent, [{ id, packageId: null, folder: path.join(parent, name), write }]);
+  const place = path.join(parent, name);
+  await addNewProjects(parent, [{ id, packageId: null, folder: place, write }]);
+  // Boards have no `.gitignore`, so git would take the links for files of theirs.
+  if (await lstatIfPresent(path.join(place, ".gitignore"))) linkOwnPackages(place);
   return readLocalProjectFiles(id);
 }
 

@@ -12,6 +12,8 @@ export const lateModules = {
   controlFlow: (): typeof import("../../core/control-flow/index.ts") =>
     load("../../core/control-flow/index.ts"),
   files: (): typeof import("../../stores/files/index.ts") => load("../../stores/files/index.ts"),
+  installation: (): typeof import("../../runner/installation.ts") =>
+    load("../../runner/installation.ts"),
   knowledge: (): typeof import("../../stores/knowledge/index.ts") =>
     load("../../stores/knowledge/index.ts"),
   models: (): typeof import("../../stores/models/index.ts") => load("../../stores/models/index.ts"),

@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { symlinkSync } from "node:fs";
+import { readdirSync, readFileSync, symlinkSync } from "node:fs";
 import path from "node:path";
 import { test, type TestContext } from "node:test";
 import { canLink, createTemporaryFolder } from "@orvanta/testing/folders";
@@ -8,6 +8,7 @@ import {
   assertPathHasNoSymbolicLinks,
   directoryClaimsWorkflowProject,
   isPackageAvailableFromProject,
+  linkOwnPackages,
   readPackageMetadata,
   readRuntimeSourceFiles,
 } from "./index.ts";
@@ -154,4 +155,16 @@ test("an installed package is found in the project's own folder, and in those ab
   assert.equal(await isPackageAvailableFromProject(project, "shared-tool"), true);
   assert.equal(await isPackageAvailableFromProject(project, "tool"), false);
   assert.equal(await isPackageAvailableFromProject(project, ".."), false);
+});
+
+test("a project finds those of our packages that it names, also after the repository has moved", (context) => {
+  if (!canLink) return context.skip();
+  const packageJson = JSON.stringify({ ...PACKAGE, devDependencies: { orvanta: "0.1.4" } });
+  const files = { "package.json": packageJson, "node_modules/tool/package.json": "{}" };
+  const folder = createFolder(context, files, { "node_modules/orvanta": "gone" });
+  linkOwnPackages(folder);
+  const packages = path.join(folder, "node_modules");
+  const found = readFileSync(path.join(packages, "orvanta/package.json"), "utf8");
+  assert.equal(JSON.parse(found).name, "orvanta");
+  assert.deepEqual(readdirSync(packages), ["orvanta", "tool"]);
 });

@@ -1,4 +1,4 @@
-/** Projects as folders on disk. Nothing here writes. */
+/** Projects as folders on disk. Nothing here writes but `linkOwnPackages`. */
 import { readFile } from "node:fs/promises";
 import path from "node:path";
 import { OrvantaLocalizedError } from "@orvanta/shared/i18n";
@@ -31,6 +31,7 @@ export {
   isInsideFolder,
   lstatIfPresent,
 } from "./links.ts";
+export { linkOwnPackages } from "./own-packages.ts";
 export { readRuntimeSourceFiles } from "./sources.ts";
 
 export interface PackageFolderOptions extends Omit<PackageJsonOptions, "sourceFacts"> {

@@ -5,6 +5,7 @@ import path from "node:path";
 import { test } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
 import { startTestApplication } from "@orvanta/testing/application";
+import { canLink } from "@orvanta/testing/folders";
 import { orvanta } from "../../../../../cli/orvanta-process.testing.ts";
 import { BOARD_PATHS, PROJECT_EXAMPLES } from "./catalog.ts";
 import { createProjectExampleFiles } from "./create-files.ts";
@@ -38,6 +39,9 @@ test("every example becomes a project that runs and passes its tests, whatever i
     assert.partialDeepStrictEqual(appCard, project.colors);
     const { devDependencies } = JSON.parse(readFileSync(`${folderPath}/package.json`, "utf8"));
     assert.deepEqual(devDependencies, { "@orvanta/cli": "9.8.7", orvanta: "9.8.7" });
+    // npm installs nothing in a project that names packages which no registry has.
+    const hasOwnPackages = existsSync(`${folderPath}/node_modules/@orvanta/cli/package.json`);
+    assert.equal(hasOwnPackages, canLink && projectType !== "kanban");
     assert.ok(!files.some(({ content }) => content.includes(example.folder)), id);
 
     const cwd = folderPath;
