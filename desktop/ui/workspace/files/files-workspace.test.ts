@@ -83,6 +83,21 @@ test("what is typed is completed, checked, and saved with Ctrl+S", inBrowser, as
   await page.until(`document.querySelector(".active-line-number").innerText === "7"`);
 });
 
+test("names of files and in programs may be of any language", inBrowser, async () => {
+  await writeFile(path.join(folder, "größe.ts"), "export const días = 1;\n");
+  const program = `import { días } from "./größe.ts";\ndías.nothing;\n`;
+  await writeFile(path.join(folder, "main.ts"), program);
+  await openFile("main.ts");
+  await page.until(`document.querySelector(".monaco-editor .squiggly-error")`);
+  await page.until(
+    `[...document.querySelectorAll(".view-line span")].some(({ innerText }) => innerText === "días")`,
+  );
+  await page.press("Control+End");
+  await page.press("ArrowUp");
+  await page.press("F12");
+  await page.until(isOpen(encodeURIComponent("größe.ts")));
+});
+
 test("a line is indented as the others are, and ends as it was typed", inBrowser, async () => {
   await openFile("brew.sh");
   await page.press("Control+End");
