@@ -21,16 +21,20 @@ const CLOSING_PUNCTUATION = /^[*_]+(?:[、，。；）】》」』]|：(?!\*))/;
 /** Nor with these behind a word, such as that of “张**”. */
 const CLOSING_BEHIND_WORD = /^\*+[,)”’]/;
 const BOLD_PUNCTUATION = new RegExp(String.raw`^\*{2,3}${WIDE_PUNCTUATION.source}`, "v");
-/**
- * The punctuation behind which `**` may end although a word goes on, the "~" of "3~5" or "-8℃~-2℃", the "*" of "3*5" or
- * "138****5678", more signs than anybody sets as marks, and the "__" of "src/__tests__" or "__init__.py".
- */
+/** What is no mark, or lets one end although a word goes on. */
 const PARTS_OF_WORDS = new RegExp(
   [
+    // The "：" of "**价格：**五元".
     String.raw`${WIDE_PUNCTUATION.source}(?=\*\*)`,
+    // The "%" of "**5%**的", and the last "+" of "**C++**、**C#**".
     String.raw`[[\p{P}\p{S}]--[*_~]](?=\*{2,3}(?:${EASTERN_LETTER.source}|${WIDE_PUNCTUATION.source}\*\*))`,
+    // The "~" of "3~5" or "-8℃~-2℃".
     String.raw`(?<=[\p{L}\p{N}\p{Sc}\p{So}\p{Pe}%])~(?=[\p{L}\p{N}\p{Sc}\p{Ps}\-−])`,
-    String.raw`(?<=\d)\*+(?=\d)|\*{5,}|_{5,}`,
+    // The "*" of "3*5" or "138****5678".
+    String.raw`(?<=\d)\*+(?=\d)`,
+    // More signs than anybody sets as marks.
+    String.raw`\*{5,}|_{5,}`,
+    // The "__" of "src/__tests__" or "__init__.py".
     String.raw`(?<!_)_{2,}(?!_)(?:(?<=[\/\\][\w\-]{0,50})|(?=[\w\-]{0,50}(?:[\/\\]|\.[a-z][a-z\d]{0,4}(?![\p{L}\p{N}_]))))`,
   ].join("|"),
   "gv",

@@ -10,5 +10,5 @@ export function useGradualCount(target: number): number {
     const frame = requestAnimationFrame(() => setCount(count + STEP));
     return () => cancelAnimationFrame(frame);
   }, [count, target]);
-  return Math.min(count, target);
+  return target - count <= STEP ? target : count;
 }
