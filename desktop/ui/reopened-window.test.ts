@@ -108,3 +108,25 @@ test(
     await shows("Milk");
   },
 );
+
+test(
+  "the next window shows the run that the last one came for, unless the user has left it",
+  inBrowser,
+  async (t) => {
+    const home = await PageTestHome.create();
+    t.after(() => home.close());
+    const page = await home.open();
+    await page.openProject(await home.copyExample("hailstones"));
+    await page.use("form button:enabled", "Run", "element.click()");
+    await page.shows("Done");
+    await page.click("Back to previous page");
+    await page.click("Open recent task hailstones");
+    await page.shows("Done");
+    await page.reload();
+    await page.shows("Done");
+    await page.click("New workflow");
+    await page.write("numbers", "27");
+    await page.reload();
+    await page.until(`document.querySelector("form input")?.value === "27"`);
+  },
+);

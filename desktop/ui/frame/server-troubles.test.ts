@@ -376,6 +376,15 @@ test("a cloud conversation is found again by what was said in it", inBrowser, as
   await page.click("Cloud");
   await page.click("Open recent task The tea is cold");
   await page.shows("What did you expect");
+  await page.write("Message", "It is bitter");
+  await page.press("Enter");
+  await page.shows("what happens instead");
+  const closedLogs = `document.querySelectorAll("[aria-label='Show Logs']")`;
+  await page.until(`${closedLogs}.length === 2`);
+  await page.evaluate(`${closedLogs}[1].click()`);
+  await page.until(`${closedLogs}.length === 1`);
+  await page.reload();
+  await page.shows("what happens instead");
   await goHome();
   await page.click("Local");
 });

@@ -225,15 +225,18 @@ export function restoreAddress(): void {
 }
 
 /**
- * The open project may get another id, and the user may turn from the conversation that the address names to another
- * one. Called once for each page.
+ * The open project may get another id, and the user may turn from the run or the conversation that the address names
+ * to another one. Called once for each page.
  */
 export function followOpenProject(): void {
   useDesktopStore.subscribe((state, before) => {
     // Where there was none yet, the first one to come takes nobody away from the run in the address.
+    const run = before.selectedRun;
     const conversationId = readCurrentConversationId(before);
     const isOther =
       state.selectedWorkflow !== before.selectedWorkflow ||
+      // All runs of a conversation are one place.
+      (run && !run.conversationId && run.runId !== state.selectedRun?.runId) ||
       (conversationId !== undefined && conversationId !== readCurrentConversationId(state));
     if (isOther && isInWorkspace() && !useFrame.getState().projectOpening) restoreAddress();
   });
