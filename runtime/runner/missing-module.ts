@@ -40,12 +40,9 @@ export function diagnoseModuleImportError(
 function findMissingExportRemedy(message: string): string | undefined {
   const [, specifier, name] =
     /^The requested module '(.+)' does not provide an export named '(.+)'$/.exec(message) ?? [];
-  if (!specifier) return undefined;
-  if (specifier.endsWith(".json")) {
-    return `A JSON file has only a default export: import that, and take "${name}" from it.`;
-  }
   // Compilers leave such an export out by themselves; they read all files at once.
-  return specifier.startsWith(".") && name !== "default"
+  const isSource = specifier?.startsWith(".") && !specifier.endsWith(".json");
+  return isSource && name !== "default"
     ? `If "${name}" is a type, pass it on with "export type".`
     : undefined;
 }

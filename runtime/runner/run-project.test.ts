@@ -116,6 +116,36 @@ test("older packages are imported as their own guides say it", async (t) => {
   });
 });
 
+test("a JSON file gives the names of its record, and a list only the list", async (t) => {
+  const { output, errMessage } = await runProject(t, {
+    "index.ts": createEntryModule(
+      `const { city: late } = await import("./" + "config.json");
+       return { errCode: 0, errMessage: "", config: { ...config }, city, zipCode, late, passedOn, rows, list: { ...list } };`,
+      {
+        head: `import * as config from "./config.json" with { type: "json" };
+          import { city, "zip-code" as zipCode } from "./config.json";
+          import * as list from "./list.json";
+          import rows from "./list.json";
+          import { city as passedOn } from "./passes-on";`,
+      },
+    ),
+    "passes-on.ts": `export * from "./config.json";`,
+    "config.json": `\uFEFF{ "city": "Ulm", "zip-code": 89073, "default": 1 }`,
+    "list.json": "[1, 2]",
+  });
+  assert.equal(errMessage, "");
+  const record = { city: "Ulm", "zip-code": 89073 };
+  assert.partialDeepStrictEqual(output, {
+    config: { ...record, default: { ...record, default: 1 } },
+    city: "Ulm",
+    zipCode: 89073,
+    late: "Ulm",
+    passedOn: "Ulm",
+    rows: [1, 2],
+    list: { default: [1, 2] },
+  });
+});
+
 test("decorated classes and namespaces run, and where a module is refused its line is named", async (t) => {
   const head = `function note(value: any, context: any) { notes.push(context.kind); return value; }
     const notes: string[] = [];
@@ -330,13 +360,6 @@ test("whatever is wrong with a project ends in a failed report with one clear me
         "tsconfig.json": `{ /* Short names. */ "compilerOptions": { "paths": { "@/*": ["./src/*"] } } }`,
       },
       /Path aliases of tsconfig\.json aren't read/,
-    ],
-    [
-      {
-        "index.ts": `import { one } from "./one.json";\n${createEntryModule("", { head: "one;" })}`,
-        "one.json": `{ "one": 1 }`,
-      },
-      /A JSON file has only a default export: import that, and take "one" from it\.$/,
     ],
     [
       { "index.ts": `const a = "x;\n${createEntryModule("")}` },

@@ -40,8 +40,22 @@ const resolveModule: module.ResolveHookSync = (specifier, context, nextResolve) 
   if (!/^\.\.?(\/|$)/.test(specifier)) return resolvePackage(specifier, context, nextResolve);
   const meant = findSpecifier(specifier, parentURL);
   const resolved = nextResolve(meant, context);
-  return meant.endsWith(".json") ? { ...resolved, importAttributes: { type: "json" } } : resolved;
+  return meant.endsWith(".json") ? nameJson(specifier, context, resolved) : resolved;
 };
+
+function nameJson(
+  specifier: string,
+  { parentURL, conditions }: module.ResolveHookContext,
+  resolved: module.ResolveFnOutput,
+): module.ResolveFnOutput {
+  const code = projectCode.get(parentURL!) ?? "";
+  const named = conditions.includes("require")
+    ? undefined
+    : lateModules.packageNames().nameMembers(code, specifier, resolved.url);
+  return named
+    ? { url: named, format: "module", importAttributes: {}, shortCircuit: true }
+    : { ...resolved, importAttributes: { type: "json" } };
+}
 
 const resolvePackage: module.ResolveHookSync = (specifier, context, nextResolve) => {
   const resolved = findPackageFile(specifier, context, nextResolve);
