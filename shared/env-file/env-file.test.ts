@@ -1,11 +1,13 @@
 import assert from "node:assert/strict";
+import path from "node:path";
 import { test } from "node:test";
 import { parseEnv } from "node:util";
+import { createTemporaryFolder } from "@orvanta/testing/folders";
 import {
-  decodeEnvFile,
   normalizeEnvEntries,
   parseEnvContent,
   parseRunEnvContent,
+  readEnvFile,
   serializeEnv,
 } from "./index.ts";
 
@@ -49,11 +51,18 @@ test("a run reads files as Node.js does", () => {
   assert.deepEqual([...parseRunEnvContent("EMPTY= \nNEXT=1")].flat(), ["EMPTY", "", "NEXT", "1"]);
 });
 
-test("a file may come from PowerShell", () => {
-  for (const encoding of ["utf8", "utf-16le"] as const) {
-    const content = decodeEnvFile(Buffer.from("\uFEFFCITY=Zürich\r\n", encoding));
-    assert.deepEqual(parseRunEnvContent(content), new Map([["CITY", "Zürich"]]));
-  }
+test("a file may come from PowerShell, and a folder in its place from Python", (t) => {
+  const text = "\uFEFFCITY=Zürich\r\n";
+  const folder = createTemporaryFolder(t, {
+    "editor/.env": text,
+    "powershell/.env": Buffer.from(text, "utf-16le"),
+    "python/.env/pyvenv.cfg": "",
+  });
+  const read = (project: string) =>
+    Object.fromEntries(parseRunEnvContent(readEnvFile(path.join(folder, project, ".env"))));
+  assert.deepEqual(read("editor"), { CITY: "Zürich" });
+  assert.deepEqual(read("powershell"), { CITY: "Zürich" });
+  assert.deepEqual(read("python"), {});
 });
 
 test("what the dialog saves comes back unchanged, in the dialog and in a run", () => {

@@ -24,18 +24,18 @@ interface EnvEntry {
   written: string;
 }
 
-/** The text of a file, empty where there is none. */
+/**
+ * The text of a file, empty where there is none: a folder `.env` is Python's environment. A file that can't be read now
+ * is not empty: saving would make it so.
+ */
 export function readEnvFile(file: string): string {
   try {
-    return decodeEnvFile(readFileSync(file));
+    const content = readFileSync(file);
+    return content.toString(isUtf16(content) ? "utf-16le" : "utf8");
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === "ENOENT") return "";
+    if (["ENOENT", "EISDIR"].includes((error as NodeJS.ErrnoException).code!)) return "";
     throw error;
   }
-}
-
-export function decodeEnvFile(content: Buffer): string {
-  return content.toString(isUtf16(content) ? "utf-16le" : "utf8");
 }
 
 /** PowerShell's `echo A=1 > .env` writes such a text. */

@@ -1,11 +1,10 @@
 /** The environment of a project's runs: `.env` is the user's own, `.env.example` comes with the project. */
-import { readFile } from "node:fs/promises";
 import path from "node:path";
 import {
-  decodeEnvFile,
   normalizeEnvEntries,
   parseEnvContent,
   parseRunEnvContent,
+  readEnvFile,
   serializeEnv,
 } from "@orvanta/shared/env-file";
 import { OWNER_ONLY, writeFileAtomically } from "@orvanta/shared/project-files";
@@ -40,7 +39,7 @@ export async function saveLocalProjectEnvConfig(
     const { name } = await readRegisteredProjectPackageMetadata(project);
     await assertExistingPathHasNoSymbolicLinks(folderPath, ".env");
     const file = path.join(folderPath, ".env");
-    const text = await readEnvFile(file);
+    const text = readEnvFile(file);
     const variables = mergeVariables(payload, text);
     await writeFileAtomically(file, serializeEnv(variables, text), { mode: OWNER_ONLY });
     return createLocalProjectEnvConfig(project, name);
@@ -69,12 +68,12 @@ function mergeVariables(
   return variables;
 }
 
-async function createLocalProjectEnvConfig(
+function createLocalProjectEnvConfig(
   { id, folderPath }: LocalProjectSummary,
   packageName: string,
-): Promise<ProjectEnvConfig> {
-  const examples = parseEnvContent(await readEnvFile(path.join(folderPath, ".env.example")));
-  const text = await readEnvFile(path.join(folderPath, ".env"));
+): ProjectEnvConfig {
+  const examples = parseEnvContent(readEnvFile(path.join(folderPath, ".env.example")));
+  const text = readEnvFile(path.join(folderPath, ".env"));
   const values = parseEnvContent(text);
   const runValues = parseRunEnvContent(text);
   // Saving an example in place of a value that the dialog doesn't show would take it from the runs.
@@ -101,14 +100,4 @@ function createVariable(key: string, value?: string, exampleValue?: string): Pro
     ...(exampleValue !== undefined && { placeholder: `example: ${exampleValue}`, exampleValue }),
     ...(value === undefined && exampleValue && { isSuggested: true }),
   };
-}
-
-/** A project needs neither file. One that can't be read now is not empty: saving would make it so. */
-async function readEnvFile(file: string): Promise<string> {
-  try {
-    return decodeEnvFile(await readFile(file));
-  } catch (error) {
-    if (["ENOENT", "EISDIR"].includes((error as NodeJS.ErrnoException).code!)) return "";
-    throw error;
-  }
 }

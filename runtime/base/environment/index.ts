@@ -1,6 +1,5 @@
 /** What a run's environment tells a program. Nothing is cached: a change shows at the next call. */
-import { readFileSync } from "node:fs";
-import { decodeEnvFile, parseRunEnvContent } from "@orvanta/shared/env-file";
+import { parseRunEnvContent, readEnvFile } from "@orvanta/shared/env-file";
 
 export const WORKFLOW_RUNTIME_LOCALE_ENV = "WORKFLOW_RUNTIME_LOCALE";
 export const WORKFLOW_RUNTIME_PLATFORM_ENV = "WORKFLOW_RUNTIME_PLATFORM";
@@ -41,15 +40,15 @@ export const isDesktop = () => getRuntimePlatform() === "desktop";
 
 /** Adds the variables of a `.env` file to the environment; those that are already set stay. */
 export function loadWorkflowEnv(envPath: string): void {
-  for (const [name, value] of parseRunEnvContent(readEnvFile(envPath))) {
+  for (const [name, value] of parseRunEnvContent(readIfPossible(envPath))) {
     process.env[name] ??= value;
   }
 }
 
-/** The file is optional, and one that can't be read is treated as missing. */
-function readEnvFile(envPath: string): string {
+/** A run goes on without a file that can't be read. */
+function readIfPossible(envPath: string): string {
   try {
-    return decodeEnvFile(readFileSync(envPath));
+    return readEnvFile(envPath);
   } catch {
     return "";
   }
