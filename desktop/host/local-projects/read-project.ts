@@ -50,13 +50,23 @@ export async function readShownProjectFiles(
   try {
     return await readLocalProjectFiles(projectId, pageFiles);
   } catch (error) {
-    const project = await findCurrentProject(projectId);
-    await assertFolderIsThere(project.folderPath);
-    await assertFolderHolds(project, { mayBeCopy: true });
+    const project = await findProjectOnRecord(projectId);
     const files = await listProjectFiles(project.folderPath);
     const snapshot = await readLocalProjectFileSnapshot(files, pageFiles);
     return { project: { ...project, problem: describeProblem(error) }, ...snapshot };
   }
+}
+
+/** For whoever works in the folder of a project, be that a valid one at the moment or not. */
+export function readProjectOrRecord(projectId: string): Promise<LocalProjectSummary> {
+  return readLocalProjectSummary(projectId).catch(() => findProjectOnRecord(projectId));
+}
+
+async function findProjectOnRecord(projectId: string): Promise<LocalProjectSummary> {
+  const project = await findCurrentProject(projectId);
+  await assertFolderIsThere(project.folderPath);
+  await assertFolderHolds(project, { mayBeCopy: true });
+  return project;
 }
 
 export function describeProblem(error: unknown): LocalProjectProblem {

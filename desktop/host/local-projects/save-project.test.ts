@@ -10,6 +10,7 @@ import {
   readLocalProjectEnvConfig,
   readLocalProjectFiles,
   replaceLocalProjectFiles,
+  resolveLocalWorkspaceTarget,
   saveLocalProjectEnvConfig,
   saveLocalProjectFiles,
 } from "./index.ts";
@@ -101,6 +102,25 @@ test("saving what has changed leaves the others as they lie in the folder, and c
   );
   await saveLocalProjectFiles("board", asList({ ...board, "a.md": "new" }), ["a.md"]);
   assert.equal(await readFile(path.join(home.directory, "board", "a.md"), "utf8"), "new");
+});
+
+test("what a merge has left with conflicts is mended file by file", async (context) => {
+  const home = await createTestHome(context);
+  const given = workflowFiles(PACKAGE);
+  const folder = await importProject(home, { "a.md": "old" });
+  const conflict = `<<<<<<< HEAD\n${given["package.json"]}`;
+  await home.write("demo", { "package.json": conflict });
+  const save = (packageText: string, ...changedPaths: string[]) => {
+    const files = { ...given, "package.json": packageText, "a.md": "new" };
+    return saveLocalProjectFiles("demo", asList(files), changedPaths);
+  };
+  await save(conflict, "a.md");
+  assert.equal(await readFile(path.join(folder, "a.md"), "utf8"), "new");
+  const target = await resolveLocalWorkspaceTarget({ kind: "project", projectId: "demo" });
+  assert.equal(target.folderPath, folder);
+
+  await save(given["package.json"], "package.json");
+  await assert.rejects(save(conflict, "package.json"), /package\.json is invalid JSON/);
 });
 
 test("a package that has no id may be given one, and the project goes on under it", async (context) => {

@@ -13,7 +13,7 @@ import { listProjectFiles, relistWrittenFiles, type ListedFile } from "./files/l
 import { readLocalProjectFileSnapshot } from "./files/snapshot.ts";
 import { readPackageId } from "./files/package-json.ts";
 import { writeTextFiles } from "./files/write.ts";
-import { findGainedPackageId } from "./registered-package.ts";
+import { findGainedPackageId, readRegisteredProjectPackageMetadata } from "./registered-package.ts";
 import { replacementsOnRecord } from "./replacements.ts";
 import {
   assertLocalProjectCapability,
@@ -50,15 +50,27 @@ export function saveLocalProjectFiles(
     const fallbackPackageId = readPackageId(folderPath) === undefined ? packageId : undefined;
     const metadata = await readPackageMetadataFromFiles(all, expectedId, inspectSources, {
       fallbackPackageId,
-    });
+    }).catch((error: unknown) => assertIsInvalid(project, error));
     const changed = files.filter(({ path }) => changedPaths?.includes(path) ?? true);
     const written = await writeTextFiles(folderPath, changed);
     return {
-      metadata: { ...metadata, packageId },
+      metadata: metadata && { ...metadata, packageId },
       listed: listed && relistWrittenFiles(listed, written),
     };
   };
   return changeProjectFiles(projectId, write, pageFiles);
+}
+
+/**
+ * What lies in the folder may be no valid project already, such as after a merge with conflicts. That can only be
+ * mended file by file, so it is no reason to refuse one.
+ */
+async function assertIsInvalid(project: LocalProjectSummary, reason: unknown): Promise<undefined> {
+  const isValid = await readRegisteredProjectPackageMetadata(project).then(
+    () => true,
+    () => false,
+  );
+  if (isValid) throw reason;
 }
 
 /** What else tells of the package: its sources, and that there are pages, of which a board's may be large. */
@@ -87,8 +99,8 @@ export async function replaceLocalProjectFiles(
 }
 
 interface WrittenProject {
-  /** What the package tells now. */
-  metadata: ProjectPackageMetadata;
+  /** What the package tells now, if it is a valid one. */
+  metadata?: ProjectPackageMetadata;
   /** All its files, where they are known already. */
   listed?: ListedFile[];
 }
@@ -103,7 +115,7 @@ function changeProjectFiles(
     await assertFolderIsThere(project.folderPath);
     const { metadata, listed } = await write(project);
     const saved = await updateProjectRecord(project, (record) => ({
-      ...withPackageMetadata(record, metadata),
+      ...(metadata ? withPackageMetadata(record, metadata) : record),
       dirty: false,
       updatedAt: new Date().toISOString(),
     }));

@@ -6,7 +6,7 @@ import { assertSafeWorkflowId } from "@orvanta/shared/workflow-ids";
 import { resolveCanonicalWorkspaceDirectory } from "./canonical-directory.ts";
 import { readPackageIdentity } from "./files/package-json.ts";
 import { identifyFolder } from "./identify-folder.ts";
-import { readLocalProjectSummary } from "./read-project.ts";
+import { readProjectOrRecord } from "./read-project.ts";
 import { importLocalProjectFolder } from "./register-project.ts";
 import { isBuiltinWorkflowId, isSameProject, readRegistry } from "./registry/index.ts";
 import { inspectSources } from "./source-facts.ts";
@@ -42,7 +42,7 @@ export async function resolveLocalWorkspaceTarget(
   if (!isRecord(given)) throw new Error("Local workspace target must be an object.");
   if (given.kind === "project" && typeof given.projectId === "string") {
     const projectId = assertSafeWorkflowId(given.projectId, "local workspace project id");
-    const project = await readLocalProjectSummary(projectId);
+    const project = await readProjectOrRecord(projectId);
     const { id, name, folderPath } = project;
     return { target, id, name, folderPath, project };
   }

@@ -13,8 +13,11 @@ test("what is wrong with a package is told until it is mended", async (t) => {
   assert.equal(await selectWorkflow(id), true);
   const packageFile = path.join(folderPath, "package.json");
   const content = await readFile(packageFile, "utf8");
+  // As a merge does that ends with a conflict.
+  await writeFile(path.join(folderPath, "merged.md"), "");
   await writeFile(packageFile, "{");
   await store.until(({ output }) => output.type === "error");
+  await store.until(({ fileEntries }) => fileEntries.some((entry) => entry.path === "merged.md"));
   await writeFile(packageFile, content);
   await store.until(({ output }) => output.type === "empty");
 });

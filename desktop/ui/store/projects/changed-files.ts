@@ -16,6 +16,8 @@ export async function applyLocalProjectFilesChanged(
   if (event.projectId !== selectedWorkflow || selectedTarget !== "dev") return;
   if (!event.ok) {
     takeBackError = showError(event);
+    // A merge has changed other files, too, beside the package in which it has left a conflict.
+    if (event.changedPath !== "") await updateProjectFiles();
     return;
   }
   // It is mended.
