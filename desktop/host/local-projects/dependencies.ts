@@ -1,27 +1,31 @@
 import { OrvantaLocalizedError } from "@orvanta/shared/i18n";
 import {
   isPackageAvailableFromProject,
+  linkOwnPackages,
   readRequiredPackageDependencyNames,
 } from "@orvanta/shared/project-package/folder";
 import { takeCurrentProject } from "./current-project.ts";
 import { readRegisteredProjectPackageMetadata } from "./registered-package.ts";
 
-/** Refuses a run of a project whose packages are not installed. Nothing is ever installed for it. */
+/** Refuses a run of a project whose packages are not installed. None but our own are ever installed for it. */
 export async function assertLocalProjectDependenciesAvailable(
   projectId: string,
   { signal }: { signal?: AbortSignal } = {},
 ): Promise<void> {
   assertNotCancelled(signal);
   const project = await takeCurrentProject(projectId);
+  const { folderPath } = project;
   await readRegisteredProjectPackageMetadata(project);
   assertNotCancelled(signal);
 
   const missing: string[] = [];
-  for (const name of await readRequiredPackageDependencyNames(project.folderPath)) {
+  for (const name of await readRequiredPackageDependencyNames(folderPath)) {
     assertNotCancelled(signal);
-    if (!(await isPackageAvailableFromProject(project.folderPath, name))) missing.push(name);
+    if (await isPackageAvailableFromProject(folderPath, name)) continue;
+    linkOwnPackages(folderPath); // So that npm can install the others.
+    if (!(await isPackageAvailableFromProject(folderPath, name))) missing.push(name);
   }
-  if (missing.length > 0) throw createMissingError(project.folderPath, missing.join(", "));
+  if (missing.length > 0) throw createMissingError(folderPath, missing.join(", "));
 }
 
 function assertNotCancelled(signal: AbortSignal | undefined): void {

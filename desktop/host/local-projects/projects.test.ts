@@ -262,8 +262,10 @@ test("images of a README are served, and nothing else", async (context) => {
 
 test("a run needs the packages that its project names", async (context) => {
   const home = await createTestHome(context);
+  const ours = canLink ? { orvanta: "0.1.4" } : {};
+  const dependencies = { "@scope/tool": "1", "../b": "1", a: "1", ...ours };
   const folder = await home.write("demo", {
-    ...workflowFiles({ id: "demo", dependencies: { "@scope/tool": "1", "../b": "1", a: "1" } }),
+    ...workflowFiles({ id: "demo", dependencies }),
     "node_modules/@scope/tool/package.json": "{}",
   });
   await importLocalProjectFolder(folder);
