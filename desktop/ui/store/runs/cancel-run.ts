@@ -10,11 +10,9 @@ import {
   type LocalRunRecord,
   type RunIds,
 } from "../../model/runs/index.ts";
-import { apiClient, isApiSuccess } from "../../server/index.ts";
-import { askAgain } from "../record/asking-again.ts";
-import { noteDataOwner, showError, useDesktopStore } from "../record/index.ts";
+import { showError, useDesktopStore } from "../record/index.ts";
 import { finishConversationTurn } from "../turns/index.ts";
-import { readRunAgain } from "./answered-elsewhere.ts";
+import { askServerToStop } from "./ask-server-to-stop.ts";
 import { readProjectPlace, type ProjectPlace, type RunActionOptions } from "./request.ts";
 import { answeredRuns } from "./run-ends.ts";
 import { flushPendingRuntimeEvents } from "./runtime-events.ts";
@@ -102,29 +100,9 @@ function stopServerRun(place: ProjectPlace, ids: RunIds, live: LocalRunRecord | 
   const stopped = live && createStoppedRun(live);
   if (stopped) updateRun({ ...place, requestId }, stopped);
   abortServerRun(requestId);
-  // Without an id of its own, the run has not begun.
+  // Without an id of its own, the run has not begun: whoever follows it stops it then.
   if (runId && !isPendingRunOf({ runId })) void askServerToStop(place, runId, stopped);
   return true;
-}
-
-/** The run would go on while the server can't be reached, so it is asked until it has heard it. */
-async function askServerToStop(
-  place: ProjectPlace,
-  runId: string,
-  stopped: LocalRunRecord | null,
-): Promise<void> {
-  const isSameOwner = noteDataOwner();
-  const ask = () => apiClient.cancelRun(place.workflowId, runId);
-  let answer: Awaited<ReturnType<typeof ask>> | undefined = await ask();
-  if (answer.isUnanswered && isSameOwner()) {
-    const takeBack = showError(answer.errMessage);
-    answer = await askAgain(ask, ({ isUnanswered }) => !isUnanswered, isSameOwner);
-    takeBack();
-  }
-  if (!answer || !isSameOwner()) return;
-  if (!isApiSuccess(answer)) showError(answer.errMessage);
-  // It had ended before, whatever the page has said since.
-  else if (stopped && !answer.data?.cancelled) await readRunAgain(place, stopped);
 }
 
 function createStoppedRun(run: LocalRunRecord): LocalRunRecord {

@@ -285,3 +285,37 @@ test("a run ends as its server says when its connection has fallen silent", asyn
   await ended;
   assert.deepEqual([readShown(), signal.aborted, answers], [["success"], true, []]);
 });
+
+test("a run that is stopped before it has told anything ends on its server as soon as it has a name", async (t) => {
+  const sent: Parameters<typeof apiClient.runStream>[] = [];
+  t.mock.method(apiClient, "runStream", (...args: Parameters<typeof apiClient.runStream>) => {
+    sent.push(args);
+    return new Promise(() => {});
+  });
+  const stopped = { errCode: 0, errMessage: "", data: { cancelled: true } };
+  const cancelRun = t.mock.method(apiClient, "cancelRun", async () => stopped);
+  const user = { userId: "u", email: "ada@example.com", displayName: "Ada" };
+  setConnection({ mode: "remote", serverUrl: "http://127.0.0.1:1", apiKey: "key", user });
+  const stopAtOnce = async () => {
+    useDesktopStore.setState({ selectedWorkflow: "w", selectedProjectSource: "server" });
+    const ended = run([]);
+    await cancelWorkflowRun(state().selectedRun!.runId);
+    await ended;
+    assert.equal(readShown()[0], "aborted");
+    const [, , , callbacks, options] = sent.at(-1)!;
+    assert.equal(options!.signal!.aborted, false);
+    return (runId: string) => {
+      callbacks!.onRuntimeEvent!({ type: "workflow_started", runId, workflowName: "w" } as never);
+      assert.equal(options!.signal!.aborted, true);
+    };
+  };
+  (await stopAtOnce())("r");
+  await pause(0);
+  assert.deepEqual(cancelRun.mock.calls[0]!.arguments, ["w", "r"]);
+  assert.partialDeepStrictEqual(state().runHistory, [{ runId: "r", status: "aborted" }]);
+
+  const begin = await stopAtOnce();
+  setConnection({ apiKey: "another", user: { ...user, userId: "another" } });
+  begin("s");
+  assert.equal(cancelRun.mock.callCount(), 1);
+});
