@@ -93,7 +93,7 @@ export interface LocalRunRecord extends Partial<LocalRunScheduleSource> {
   reportHydrated?: false;
   /** Marks a record that was read from the store. */
   localReportStored?: true;
-  /** Marks a record that has only the end of its logs; never stored. */
+  /** Marks a record that has only a part of its logs; never stored. */
   hasLongLogs?: true;
 }
 

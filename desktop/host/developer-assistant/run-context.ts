@@ -24,7 +24,7 @@ export interface AssistantRunOptions {
 export interface AssistantRunContext extends Omit<AssistantRunOptions, "toolPermissionPolicies"> {
   /** For the environment of the process. */
   runtimeEnv: Record<string, string>;
-  /** To be called when the process has ended. */
+  /** To be called when the run has ended. */
   close(): Promise<void>;
 }
 

@@ -24,8 +24,8 @@ export class FollowedRun {
   #isListed = false;
 
   constructor(host: RunHost, start: LiveLocalRun, follower: Follower) {
-    const { options, store } = host;
-    this.host = { options, store, send: (_event, payload) => this.#take(payload) };
+    const { options, toolRequests, store } = host;
+    this.host = { options, toolRequests, store, send: (_event, payload) => this.#take(payload) };
     this.#state = new LiveRunState(start);
     this.#journal = new RunJournal(follower.journalFolder, start);
     this.#follower = follower;

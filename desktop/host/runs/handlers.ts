@@ -12,7 +12,7 @@ import type { RunHost } from "./types.ts";
 
 /** Runs that go on, and those that are kept. Writes take their turn with the clean-up of run files. */
 export function createRunHandlers(host: RunHost): RoomHandlers<RunOperations> {
-  const { store, liveRuns } = host;
+  const { store, liveRuns, toolRequests } = host;
   const stored = () => store.getLocalDesktopStore();
   return {
     runLocalProject: async (...run) => createLocalRunAnswer(await startLocalRun(host, ...run)),
@@ -39,9 +39,20 @@ export function createRunHandlers(host: RunHost): RoomHandlers<RunOperations> {
       await liveRuns.save(runId);
       const run = withShortLogs(stored().getLocalRunRecord(workflowId, runId));
       const clientRequestId = liveRuns.findRequestId(runId);
-      return run && clientRequestId ? { ...run, clientRequestId } : run;
+      // Its process may still say more.
+      const isProcessLeft = toolRequests.isUnderWay(runId);
+      return (
+        run && {
+          ...run,
+          ...(clientRequestId && { clientRequestId }),
+          ...(isProcessLeft && { hasLongLogs: true }),
+        }
+      );
     },
-    getLocalRunLogs: (workflowId, runId) => stored().getLocalRunLogs(workflowId, runId),
+    async getLocalRunLogs(workflowId, runId) {
+      await toolRequests.awaitEnd(({ id }) => id === runId);
+      return stored().getLocalRunLogs(workflowId, runId);
+    },
     async getLocalRunStorageReport(workflowId, runId) {
       await liveRuns.save(runId);
       return stored().getLocalRunStorageReport(workflowId, runId);

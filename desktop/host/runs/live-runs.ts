@@ -86,7 +86,7 @@ export class LiveRuns {
     return this.#waiting.get(runId);
   }
 
-  /** To be called with every run that was stored after its process. */
+  /** To be called with every run that was stored at its end. */
   noteEnd(live: LiveLocalRun, { runId, status }: LocalRunRecord): void {
     if (live.answer && status === "waiting_for_input") this.#waiting.set(runId, live);
     else this.#waiting.delete(runId);

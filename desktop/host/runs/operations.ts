@@ -49,8 +49,9 @@ interface StoredRunOperations {
   listLocalRunRecords(workflowId: string, limit?: number): Promise<LocalRunSummary[]>;
   /** The newest run of each schedule and conversation, and every other run. */
   listRecentLocalRunTasks(limit?: number, offset?: number): Promise<RecentLocalRunTaskPage>;
-  /** Of long logs it has the end alone, and a mark that says so; of a run that goes on, the id of its request. */
+  /** Where it has only a part of the logs, a mark says so; of a run that goes on, it has the id of its request. */
   getLocalRunRecord(workflowId: string, runId: string): Promise<LocalRunRecord | null>;
+  /** Whole: waits for a process that is still there after the end of its run. */
   getLocalRunLogs(workflowId: string, runId: string): Promise<LocalRunLogs | null>;
   getLocalRunStorageReport(
     workflowId: string,

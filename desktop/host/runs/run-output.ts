@@ -18,6 +18,8 @@ interface RunOutput {
 }
 
 interface RunOutputReader {
+  /** Settles when the run has told its end. Its process may stay for longer. */
+  reported: Promise<LocalRunReport>;
   write(chunk: Buffer): void;
   /** Reads what is left. */
   end(): RunOutput;
@@ -35,6 +37,7 @@ export function createRunOutputReader(
   const plainLines = new OutputEnd();
   let runId = knownRunId;
   const reports = new ReportFinder(() => runId);
+  const reported = Promise.withResolvers<LocalRunReport>();
   /** The pieces of a line whose end has not come yet; a long one comes in many. */
   let unfinishedLine: string[] = [];
   let unfinishedLength = 0;
@@ -48,6 +51,9 @@ export function createRunOutputReader(
       onEvent(event);
     } else {
       plainLines.add(reports.take(line));
+      const { endedAt, nodes } = reports.report ?? {};
+      // A program may print a record of its own that begins with the id of the run.
+      if (endedAt && nodes) reported.resolve(reports.report as LocalRunReport);
     }
   }
 
@@ -59,6 +65,7 @@ export function createRunOutputReader(
   }
 
   return {
+    reported: reported.promise,
     write(chunk) {
       const text = decoder.write(chunk);
       let start = 0;

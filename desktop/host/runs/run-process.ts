@@ -1,4 +1,5 @@
 import path from "node:path";
+import { setImmediate as nextTurn } from "node:timers/promises";
 import { ORVANTA_DESKTOP_RUNTIME_EVENTS_ENV } from "@orvanta/shared/run-process";
 import { createOrvantaServerConnectionEnv } from "../configuration/index.ts";
 import { locateProjectData, type LocalProjectSummary } from "../local-projects/index.ts";
@@ -6,16 +7,21 @@ import { assertLocalProjectCoreCompatible } from "../runtime-paths/index.ts";
 import {
   createRuntimeLocaleEnv,
   DESKTOP_PLATFORM_ENV,
+  OutputEnd,
   runTool,
   type ToolRequest,
 } from "../tool/index.ts";
+import { followLeftProcess } from "./left-process.ts";
 import { createRunOutputReader } from "./run-output.ts";
 import { createLocalRunRecordForPersistence, withLocalRunScheduleMetadata } from "./run-record.ts";
 import type { LocalRunOptions, LocalRunResult, ProcessHost } from "./types.ts";
 
 export const USER_CANCELLED = "user_cancelled";
 
-/** Runs a project to its end in a process of its own. The page hears its events while it goes on. */
+/**
+ * Runs a project to its end in a process of its own. The page hears its events while it goes on. A run has ended
+ * with its report: its process may stay for work that nobody waits for.
+ */
 export async function runProcess(
   host: ProcessHost,
   request: ToolRequest,
@@ -38,21 +44,35 @@ export async function runProcess(
   );
   let cancelledAt = "";
   request.signal.addEventListener("abort", () => (cancelledAt = new Date().toISOString()));
-  const { exitCode, stderr, ...outcome } = await runTool(
-    host.options,
-    createRunCommand(host, project, args, options),
-    {
-      cwd: folderPath,
-      env: createRunEnv(host, project, options),
-      signal: request.signal,
-      onOutput: output.write,
-    },
-  );
+  const errors = new OutputEnd();
+  const processEnd = runTool(host.options, createRunCommand(host, project, args, options), {
+    cwd: folderPath,
+    env: createRunEnv(host, project, options),
+    signal: request.signal,
+    onOutput: output.write,
+    stderr: errors,
+  });
+  const reported = output.reported.then(async ({ status }) => {
+    // What was said before the report comes by a way of its own, and may take a moment longer.
+    await nextTurn();
+    await nextTurn();
+    if (request.signal.aborted) return processEnd;
+    const exitCode = status === "success" ? 0 : 1;
+    return { exitCode, stderr: errors.toString(), cancelled: false };
+  });
+  const { exitCode, stderr, ...end } = await Promise.race([processEnd, reported]);
 
   const { runId, stdout, report } = output.end();
-  // The process of a run that has ended takes a moment to go. To cancel it then changes nothing.
+  const wholeLogs = processEnd.then((last) => ({
+    stdout: output.end().stdout,
+    stderr: last.stderr,
+  }));
+  followLeftProcess(host, { projectId, runId, request, stdout, stderr }, wholeLogs).catch(
+    (error: unknown) => console.warn("[runs] the last logs of a run can't be kept.", error),
+  );
+  // A process that was cancelled takes a moment to go, and may have told the end of its run before.
   const hadEnded = report?.endedAt !== undefined && report.endedAt < cancelledAt;
-  const cancelled = outcome.cancelled && !hadEnded;
+  const cancelled = end.cancelled && !hadEnded;
   const result = {
     exitCode,
     stdout,

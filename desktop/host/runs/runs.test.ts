@@ -1,7 +1,10 @@
 import assert from "node:assert/strict";
 import { randomUUID } from "node:crypto";
+import { once } from "node:events";
 import { existsSync } from "node:fs";
 import { readFile, rename, writeFile } from "node:fs/promises";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
 import path from "node:path";
 import { test } from "node:test";
 import { updatePackageJson } from "@orvanta/shared/project-files";
@@ -209,8 +212,12 @@ test("runs find what they have stored after their project has moved, and got an 
     const values = [context.kv.workflow, context.persistentValue.workflow];
     for (const each of values) console.log(await each.updateValue("runs", count));`,
   );
-  const run = async () =>
-    (await call("runLocalProject", id, [])).stdout.split(/\s+/).join(" ").trim();
+  const run = async () => {
+    const { stdout, runRecord } = await call("runLocalProject", id, []);
+    // As long as its process is there, Windows keeps the folder where it is.
+    await call("getLocalRunLogs", id, runRecord!.runId);
+    return stdout.split(/\s+/).join(" ").trim();
+  };
   assert.equal(await run(), "1 1");
   await rename(folderPath, `${folderPath}-moved`);
   shell.picks.push([`${folderPath}-moved`]);
@@ -252,6 +259,39 @@ test("a report is found though something that the run has left behind goes on pr
   );
   const { report } = await application.call("runLocalProject", id, []);
   assert.equal(report?.status, "success");
+});
+
+test("a run that is deleted while its process waits for a last answer doesn't come back", async (t) => {
+  const application = await startTestApplication(t);
+  const { call, host } = application;
+  const end = Promise.withResolvers<void>();
+  const server = createServer(
+    (_request, response) => void end.promise.then(() => response.destroy()),
+  );
+  await once(server.listen(0, "127.0.0.1"), "listening");
+  t.after(() => server.close().closeAllConnections());
+  const { port } = server.address() as AddressInfo;
+  const { id } = await openNewProject(
+    application,
+    `fetch("http://127.0.0.1:${port}").catch(() => console.error("No answer."));
+    const { runId } = context;
+    console.log(JSON.stringify({ runId, endedAt: new Date() }, null, 2));
+    await new Promise((resolve) => setTimeout(resolve, 100));`,
+  );
+  const [deleted, kept] = [
+    await call("runLocalProject", id, []),
+    await call("runLocalProject", id, []),
+  ].map(({ runRecord }) => runRecord!.runId) as [string, string];
+  assert.equal(host.toolRequests.isProjectRunning(id), false);
+  await call("deleteLocalRunRecord", id, deleted);
+  end.resolve();
+  assert.equal(await call("getLocalRunLogs", id, deleted), null);
+  assert.equal((await call("getLocalRunLogs", id, kept))!.stderr, "No answer.\n");
+  const runs = await call("listLocalRunRecords", id);
+  assert.deepEqual(
+    runs.map(({ runId, status }) => [runId, status]),
+    [[kept, "success"]],
+  );
 });
 
 test("a run that has succeeded when the user quits stays a success", async (t) => {

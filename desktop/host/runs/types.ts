@@ -29,7 +29,7 @@ export interface RunHost extends AssistantHost {
 }
 
 /** What of it the process of a run meets. */
-export type ProcessHost = Pick<RunHost, "options" | "store" | "send">;
+export type ProcessHost = Pick<RunHost, "options" | "toolRequests" | "store" | "send">;
 
 /** How a run process is started. */
 export interface LocalRunOptions extends LocalRunContext {

@@ -29,15 +29,25 @@ export class ToolRequests {
     return result.finally(() => this.#open.delete(request));
   }
 
+  isUnderWay(requestId: string): boolean {
+    return this.#find(requestId).length > 0;
+  }
+
   isProjectRunning(projectId: string): boolean {
     return [...this.#open.keys()].some((request) => request.projectId === projectId);
   }
 
   /** Settles when the runs of the project have ended and are stored. */
   async cancelProjectRuns(projectId: string): Promise<void> {
-    const runs = [...this.#open].filter(([request]) => request.projectId === projectId);
-    for (const [request] of runs) request.cancel();
-    await Promise.allSettled(runs.map(([, result]) => result));
+    const isMeant = (request: ToolRequest) => request.projectId === projectId;
+    for (const request of this.#open.keys()) if (isMeant(request)) request.cancel();
+    await this.awaitEnd(isMeant);
+  }
+
+  /** Settles when those of the present requests that are meant have ended, however they end. */
+  async awaitEnd(isMeant: (request: ToolRequest) => boolean): Promise<void> {
+    const meant = [...this.#open].filter(([request]) => isMeant(request));
+    await Promise.allSettled(meant.map(([, result]) => result));
   }
 
   cancelOrvantaCli(requestId: string): { cancelled: boolean } {

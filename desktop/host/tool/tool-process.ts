@@ -20,6 +20,8 @@ export interface ToolProcessOptions {
   watchesHost?: boolean;
   /** Reads standard output as it comes; the outcome has none of it then. */
   onOutput?(chunk: Buffer): void;
+  /** Collects standard error, for whoever reads it before the end. */
+  stderr?: OutputEnd;
 }
 
 export interface ToolOutcome {
@@ -36,10 +38,17 @@ export interface ToolOutcome {
 export async function runToolProcess(
   program: string,
   args: string[],
-  { cwd, env, input, signal, watchesHost = false, onOutput }: ToolProcessOptions,
+  {
+    cwd,
+    env,
+    input,
+    signal,
+    watchesHost = false,
+    onOutput,
+    stderr = new OutputEnd(),
+  }: ToolProcessOptions,
 ): Promise<ToolOutcome> {
   const stdout = new OutputEnd(LONGEST_REPORT_LENGTH);
-  const stderr = new OutputEnd();
   const createOutcome = (exitCode: number, cancelled = false, reason = ""): ToolOutcome => ({
     exitCode,
     stdout: stdout.toString(),

@@ -72,7 +72,7 @@ async function stopLocalRun(
   const stored = cancelled ? null : await readStoredRun(place, runId);
   if (!stored) {
     const run = findRun(place, ids);
-    // One that has told its end keeps it: only its process was left.
+    // One that has told its end keeps it: only its record was still to come.
     if (run && !isRunOpen(run)) return false;
     if (run) updateRun(request, createStoppedRun(run));
     return true;

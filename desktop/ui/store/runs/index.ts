@@ -10,7 +10,6 @@ export {
   wasStartedWithFiles,
 } from "./entered-values.ts";
 export { takeOverDrafts } from "./kept-drafts.ts";
-export { isRunEndAwaited } from "./run-ends.ts";
 export { loadRunLogs } from "./run-logs.ts";
 export { resumeLiveRuns, resumeServerAnswer } from "./live-runs.ts";
 export { createPendingRun, type RunActionOptions, type RunRequest } from "./request.ts";

@@ -60,7 +60,8 @@ export async function followLocalRun(
   answer: Promise<LocalRunAnswer>,
 ): Promise<LocalRunRecord> {
   const { runRecord, storageFailure, ...result } = await awaitRunEnd(request.requestId, answer);
-  const stored = runRecord && { ...result, ...runRecord };
+  // Its process may stay, and say more.
+  const stored = runRecord && { ...result, ...runRecord, hasLongLogs: true };
   const record =
     normalizeWorkflowRunRecord(stored, request.workflowId, { allowLocalReportStored: true }) ??
     createUnstoredRun(started, result);

@@ -19,11 +19,6 @@ export async function awaitRunEnd<Answer>(
   }
 }
 
-/** A run tells that it is done before its process has gone, which may still send requests, and stores it then. */
-export function isRunEndAwaited(run: LocalRunRecord): boolean {
-  return ends.has(readWorkflowRunRequestId(run) ?? "");
-}
-
 /**
  * A question is shown as soon as it is asked, a moment before the run has ended and can be answered.
  * Settles when that is done.

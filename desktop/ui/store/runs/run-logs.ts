@@ -1,17 +1,17 @@
-import { isRunRecordMatch } from "../../model/runs/index.ts";
-import { dismissError, showError, useDesktopStore } from "../record/index.ts";
+import { findRuntimeEventRunRecord } from "../../model/runs/index.ts";
+import { showError, useDesktopStore } from "../record/index.ts";
+import { putRun } from "./put-run.ts";
 
-/** Reads the whole logs of the shown run. Of long ones it has the end until somebody wants to see them. */
+/** Reads the whole logs of a run. Of long ones, the page has the end until somebody wants to see them. */
 export async function loadRunLogs({ runId }: { runId: string }): Promise<void> {
-  const { selectedWorkflow } = useDesktopStore.getState();
-  dismissError();
+  const { selectedWorkflow: workflowId } = useDesktopStore.getState();
   try {
-    const logs = await window.orvantaDesktop.getLocalRunLogs(selectedWorkflow, runId);
-    useDesktopStore.setState(({ selectedRun }) =>
-      logs && selectedRun && isRunRecordMatch(selectedRun, { runId })
-        ? { selectedRun: { ...selectedRun, ...logs, hasLongLogs: undefined } }
-        : {},
-    );
+    const logs = await window.orvantaDesktop.getLocalRunLogs(workflowId, runId);
+    useDesktopStore.setState((state) => {
+      const run = findRuntimeEventRunRecord(state, workflowId, { runId });
+      if (!logs || !run) return {};
+      return putRun(state, { workflowId }, { ...run, ...logs, hasLongLogs: undefined });
+    });
   } catch (error) {
     showError(error);
   }

@@ -12,8 +12,8 @@ import { startTestStore } from "@orvanta/testing/store";
 import { readCopyableRunContent, type LocalRunRecord } from "../../model/runs/index.ts";
 import {
   cancelWorkflowRun,
-  isRunEndAwaited,
   loadRunHistory,
+  loadRunLogs,
   loadWorkflows,
   run,
   selectRun,
@@ -41,22 +41,26 @@ test("once a run has ended, all that it has said is copied, not only what has st
   for (const said of ["The oven is warm.", "The bread is in."]) assert.match(copied, RegExp(said));
 });
 
-test("a run that has told its end is stored once more when the answers to its requests are there", async (t) => {
+test("a run ends before its process, and its log is read when that has said everything", async (t) => {
   const store = await startTestStore(t);
   const server = createServer();
   const asked = once(server, "request");
   await once(server.listen(0, "127.0.0.1"), "listening");
   t.after(() => server.close().closeAllConnections());
   const { port } = server.address() as AddressInfo;
-  await openNewProject(store.application, `fetch("http://127.0.0.1:${port}").catch(() => {});`);
+  await openNewProject(
+    store.application,
+    `fetch("http://127.0.0.1:${port}").catch(() => console.error("No answer."));`,
+  );
   await loadWorkflows();
-  const ended = run([]);
-  await store.until(({ selectedRun }) => selectedRun?.status === "success");
-  assert.ok(isRunEndAwaited(useDesktopStore.getState().selectedRun!));
+  await run([]);
+  const { runId, status, stderr } = useDesktopStore.getState().selectedRun!;
+  assert.deepEqual([status, stderr], ["success", ""]);
+  const logs = loadRunLogs({ runId });
   await asked;
   server.closeAllConnections();
-  await ended;
-  assert.ok(!isRunEndAwaited(useDesktopStore.getState().selectedRun!));
+  await logs;
+  assert.equal(useDesktopStore.getState().selectedRun!.stderr, "No answer.\n");
 });
 
 test("a schedule's run stands in the list, and takes nothing from whoever fills in a form", async (t) => {

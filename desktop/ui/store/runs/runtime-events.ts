@@ -19,7 +19,6 @@ import {
 } from "../../model/runs/index.ts";
 import {
   applyEventsToConversations,
-  finishConversationTurn,
   persistWorkflowConversations,
   readConversations,
 } from "../turns/index.ts";
@@ -27,9 +26,6 @@ import { putRun } from "./put-run.ts";
 import { useDesktopStore, type DesktopState } from "../record/index.ts";
 
 const FRAME_MS = 16;
-
-/** By then the process of a run that has told its end has gone, unless it still waits for answers to its requests. */
-const PROCESS_END_MS = 1000;
 
 /** Joined pieces of output items by item, in the order in which the items began. */
 let pendingRuntimeDeltaEvents = new Map<string, LocalProjectRuntimeEvent>();
@@ -72,28 +68,12 @@ export function flushPendingRuntimeEvents(): void {
   const hasNewTitle = arrivedEvents.some(
     ({ event }) => event.type === "conversation_title_updated",
   );
-  const answered = arrivedEvents.filter(
-    ({ event, conversationId, source }) =>
-      event.type === "workflow_succeeded" && conversationId && source !== "server",
-  );
-  if (answered.length > 0) setTimeout(() => answered.forEach(endTurn), PROCESS_END_MS);
   arrivedEvents = [];
   useDesktopStore.setState((state) =>
     [...runs.values()].reduce((next, events) => ({ ...next, ...applyEvents(next, events) }), state),
   );
   // What a run says is stored by the host.
   if (hasNewTitle) persistWorkflowConversations();
-}
-
-/** A conversation doesn't wait for the process of a run that has answered. */
-function endTurn({ projectId, requestId, conversationId, event }: LocalProjectRuntimeEvent): void {
-  const state = useDesktopStore.getState();
-  const ids = { runId: event.runId, requestId };
-  const workflowId = findProjectOfRun(state, projectId, ids);
-  const run = findRuntimeEventRunRecord(state, workflowId, ids);
-  // Of one that has ended out of sight, the page doesn't know what it has said.
-  if (!requestId || !run || run.localReportStored) return;
-  finishConversationTurn({ workflowId, requestId }, conversationId, run);
 }
 
 export function holdRuntimeEvents(): void {

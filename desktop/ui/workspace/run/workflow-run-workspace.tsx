@@ -7,7 +7,6 @@ import { EmptyState, FailedState, LoadingState } from "../../kit/states/index.ts
 import { summarizeRunRecord } from "../../model/runs/index.ts";
 import {
   deleteRunHistoryItem,
-  isRunEndAwaited,
   loadRunHistory,
   openWorkspaceDiagnostic,
   selectRun,
@@ -112,6 +111,5 @@ function useRunHistory(selectedRun: ReturnType<typeof summarizeRunRecord> | null
 function canRemoveRun(runId: string): boolean {
   const { selectedProjectSource, selectedWorkflow, localRunRecords } = useDesktopStore.getState();
   const run = localRunRecords[selectedWorkflow]?.find((record) => record.runId === runId);
-  if (selectedProjectSource !== "local" || !run) return false;
-  return run.status !== "running" && !isRunEndAwaited(run);
+  return selectedProjectSource === "local" && run !== undefined && run.status !== "running";
 }
