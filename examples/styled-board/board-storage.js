@@ -55,10 +55,11 @@ function mergeNotes(before, mine, stored) {
   return [...kept, ...added].join("\n");
 }
 
+const isSame = (one, other) => JSON.stringify(one) === JSON.stringify(other);
+
 /** What others have stored meanwhile, with what this page has changed since it knew the board as `before`. */
 function mergeBoards(before, mine, stored) {
   const find = (board, id) => board.tasks.find((task) => task.id === id);
-  const isSame = (one, other) => JSON.stringify(one) === JSON.stringify(other);
   const isDeleted = ({ id }) => find(before, id) && !find(mine, id);
   /** Others may have changed the same task: of it, only the fields count that are new here. */
   const merge = (task) => {
@@ -78,8 +79,21 @@ function mergeBoards(before, mine, stored) {
   const changed = mine.tasks.filter((task) => !isSame(task, find(before, task.id))).map(merge);
   // Of two with the same id the later one counts, in the place of the first.
   const tasks = new Map([...kept, ...changed].map((task) => [task.id, task]));
-  return { ...mine, tasks: [...tasks.values()] };
+  return serializeBoardState({ tasks: [...tasks.values()] });
 }
+
+/** The stored board with what this page has saved and others have written over. What they have changed there stays. */
+function restoreSaves([before, ...saves], stored) {
+  for (const saved of saves) {
+    stored = mergeBoards(before, mergeBoards(before, stored, saved), stored);
+    before = saved;
+  }
+  return stored;
+}
+
+/** So long after a save this page looks whether all of it is still there, then each time after twice as long. */
+const FIRST_LOOK_MS = 1000;
+const LAST_LOOK_MS = 8000;
 
 const FAILED_SAVE = { state: "error", message: "保存失败，可重试" };
 
@@ -103,7 +117,7 @@ export function createBoardStorageController({
   let lastWrite = Promise.resolve();
   const newestVersions = new Map();
   const failedSaves = new Map();
-  /** The boards as this page knew them when it last read or saved them, by key. */
+  /** By key: the board as this page knew it when nothing of it was missing, then each that it has saved since. */
   const knownBoards = new Map();
 
   const tell = (state, message) => onStatus({ state, message });
@@ -132,7 +146,7 @@ export function createBoardStorageController({
       if (current !== generation) return { applied: false };
       const stored = value !== undefined;
       const state = restoreBoardState(value, fallbackState);
-      knownBoards.set(key, serializeBoardState(state));
+      knownBoards.set(key, [serializeBoardState(state)]);
       tell("saved", stored ? "已恢复" : "尚未保存");
       return { applied: true, state, stored };
     } catch {
@@ -195,29 +209,47 @@ export function createBoardStorageController({
   async function addOthersChanges({ key, value }) {
     const stored = await kv.getValue(key);
     if (stored === undefined) return value;
-    if (isBoardRecord(stored)) {
-      return serializeBoardState(mergeBoards(knownBoards.get(key), value, stored));
-    }
+    if (isBoardRecord(stored)) return mergeBoards(knownBoards.get(key).at(-1), value, stored);
     // Somebody may still make sense of it.
     await kv.setValue(`${key}.unreadable`, stored);
     return value;
   }
 
+  const isShown = (record) =>
+    record.generation === generation && record.key === key && record.version === lastVersion;
+
+  /** Others may have read the board before this page wrote it, and write it afterwards. */
+  function lookLater(record, wait) {
+    const look = async () => {
+      const stored = await kv.getValue(record.key);
+      if (!isBoardRecord(stored)) return;
+      const restored = restoreSaves(knownBoards.get(record.key), stored);
+      const isComplete = isSame(restored.tasks, stored.tasks);
+      if (!isComplete) await kv.setValue(record.key, restored);
+      // One look is not enough: whoever is far from the server writes later.
+      if (isComplete && wait > FIRST_LOOK_MS) knownBoards.set(record.key, [record.value]);
+      else if (wait < LAST_LOOK_MS) lookLater(record, 2 * wait);
+    };
+    schedule(() => {
+      if (isShown(record)) lastWrite = lastWrite.then(look).catch(() => {});
+    }, wait);
+  }
+
   async function writeNow(record) {
     const isNewestOfKey = () => newestVersions.get(record.key) === record.version;
-    const isShown = () =>
-      record.generation === generation && record.key === key && record.version === lastVersion;
     tell("saving", "保存中");
     try {
       await kv.setValue(record.key, await addOthersChanges(record));
-      knownBoards.set(record.key, record.value);
+      knownBoards.set(record.key, [...(knownBoards.get(record.key) ?? []), record.value]);
     } catch {
       if (isNewestOfKey()) failedSaves.set(record.key, record);
-      if (isNewestOfKey() && isShown()) onStatus(FAILED_SAVE);
+      if (isNewestOfKey() && isShown(record)) onStatus(FAILED_SAVE);
       throw new Error("看板保存失败");
     }
     if (isNewestOfKey()) failedSaves.delete(record.key);
-    if (isShown()) tell("saved", "已保存");
+    if (!isShown(record)) return;
+    tell("saved", "已保存");
+    lookLater(record, FIRST_LOOK_MS);
   }
 
   return { load, scheduleSave, save, flush, retrySave };

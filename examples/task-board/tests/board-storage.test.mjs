@@ -161,17 +161,18 @@ function createSharedBoard() {
     setValue: async (key, value) => void stored.set(key, value),
   };
   return async () => {
-    const { load, save } = createController(kv);
-    return { save, state: (await load("a", board)).state };
+    const controller = createController(kv);
+    return { ...controller, state: (await controller.load("a", board)).state };
   };
 }
+
+const add = (state, id) => addTask(state, { title: id, status: "todo" }, () => id);
 
 test("两个页面各自保存时，彼此的改动都会保留", async () => {
   const open = createSharedBoard();
   const readTasks = async () =>
     (await open()).state.tasks.map(({ id, status }) => `${id} ${status}`);
   const [mine, theirs] = [await open(), await open()];
-  const add = (state, id) => addTask(state, { title: id, status: "todo" }, () => id);
 
   await theirs.save(removeTask(add(theirs.state, "theirs"), "sample-project-type"));
   const added = add(mine.state, "mine");
@@ -202,6 +203,22 @@ test("两个页面都改了同一任务的说明时，各自写下的行都会�
   await write(theirs, "问价", "无人接听", "", "周一再问");
   const merged = ["无人接听", "", "周一再问", "问价：八折", "无人接听"];
   assert.deepEqual(await write(mine, "问价：八折", "无人接听", "无人接听"), merged);
+});
+
+test("同时保存而被覆盖的改动，稍后会补上", async () => {
+  const open = createSharedBoard();
+  const pages = [await open(), await open(), await open()];
+  const ids = ["one", "two", "three"];
+  const added = pages.map(({ state }, index) => add(state, ids[index]));
+  await Promise.all(pages.map(({ save }, index) => save(added[index])));
+  await pages[0].save(moveTask(added[0], "sample-requirements", "done"));
+  for (const _look of [1, 2]) {
+    for (const { runTimer } of pages) runTimer();
+    await settle();
+  }
+  const { tasks } = (await open()).state;
+  assert.equal(tasks[0].status, "done");
+  assert.deepEqual(new Set(tasks.slice(3).map(({ id }) => id)), new Set(ids));
 });
 
 test("无法读取的内容在覆盖之前先另存", async () => {
