@@ -31,8 +31,13 @@ export const runEndpoints = {
     path: path`/api/workflows/${workflow}/runs/${runId}/cancel`,
     method: "POST",
   }),
-  listRuns: (workflow: string, limit = 20): Exchange<ServerRunSummary[]> => ({
+  listRuns: (
+    workflow: string,
+    limit = 20,
+    { signal }: Cancellable = {},
+  ): Exchange<ServerRunSummary[]> => ({
     path: withQuery(path`/api/workflows/${workflow}/runs`, { limit }),
+    signal,
   }),
   listRunsPage: (
     workflow: string,

@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { setImmediate as settle } from "node:timers/promises";
 import { translateDesktop } from "@orvanta/shared/i18n";
 import { openNewProject } from "@orvanta/testing/application";
 import { startTestStore } from "@orvanta/testing/store";
@@ -92,4 +93,35 @@ test("a schedule's run that has ended in another project isn't listed as running
   await selectWorkflow(id, "local");
   await loadRunHistory();
   assert.equal(useDesktopStore.getState().runHistory[0]!.status, "success");
+});
+
+test("a server's run that others have started is asked for until it has ended, or nobody looks", async (t) => {
+  t.mock.timers.enable({ apis: ["setTimeout"] });
+  const run = { runId: "r", workflowName: "p", createdAt: "2026-05-01T10:00:00.000Z", args: [] };
+  let status = "running";
+  const data = () => [{ ...run, status }];
+  const ask = async () => ({ errCode: 0, errMessage: "", data: data() });
+  const { mock } = t.mock.method(apiClient, "listRuns", ask);
+  const load = async () => {
+    useDesktopStore.setState({ selectedWorkflow: "p", selectedProjectSource: "server" });
+    mock.resetCalls();
+    await loadRunHistory();
+  };
+  const countAfter = async (seconds: number) => {
+    for (; seconds > 0; seconds -= 1) {
+      t.mock.timers.tick(1000);
+      await settle();
+    }
+    return mock.callCount();
+  };
+  await load();
+  assert.equal(await countAfter(3), 3);
+  status = "success";
+  assert.equal(await countAfter(60), 4);
+  assert.equal(useDesktopStore.getState().runHistory[0]!.status, "success");
+
+  status = "running";
+  await load();
+  useDesktopStore.setState({ selectedWorkflow: "q" });
+  assert.equal(await countAfter(60), 1);
 });

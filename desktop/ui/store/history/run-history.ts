@@ -9,10 +9,14 @@ import {
   RUN_LIST_LENGTH,
   summarizeLocalRunRecords,
   type LocalRunRecord,
+  type RunHistoryEntry,
 } from "../../model/runs/index.ts";
-import { apiClient, isApiSuccess } from "../../server/index.ts";
+import { apiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
+import { askAgain } from "../record/asking-again.ts";
 import { noteOpenProject } from "../record/open-project.ts";
-import { useDesktopStore } from "../record/index.ts";
+import { createNewestCheck, useDesktopStore } from "../record/index.ts";
+
+const startServerList = createNewestCheck();
 
 export async function loadRunHistory(
   projectId = useDesktopStore.getState().selectedWorkflow,
@@ -30,28 +34,7 @@ export async function loadRunHistory(
   }
   const isOpen = noteOpenProject(projectId);
   useDesktopStore.setState({ historyLoading: true });
-  if (selectedProjectSource === "server") {
-    const answer = await apiClient.listRuns(projectId, RUN_LIST_LENGTH);
-    if (!isOpen()) return;
-    const { data } = answer;
-    if (!isApiSuccess(answer) || !Array.isArray(data)) {
-      // It is read again when the server is back, or its user.
-      useDesktopStore.setState({ historyLoading: false, isHistoryLost: true });
-      return;
-    }
-    const kept = summarizeLocalRunRecords(normalizeStoredRuns(data, projectId));
-    useDesktopStore.setState((state) => {
-      // What goes on is known better here, but a question may have been answered elsewhere. Without any, the list
-      // is as the server gives it.
-      const isKept = ({ runId }: LocalRunRecord) => kept.some((run) => run.runId === runId);
-      const live = summarizeLocalRunRecords(
-        readOpenRuns(state).filter((run) => run.status === "running" || !isKept(run)),
-      );
-      const runHistory = live.length > 0 ? mergeRunSummaries(live, kept) : kept;
-      return { historyLoading: false, isHistoryLost: false, runHistory };
-    });
-    return;
-  }
+  if (selectedProjectSource === "server") return loadServerRuns(projectId, isOpen);
   // Without an answer, what the page knows of the runs is still a list.
   const stored = await window.orvantaDesktop
     .listLocalRunRecords(projectId, RUN_LIST_LENGTH)
@@ -66,6 +49,39 @@ export async function loadRunHistory(
       runHistory: summarizeLocalRunRecords(records),
     };
   });
+}
+
+/** Settles with the first answer. What goes on elsewhere is asked for again until it has ended. */
+async function loadServerRuns(projectId: string, isOpen: () => boolean): Promise<void> {
+  const isNewest = startServerList();
+  const isWanted = () => isNewest() && isOpen();
+  const ask = (signal?: AbortSignal) => apiClient.listRuns(projectId, RUN_LIST_LENGTH, { signal });
+  const show = (answer: ApiResponse) => showServerRuns(projectId, answer);
+  const answer = await ask();
+  if (isWanted() && !show(answer)) void askAgain(ask, show, isWanted);
+}
+
+/** False while there are runs of which nobody tells this page how they go on: others have started them. */
+function showServerRuns(projectId: string, answer: ApiResponse): boolean {
+  const { data } = answer;
+  if (!isApiSuccess(answer) || !Array.isArray(data)) {
+    // It is read again when the server is back, or its user.
+    useDesktopStore.setState({ historyLoading: false, isHistoryLost: true });
+    return true;
+  }
+  const kept = summarizeLocalRunRecords(normalizeStoredRuns(data, projectId));
+  const isKept = ({ runId }: LocalRunRecord) => kept.some((run) => run.runId === runId);
+  // What goes on is known better here, but a question may have been answered elsewhere. Without any, the list is
+  // as the server gives it.
+  const live = summarizeLocalRunRecords(
+    readOpenRuns(useDesktopStore.getState()).filter(
+      (run) => run.status === "running" || !isKept(run),
+    ),
+  );
+  const runHistory = live.length > 0 ? mergeRunSummaries(live, kept) : kept;
+  useDesktopStore.setState({ historyLoading: false, isHistoryLost: false, runHistory });
+  const isTold = ({ runId }: RunHistoryEntry) => live.some((run) => run.runId === runId);
+  return kept.every((run) => run.status !== "running" || isTold(run));
 }
 
 /**
