@@ -2,7 +2,7 @@ import path from "node:path";
 import react from "@vitejs/plugin-react";
 import { defineConfig, type Plugin } from "vite";
 import core from "../runtime/package.json" with { type: "json" };
-import { allowUnknownBases } from "./ui/workspace/files/code-editor/monaco/unknown-bases.ts";
+import { changeCompiler } from "./ui/workspace/files/code-editor/monaco/compiler-changes.ts";
 
 /**
  * The editor component's module that starts its language workers imports all of the component's features,
@@ -17,11 +17,11 @@ const editorWithoutUnusedFeatures: Plugin = {
 };
 
 /** The compiler runs in a thread of its own, which the build puts together apart from the page. */
-const editorWithUnknownBases: Plugin = {
-  name: "editor-with-unknown-bases",
+const editorWithChangedCompiler: Plugin = {
+  name: "editor-with-changed-compiler",
   transform: {
     filter: { id: /monaco-editor\/.*\/typescriptServices\.js$/ },
-    handler: allowUnknownBases,
+    handler: changeCompiler,
   },
 };
 
@@ -60,7 +60,7 @@ export default defineConfig({
   root: path.join(import.meta.dirname, "ui"),
   define: { __CORE_VERSION__: JSON.stringify(core.version) },
   plugins: [react(), kitLayer, editorWithoutUnusedFeatures, lateStyleSheets],
-  worker: { plugins: () => [editorWithUnknownBases] },
+  worker: { plugins: () => [editorWithChangedCompiler] },
   build: {
     outDir: path.join(import.meta.dirname, "dist", "ui"),
     emptyOutDir: true,

@@ -84,8 +84,8 @@ test("what is typed is completed, checked, and saved with Ctrl+S", inBrowser, as
 });
 
 test("names of files and in programs may be of any language", inBrowser, async () => {
-  await writeFile(path.join(folder, "größe.ts"), "export const días = 1;\n");
-  const program = `import { días } from "./größe.ts";\ndías.nothing;\n`;
+  await writeFile(path.join(folder, "größe (1).ts"), "export const días = 1;\n");
+  const program = `import { días } from "./größe (1).ts";\ndías.nothing;\n`;
   await writeFile(path.join(folder, "main.ts"), program);
   await openFile("main.ts");
   await page.until(`document.querySelector(".monaco-editor .squiggly-error")`);
@@ -95,7 +95,7 @@ test("names of files and in programs may be of any language", inBrowser, async (
   await page.press("Control+End");
   await page.press("ArrowUp");
   await page.press("F12");
-  await page.until(isOpen(encodeURIComponent("größe.ts")));
+  await page.until(isOpen("gr%C3%B6%C3%9Fe%20%281%29.ts"));
 });
 
 test("a line is indented as the others are, and ends as it was typed", inBrowser, async () => {

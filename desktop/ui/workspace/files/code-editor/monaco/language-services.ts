@@ -50,11 +50,8 @@ export function registerLibraries(openPath: string, savedTexts: Record<string, s
   // The component opens some by itself, to tell where a mistake comes from, and never closes them.
   for (const model of editor.getModels()) if (!model.isAttachedToEditor()) model.dispose();
 
-  const programs = listPrograms(savedTexts).map(
-    ([path, text]) => [nameProgram(path, openPath), text] as const,
-  );
-  const libraries = new Map([...Object.entries(TYPE_LIBRARIES), ...programs]);
-  const openName = nameProgram(openPath, openPath);
+  const libraries = new Map([...Object.entries(TYPE_LIBRARIES), ...listPrograms(savedTexts)]);
+  const openName = createFileUri(openPath).toString();
   for (const defaults of [typescriptDefaults, javascriptDefaults]) {
     if (Object.keys(defaults.getExtraLibs()).some((name) => !libraries.has(name))) {
       defaults.setExtraLibs(
@@ -69,21 +66,9 @@ export function registerLibraries(openPath: string, savedTexts: Record<string, s
   }
 }
 
-/**
- * The name under which the compiler looks for a program: the address of the open file's folder, which has "%C3%B6"
- * for "ö", and behind it what an import says, which has "ö".
- */
-function nameProgram(path: string, openPath: string): string {
-  let folder = openPath;
-  do folder = folder.replace(/[^/]*\/?$/, "");
-  while (!path.startsWith(folder));
-  // These have to be written as in an address also by an import.
-  const rest = path.slice(folder.length).replace(/[%?#]/g, encodeURIComponent);
-  return createFileUri(folder).toString() + rest;
-}
-
-function listPrograms(savedTexts: Record<string, string>): [path: string, text: string][] {
+function listPrograms(savedTexts: Record<string, string>): [name: string, text: string][] {
   const programs = Object.entries(savedTexts).filter(([path]) => /\.[cm]?tsx?$/.test(path));
   const size = programs.reduce((sum, [, text]) => sum + text.length, 0);
-  return size > MOST_PROGRAM_TEXT ? [] : programs;
+  if (size > MOST_PROGRAM_TEXT) return [];
+  return programs.map(([path, text]) => [createFileUri(path).toString(), text]);
 }

@@ -3,8 +3,8 @@ import { globSync, readFileSync } from "node:fs";
 import { registerHooks } from "node:module";
 import path from "node:path";
 import { test } from "node:test";
+import { changeCompiler } from "./compiler-changes.ts";
 import { COMPILER_OPTIONS, IGNORED_DIAGNOSTICS, TYPE_LIBRARIES } from "./program-types.ts";
-import { allowUnknownBases } from "./unknown-bases.ts";
 
 const EXAMPLES = path.resolve(import.meta.dirname, "../../../../../../examples");
 
@@ -13,7 +13,7 @@ registerHooks({
   load(url, context, load) {
     const module = load(url, context);
     if (!url.endsWith("/typescriptServices.js")) return module;
-    return { ...module, source: allowUnknownBases(String(module.source)) };
+    return { ...module, source: changeCompiler(String(module.source)) };
   },
 });
 

@@ -1,6 +1,6 @@
 /** By what the editor judges the programs of a project. */
 import { WORKFLOW_GLOBAL_TYPES } from "@orvanta/shared/workflow-global";
-import { UNKNOWN_CLASS_TYPE } from "./unknown-bases.ts";
+import { UNKNOWN_CLASS_TYPE } from "./compiler-changes.ts";
 
 /** What Node adds to every program, without its details. Of its modules, one tells what a value is. */
 const NODE_GLOBAL_TYPES = `

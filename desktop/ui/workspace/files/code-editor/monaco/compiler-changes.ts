@@ -1,7 +1,7 @@
 /**
  * The editor's compiler knows no types of packages. It would mark every use of what a class or an interface
- * inherits from one, and of what a call makes of their values. It has no setting for that, so the build changes
- * its text here.
+ * inherits from one, and of what a call makes of their values. And it looks for files by what an import says,
+ * though the editor names them by their address. It has no setting for either, so the build changes its text here.
  */
 const CHANGES = [
   {
@@ -28,6 +28,14 @@ const CHANGES = [
     found: "inferredType || getDefaultTypeArgumentType(!!(context.flags & 2))",
     wanted: "inferredType || (context.signature ? anyType : unknownType)",
   },
+  {
+    // An address has "%C3%B6" for "ö". An import may have either, and both find the file when it runs.
+    found: "normalizePathForCJSResolution(containingDirectory, moduleName);",
+    wanted: `normalizePathForCJSResolution(
+      containingDirectory,
+      moduleName.replace(/[^\\w.~/%?#-]+/g, encodeURIComponent).replace(/[!'()]/g, escape),
+    );`,
+  },
 ];
 
 /** What such a class is. The compiler finds it by its name. */
@@ -38,8 +46,8 @@ interface UnknownClass {
 }
 `;
 
-/** Lets what isn't known have everything. Refuses a compiler that reads otherwise. */
-export function allowUnknownBases(compiler: string): string {
+/** Refuses a compiler that reads otherwise. */
+export function changeCompiler(compiler: string): string {
   return CHANGES.reduce((text, { found, wanted }) => {
     if (text.split(found).length !== 2) {
       throw new Error(`The editor's compiler is another one: "${found}" must be in it once.`);
