@@ -16,5 +16,5 @@ export function adviseInstallation(
     : `Module "${missingModule}" is required by workflow "${workflowName}" but was not found. Dependencies may not be installed.`;
   linkOwnPackages(workflowDir);
   const command = declared.has(missingModule) ? "npm install" : `npm install ${missingModule}`;
-  return `${problem} Run "pnpm install" in the workflow directory to install dependencies. (or ${command})`;
+  return `${problem} Run "${command}" in the workflow directory to install dependencies.`;
 }

@@ -330,14 +330,14 @@ test("whatever is wrong with a project ends in a failed report with one clear me
     ],
     [
       { "index.ts": broken, "package.json": packages },
-      /^Workflow "x" depends on "not-installed" which is not installed\. Run "pnpm install" .+ \(or npm install\)$/,
+      /^Workflow "x" depends on "not-installed" which is not installed\. Run "npm install" in/,
     ],
     [
       {
         "index.ts": broken,
         "package.json": `{ "id": "x", "devDependencies": { "orvanta": "1" } }`,
       },
-      /^Module "not-installed" is required by workflow "x" .+ \(or npm install not-installed\)$/,
+      /^Module "not-installed" is required by workflow "x" .+ Run "npm install not-installed" in/,
     ],
     [
       {

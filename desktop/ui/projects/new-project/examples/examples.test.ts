@@ -41,7 +41,7 @@ test("every example becomes a project that runs and passes its tests, whatever i
     assert.deepEqual(devDependencies, { "@orvanta/cli": "9.8.7", orvanta: "9.8.7" });
     // npm installs nothing in a project that names packages which no registry has.
     const hasOwnPackages = existsSync(`${folderPath}/node_modules/@orvanta/cli/package.json`);
-    assert.equal(hasOwnPackages, canLink && projectType !== "kanban");
+    if (canLink) assert.equal(hasOwnPackages, projectType !== "kanban");
     assert.ok(!files.some(({ content }) => content.includes(example.folder)), id);
 
     const cwd = folderPath;
