@@ -34,7 +34,9 @@ declare interface WorkflowRunParamDefinition extends Omit<
   "defaultValue" | "options" | "accept"
 > {
   defaultValue?: string | number | boolean | readonly (string | number)[];
-  options?: readonly (string | { value: string; label?: string; description?: string })[];
+  options?: readonly (
+    string | number | { value: string | number; label?: string; description?: string }
+  )[];
   accept?: readonly string[];
 }
 

@@ -126,7 +126,7 @@ test("the editor finds nothing wrong with sound programs", async () => {
      const SEEDS = ["poppy", "sesame"] as const;
      workflow.createUserInputNode({ params: [{ name: "seed", options: SEEDS, defaultValue: SEEDS[0] }] });
      const shared = [
-       { name: "grams", flag: "--grams", type: "number", defaultValue: 700 },
+       { name: "grams", flag: "--grams", type: "number", options: [500, { value: 700 }], defaultValue: 700 },
        { name: "seeds", flag: "--seeds", multiple: true, options: SEEDS, defaultValue: SEEDS },
      ] as const;
      workflow.defineEntrypoint({
