@@ -320,21 +320,23 @@ describe("a board", inBrowser, () => {
     const example = path.join(await home.copyExample("task-board"), "index.html");
     const tellsOfCards = `<script>
       new MutationObserver(() => {
-        if (document.querySelector(".card")) void orvantaKanban.kv.setValue("drawn", true);
+        if (document.querySelector(".card")) void orvantaKanban.kv.setValue("drawn", performance.timeOrigin);
       }).observe(document.querySelector("#board"), { childList: true });
       const tellAfterDrawing = () => requestAnimationFrame(() => void orvantaKanban.kv.setValue("resized", true));
       addEventListener("resize", () => requestAnimationFrame(tellAfterDrawing));
       addEventListener("message", ({ data }) => {
-        if (data !== "write") return;
-        document.querySelector("#create").click();
-        document.forms[0].title.value = "half";
-        void orvantaKanban.kv.setValue("written", true);
+        if (!data.opener) return;
+        document.querySelector(data.opener).click();
+        const { title, description } = document.forms[0].elements;
+        title.value ||= "half";
+        description.value = data.opener;
+        void orvantaKanban.kv.setValue("written", data.opener);
       });
     </script>`;
     await writeFile(example, (await readFile(example, "utf8")) + tellsOfCards);
     await page.click("Back to previous page");
     await page.openProject(path.dirname(example));
-    await untilStored("drawn", Boolean);
+    const drawn = await untilStored("drawn", Boolean);
     // At this size the card of the middle column is the middle of the frame.
     await page.resize(1440, 440);
     await untilStored("resized", Boolean);
@@ -345,12 +347,17 @@ describe("a board", inBrowser, () => {
       ["todo", "todo", "done"],
     );
 
-    await page.evaluate(`document.querySelector("iframe").contentWindow.postMessage("write", "*")`);
-    await untilStored("written", Boolean);
-    await page.click("Files");
-    await untilStored(
-      "kanban.board-state.v1:default",
-      (board) => board.tasks.at(-1).title === "half",
-    );
+    for (const opener of ["#create", ".card button"]) {
+      await page.evaluate(
+        `document.querySelector("iframe").contentWindow.postMessage({ opener: "${opener}" }, "*")`,
+      );
+      await untilStored("written", (written) => written === opener);
+      await page.click("Files");
+      await untilStored("kanban.board-state.v1:default", ({ tasks }) =>
+        tasks.some(({ description }: { description: string }) => description === opener),
+      );
+      await page.click("Preview");
+      await untilStored("drawn", (time) => time !== drawn);
+    }
   });
 });
