@@ -153,10 +153,11 @@ function validateKanbanBridgeInput(
 
 /**
  * Nothing that holds itself; the same object may stand in two places. A member may be undefined, as one that
- * nobody has filled in is. A list without gaps: there may be more of them than anybody can count.
+ * nobody has filled in is, or NaN, as an empty number field is: JSON makes it null. A list without gaps: there may
+ * be more of them than anybody can count.
  */
 export function isKanbanJsonValue(value: unknown, path = new Set<unknown>()): boolean {
-  if (typeof value === "number") return Number.isFinite(value);
+  if (typeof value === "number") return Number.isFinite(value) || path.size > 0;
   if (value === null || typeof value === "string" || typeof value === "boolean") return true;
   if (typeof value !== "object" || path.has(value)) return false;
   const isPlain = Array.isArray(value) || Object.getPrototypeOf(value) === Object.prototype;

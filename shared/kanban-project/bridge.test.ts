@@ -45,7 +45,7 @@ test("only calls that an operation knows pass, with exactly its fields", () => {
 
 test("a value may stand twice in another or be missing there, but never stand in itself", () => {
   const shared = { a: 1 };
-  assert.ok(isKanbanJsonValue([shared, { shared, due: undefined }, undefined]));
+  assert.ok(isKanbanJsonValue([shared, { shared, due: undefined, hours: NaN }, undefined]));
   const circle: Record<string, unknown> = {};
   circle["self"] = [circle];
   for (const value of [
