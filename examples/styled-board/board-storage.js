@@ -77,8 +77,11 @@ function mergeBoards(before, mine, stored) {
 
   const kept = stored.tasks.filter((task) => !isDeleted(task));
   const changed = mine.tasks.filter((task) => !isSame(task, find(before, task.id))).map(merge);
+  const readOrder = (board) => board.tasks.map(({ id }) => id);
+  // This page's order counts until others have changed it, too.
+  const ordered = isSame(readOrder(stored), readOrder(before)) ? mine.tasks : [];
   // Of two with the same id the later one counts, in the place of the first.
-  const tasks = new Map([...kept, ...changed].map((task) => [task.id, task]));
+  const tasks = new Map([...ordered, ...kept, ...changed].map((task) => [task.id, task]));
   return serializeBoardState({ tasks: [...tasks.values()] });
 }
 

@@ -221,6 +221,21 @@ test("同时保存而被覆盖的改动，稍后会补上", async () => {
   assert.deepEqual(new Set(tasks.slice(3).map(({ id }) => id)), new Set(ids));
 });
 
+test("页面上的任务顺序会保留，直到别人也改了顺序", async () => {
+  const open = createSharedBoard();
+  const readOrder = ({ tasks }) => tasks.map(({ id }) => id);
+  const putFirst = (state, id) => {
+    const { tasks } = add(state, id);
+    return { ...state, tasks: [tasks.at(-1), ...state.tasks] };
+  };
+  const [mine, theirs] = [await open(), await open()];
+  const ordered = putFirst(mine.state, "mine");
+  await mine.save(ordered);
+  assert.deepEqual(readOrder((await open()).state), readOrder(ordered));
+  await theirs.save(putFirst(theirs.state, "theirs"));
+  assert.deepEqual(readOrder((await open()).state), [...readOrder(ordered), "theirs"]);
+});
+
 test("无法读取的内容在覆盖之前先另存", async () => {
   const damaged = { version: 2, tasks: "?" };
   const kv = createKv({ "kanban.board-state.v1:default": damaged });
