@@ -52,6 +52,7 @@ const ORDER: WorkflowParamDefinition[] = [
     control: "date-range",
     defaultValue: "2026-12-24/2027-01-06",
   },
+  { name: "address", label: "Address", defaultValue: "Harbour Road 14, beside the old mill" },
   {
     name: "note",
     label: "Note",

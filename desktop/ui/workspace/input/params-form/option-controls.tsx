@@ -2,7 +2,7 @@ import type { WorkflowParamOption } from "@orvanta/shared/workflow-params";
 import { useTranslation } from "react-i18next";
 import { Checkbox, Radio, Select, useFieldAttributes } from "../../../kit/controls/index.ts";
 import { readMultiParamValues, writeMultiParamValues } from "../../../model/params/index.ts";
-import { isLongText } from "./param-control.ts";
+import { countColumns } from "./param-control.ts";
 import type { ControlProps } from "./param-field.tsx";
 import styles from "./option-controls.module.css";
 
@@ -21,7 +21,7 @@ export function RadioOptions({ param, value, disabled, variant, onChange }: Cont
     <div
       className={isSegmented ? styles.segments : styles.choices}
       data-variant={variant}
-      data-long={options.some(hasLongLabel) || undefined}
+      data-columns={Math.max(...options.map(countLabelColumns))}
       role="radiogroup"
       {...aria}
     >
@@ -55,7 +55,7 @@ export function CheckboxOptions({ param, value, disabled, variant, onChange }: C
     <div
       className={styles.choices}
       data-variant={variant}
-      data-long={options.some(hasLongLabel) || undefined}
+      data-columns={Math.max(...options.map(countLabelColumns))}
       role="group"
       aria-labelledby={aria["aria-labelledby"]}
       aria-describedby={aria["aria-describedby"]}
@@ -77,8 +77,8 @@ export function CheckboxOptions({ param, value, disabled, variant, onChange }: C
   );
 }
 
-function hasLongLabel({ label, value }: WorkflowParamOption): boolean {
-  return isLongText(label || value);
+function countLabelColumns({ label, value }: WorkflowParamOption): number {
+  return countColumns(label || value);
 }
 
 function OptionLabel({ option: { label, value } }: { option: WorkflowParamOption }) {

@@ -11,7 +11,7 @@ import {
 const MAX_OPEN_CHOICES = 4;
 
 /** A column of a form shows not many more letters. */
-const MAX_SHORT_TEXT = 20;
+const COLUMN_LETTERS = 20;
 
 type OptionControl = "checkboxes" | "radio" | "select" | "text" | "textarea";
 
@@ -63,7 +63,8 @@ export function readParamPlaceholder(param: WorkflowParamDefinition): string {
   return param.description?.trim() || formatParamFlags(param) || param.name;
 }
 
-/** What is long gets a row of its own. */
-export function isLongText(text: string): boolean {
-  return text.length > MAX_SHORT_TEXT;
+/** How many of a form's three columns show all of a text. Signs of Chinese, Japanese and Korean are twice as wide. */
+export function countColumns(text: string): number {
+  const width = text.replace(/[\u2e80-\ud7ff]/g, "  ").length;
+  return Math.min(3, Math.ceil(width / COLUMN_LETTERS));
 }

@@ -14,8 +14,8 @@ import { DateParamControl } from "./dates/index.ts";
 import { FileControl, ImageControl } from "./file-controls.tsx";
 import { CheckboxOptions, RadioOptions, SelectOptions } from "./option-controls.tsx";
 import {
+  countColumns,
   formatParamFlags,
-  isLongText,
   readParamPlaceholder,
   resolveParamControl,
 } from "./param-control.ts";
@@ -174,9 +174,9 @@ function NumberControl(props: ControlProps & { watch: UnreadableWatch }) {
 function TextControl(props: ControlProps & { control: string }) {
   const { param, control, value, disabled, onChange } = props;
   // What the field comes with: nothing moves while somebody types.
-  const [isLong] = useState(isLongText(value));
+  const [columns] = useState(countColumns(value));
   const input = {
-    "data-long": isLong || undefined,
+    "data-columns": columns,
     value,
     disabled,
     placeholder: readParamPlaceholder(param),

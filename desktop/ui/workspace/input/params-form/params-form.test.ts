@@ -194,6 +194,11 @@ test(
   },
 );
 
+test("a long text that a field comes with is shown whole", inBrowser, async () => {
+  const isWhole = `(({ scrollWidth, clientWidth }) => scrollWidth === clientWidth)(${control("address")})`;
+  assert.equal(await page.evaluate(isWhole), true);
+});
+
 test("the wheel scrolls the form and leaves its numbers alone", inBrowser, async () => {
   const loaves = control("loaves");
   await page.resize(1440, 500);
