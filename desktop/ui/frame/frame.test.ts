@@ -73,8 +73,9 @@ test("what becomes of a run is told in its view, and everywhere else", inBrowser
   await page.evaluate("new Promise((seen) => requestAnimationFrame(() => setTimeout(seen)))");
   await page.press("ArrowDown");
   await showsView("schedules");
+  // A press leads into it.
   await page.click("Run");
-  await page.shows("It is dark.");
+  await page.until(`document.activeElement.type === "radio"`);
   await noteRegions();
   await answer("open", "0");
   await tells("Done");

@@ -61,9 +61,8 @@ function Card(props: CardProps) {
   const takeFocus = useEffectEvent((place: Element) => {
     const focused = document.activeElement;
     const isIdle = focused === idleFieldRef?.current && focused?.matches(":placeholder-shown");
-    // Arrow keys lead from view to view: they would change the answer.
-    const isBusy =
-      !isIdle && focused?.matches("input, textarea, select, iframe, [role=tab]:focus-visible");
+    // The arrows that walk from view to view would change the answer.
+    const isBusy = !isIdle && focused?.matches("input, textarea, select, iframe, [data-walked] *");
     const isSelecting = document.getSelection()?.isCollapsed === false;
     if (!isBusy && !isSelecting) focusWithoutScrolling(place);
   });
