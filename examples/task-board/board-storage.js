@@ -85,10 +85,12 @@ function mergeBoards(before, mine, stored) {
   return serializeBoardState({ tasks: [...tasks.values()] });
 }
 
-/** The stored board with what this page has saved and others have written over. What they have changed there stays. */
+/** The stored board with what this page has saved and others, who did not know of it, have written over. */
 function restoreSaves([before, ...saves], stored) {
   for (const saved of saves) {
-    stored = mergeBoards(before, mergeBoards(before, stored, saved), stored);
+    // Where both have changed the same, theirs is newer.
+    const wanted = mergeBoards(before, stored, saved);
+    stored = mergeBoards(before, wanted, stored);
     before = saved;
   }
   return stored;
