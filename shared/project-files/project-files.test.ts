@@ -130,11 +130,8 @@ test("what the project's rules keep from the server stays, with them where the n
     [{ ".workflowignore": "*.csv\n!c.csv" }, "*.CSV\n/keys.*\n*.csv\n!c.csv\n"],
     [{}, "*.CSV\n/keys.*\n*.csv\n!c.csv\n"],
     // They would undo what keeps the history here, and then what keeps "b.csv".
-    [{ ".workflowignore": "!.git\n/keys.*" }, "*.CSV\n*.csv\n!c.csv\n!.git\n/keys.*\n.git\n"],
-    [
-      { ".workflowignore": "*.json\n!b*" },
-      "*.json\n!b*\n*.CSV\n*.csv\n!c.csv\n!.git\n/keys.*\n.git\n",
-    ],
+    [{ ".workflowignore": "!.git" }, "!.git\n.git\n*.CSV\n/keys.*\n*.csv\n!c.csv\n"],
+    [{ ".workflowignore": "!b*" }, "!b*\n!.git\n.git\n*.CSV\n/keys.*\n*.csv\n!c.csv\n"],
     [{ ".workflowignore": "*.csv", "keys.json": "new" }],
   ];
   for (const [changed, rules = changed[".workflowignore"]] of cases) {

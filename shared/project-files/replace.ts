@@ -96,29 +96,27 @@ async function listLeaving(
 
 /**
  * The rules that arrive may let something go to the server that stays here and did not come from there. Then the
- * user's own stay with them. The last rule that names a path decides: that is an arriving one, which may upload
- * a file that has just come, unless it would undo what keeps something here.
+ * user's own stay with them. Of two that name the same path, the later one decides. That is an arriving one, which
+ * may upload a file that has just come, unless it would undo what keeps something here.
  */
 async function keepOwnRules(
   keptBack: readonly string[],
   folder: string,
   next: string,
 ): Promise<void> {
-  const findUploaded = (rulesText: string) => {
+  const letOwnFilesGo = (rulesText: string) => {
     const rules = createWorkflowUploadMatcher(rulesText);
-    return keptBack.filter((name) => wouldBeUploaded(name, rules, folder, next));
+    return keptBack.some((name) => wouldBeUploaded(name, rules, folder, next));
   };
   const arriving = (await readWorkflowIgnoreFile(next)) ?? "";
-  if (findUploaded(arriving).length === 0) return;
+  if (!letOwnFilesGo(arriving)) return;
 
   const own = (await readWorkflowIgnoreFile(folder, { mayBeUtf16: true })) ?? "";
-  const standard = createWorkflowUploadMatcher();
   let rules = joinWorkflowIgnoreRules(own, arriving);
-  // All of the user's own, since "*.json" without its "!package.json" would end publishing.
-  const undone = findUploaded(rules).map(
-    (name) => standard.explain(name, { directory: true }) ?? own,
-  );
-  for (const later of new Set(undone)) rules = joinWorkflowIgnoreRules(rules, later);
+  if (letOwnFilesGo(rules)) {
+    // The history is kept back without a rule in the file, until a "!.git" arrives.
+    rules = joinWorkflowIgnoreRules(joinWorkflowIgnoreRules(arriving, ".git"), own);
+  }
   writeFileSync(path.join(next, WORKFLOW_IGNORE_FILE), rules);
 }
 
