@@ -4,6 +4,7 @@ import { setTimeout as pause } from "node:timers/promises";
 import { startTestStore } from "@orvanta/testing/store";
 import { apiClient } from "../../server/index.ts";
 import {
+  cancelConversationRun,
   createConversation,
   openConversation,
   readOpenPlace,
@@ -63,6 +64,48 @@ test("a conversation with a server project is put together again from its runs",
   Object.assign(answering, createRun(4, "Now", "One moment", other));
   while (find("other").activeRequestId) await pause(10);
   assert.equal(readSaid("other").at(-1), "One moment");
+});
+
+test("what others have said since comes into its place, and what was stopped at once stands there once", async (t) => {
+  const others = [3, 4].map((minute) => createRun(minute, "", "", { conversationId: "other" }));
+  const runs = [createRun(6, "Third", "3"), ...others, createRun(2, "Second", "2")];
+  const answer = (data: unknown) => ({ errCode: 0, errMessage: "", data }) as any;
+  let pageSize = 1;
+  t.mock.method(apiClient, "listRunsPage", async (_: string, { cursor = "0" }) => {
+    const end = Number(cursor) + pageSize;
+    const items = runs.slice(Number(cursor), end);
+    return answer({ items, nextCursor: end < runs.length ? String(end) : undefined });
+  });
+  const getRun = t.mock.method(apiClient, "getRun", async (_: string, id: string) =>
+    answer(runs.find(({ runId }) => runId === id)),
+  );
+  useDesktopStore.setState({ selectedWorkflow: "busy", selectedProjectSource: "server" });
+  const find = () => findConversation(readOpenPlace(), "c")!;
+  const readMessages = () =>
+    find().messages.flatMap(({ role, content }) => (role === "user" ? content : []));
+  const comesTo = async (messages: string[]) => {
+    while (readMessages().length < messages.length) await pause(1);
+    assert.deepEqual(readMessages(), messages);
+  };
+  assert.equal(await openConversation("c"), true);
+  await comesTo(["Second", "Third"]);
+  assert.equal(find().title, "Second");
+
+  t.mock.method(apiClient, "cancelRun", async () => answer({ cancelled: true }));
+  const runStream = t.mock.method(apiClient, "runStream", () => new Promise(() => {}));
+  await runConversation({ args: [], messageText: "Stopped" });
+  await cancelConversationRun("c");
+  const stopped = createRun(8, "Stopped", "", { status: "aborted" });
+  const event = { type: "workflow_started", runId: stopped.runId, workflowName: "busy" };
+  const [, , , callbacks] = runStream.mock.calls[0]!.arguments as any[];
+  callbacks.onRuntimeEvent(event);
+
+  runs.unshift(stopped, createRun(7, "Fourth", "4"), createRun(5, "Between", "!"));
+  getRun.mock.resetCalls();
+  pageSize = 3;
+  await openConversation("c");
+  await comesTo(["Second", "Between", "Third", "Fourth", "Stopped"]);
+  assert.equal(getRun.mock.callCount(), 2);
 });
 
 test("what waits for an answer still waits when the server is lost in its middle", async (t) => {

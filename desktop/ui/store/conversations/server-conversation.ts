@@ -3,7 +3,7 @@
  * that have answered in them: from these a conversation is put together again.
  */
 import { completeAnswer } from "@orvanta/shared/live-runs";
-import { createId } from "@orvanta/shared/records";
+import { compareNewestFirst, createId } from "@orvanta/shared/records";
 import {
   createConversationSession,
   createConversationTitle,
@@ -23,14 +23,21 @@ import {
   type LocalRunRecord,
 } from "../../model/runs/index.ts";
 import { apiClient } from "../../server/index.ts";
+import { noteDataOwner } from "../record/index.ts";
 import { noteOpenProject } from "../record/open-project.ts";
 import { resumeServerAnswer } from "../runs/index.ts";
-import { findConversation, readOpenPlace, updatePlace } from "./place.ts";
+import { findConversation, readOpenPlace, updatePlace, type ConversationPlace } from "./place.ts";
 import { selectConversation } from "./sessions.ts";
 import { awaitStoredConversations } from "./stored-state.ts";
 
-/** A conversation that began longer ago is told from there on. */
-const NEWEST_RUNS = { pageSize: 50 };
+/** As recent tasks list them. */
+const DESKTOP_RUNS = { pageSize: 50, source: "desktop" };
+
+/** So many pages without a word of a conversation are passed on the way to its beginning: others use the project, too. */
+const PAGES_OF_OTHERS = 10;
+
+/** Those that were read back to their beginning: what is new in them stands on the first pages. */
+const wholeConversations = new Set<string>();
 
 /** Shows a conversation of the open project. False when it can't be found. */
 export async function openConversation(conversationId: string): Promise<boolean> {
@@ -38,51 +45,106 @@ export async function openConversation(conversationId: string): Promise<boolean>
   const isOpen = noteOpenProject();
   if (place.source === "local") {
     await awaitStoredConversations();
-    if (!isOpen()) return false;
-  } else if (!findConversation(place, conversationId)) {
-    const found = await readServerConversation(place.workflowId, conversationId);
-    if (!found || !isOpen()) return false;
-    const { session, runs } = found;
-    updatePlace(place, (state) => ({ ...state, sessions: [session, ...state.sessions] }));
-    for (const run of runs.filter(({ status }) => status === "running")) {
-      const { requestId = "" } = session.messages.find(({ runId }) => runId === run.runId)!;
-      void resumeServerAnswer({ ...place, requestId }, run);
-    }
+  } else {
+    const isKnown = findConversation(place, conversationId) !== undefined;
+    const isWhole = isKnown && wholeConversations.has(conversationId);
+    const reading = readOn(place, conversationId, isWhole ? 0 : PAGES_OF_OTHERS);
+    if (!isKnown) await reading;
   }
+  if (!isOpen()) return false;
   selectConversation(conversationId, place);
   return findConversation(place, conversationId) !== undefined;
 }
 
-/** With the runs that have answered in it, the oldest first. Nothing where one of them can't be read. */
-async function readServerConversation(
-  projectId: string,
+/**
+ * Puts in what was said in a conversation without this page, the newest first. Settles as soon as there is something
+ * to show.
+ */
+async function readOn(
+  place: ConversationPlace,
   conversationId: string,
-): Promise<{ session: ConversationSession; runs: LocalRunRecord[] } | undefined> {
-  const { data } = await apiClient.listRunsPage(projectId, NEWEST_RUNS);
+  pagesOfOthers: number,
+  cursor?: string,
+): Promise<void> {
+  const { workflowId: projectId } = place;
+  const isSameOwner = noteDataOwner();
+  const known = findConversation(place, conversationId);
+  const { data } = await apiClient.listRunsPage(projectId, { ...DESKTOP_RUNS, cursor });
   const listed = normalizeStoredRuns(data?.items, projectId).filter(
-    (run) => run.conversationId === conversationId,
+    (run) => run.conversationId === conversationId && !isInConversation(run, known),
   );
   const answers = await Promise.all(listed.map(({ runId }) => apiClient.getRun(projectId, runId)));
-  const runs = answers
-    .flatMap((answer) => normalizeWorkflowRunRecord(answer.data, projectId) ?? [])
-    .sort(compareRunsByCreatedAtDesc)
-    .reverse();
-  const [first] = runs;
-  const last = runs.at(-1);
-  if (!first || !last || runs.length < listed.length) return undefined;
-  const messages = runs.flatMap(createTurn);
-  const words = messages.find(({ role, content }) => role === "user" && content)?.content ?? "";
-  const session = {
-    ...createConversationSession(first.createdAt),
-    conversationId,
-    title: readReportConversationTitle(last.report) ?? createConversationTitle(words),
+  const runs = answers.flatMap(
+    (answer) => normalizeWorkflowRunRecord(answer.data, projectId) ?? [],
+  );
+  // What can't be read now is read when the conversation is opened again.
+  if (!data || runs.length < listed.length) return;
+  const session = findConversation(place, conversationId);
+  const isDeleted = known && !session;
+  // The run of an answer that has told nothing yet may be among them.
+  const isNameless = session?.activeRequestId && !session.activeRunId;
+  if (isDeleted || isNameless || !isSameOwner()) return;
+  const news = runs.filter((run) => !isInConversation(run, session));
+  if (news.length > 0) {
+    addRuns(place, session ?? { ...createConversationSession(), conversationId }, news);
+  } else {
+    pagesOfOthers -= 1;
+  }
+  if (!data.nextCursor || pagesOfOthers < 0) {
+    wholeConversations.add(conversationId);
+    return;
+  }
+  const rest = readOn(place, conversationId, pagesOfOthers, data.nextCursor);
+  if (!findConversation(place, conversationId)) await rest;
+}
+
+function isInConversation({ runId }: LocalRunRecord, session?: ConversationSession) {
+  return session?.messages.some((message) => message.runId === runId);
+}
+
+function addRuns(
+  place: ConversationPlace,
+  session: ConversationSession,
+  runs: LocalRunRecord[],
+): void {
+  const next = addTurns(session, runs);
+  updatePlace(place, (state) => ({
+    ...state,
+    sessions: [next, ...state.sessions.filter((other) => other !== session)],
+  }));
+  for (const run of runs.filter(({ status }) => status === "running")) {
+    const { requestId = "" } = next.messages.find(({ runId }) => runId === run.runId)!;
+    void resumeServerAnswer({ ...place, requestId }, run);
+  }
+}
+
+function addTurns(session: ConversationSession, runs: LocalRunRecord[]): ConversationSession {
+  const turns = runs.sort(compareRunsByCreatedAtDesc).reverse().flatMap(createTurn);
+  const messages = [...session.messages, ...turns].sort((left, right) =>
+    compareNewestFirst(right.createdAt, left.createdAt),
+  );
+  const first = messages[0]!;
+  const last = messages.at(-1)!;
+  const newest = runs.find(({ runId }) => runId === last.runId);
+  const told = newest && readReportConversationTitle(newest.report);
+  const title =
+    session.title === readFirstWords(session) ? readFirstWords({ messages }) : session.title;
+  return {
+    ...session,
+    title: session.titleLocked ? session.title : (told ?? title),
+    createdAt: first.createdAt < session.createdAt ? first.createdAt : session.createdAt,
+    updatedAt: last.updatedAt,
     messages,
-    ...(isRunOpen(last) && {
-      activeRequestId: messages.at(-1)!.requestId,
-      activeRunId: last.runId,
-    }),
+    ...(newest &&
+      isRunOpen(newest) &&
+      !session.activeRequestId && { activeRequestId: last.requestId, activeRunId: last.runId }),
   };
-  return { session, runs };
+}
+
+/** They name a conversation that has no other title. */
+function readFirstWords({ messages }: Pick<ConversationSession, "messages">): string {
+  const words = messages.find(({ role, content }) => role === "user" && content)?.content ?? "";
+  return createConversationTitle(words);
 }
 
 function createTurn(run: LocalRunRecord): ConversationMessage[] {

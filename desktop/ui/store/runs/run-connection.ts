@@ -6,6 +6,7 @@ import { isApiSuccess, type ApiResponse, type RunStreamCallbacks } from "../../s
 import { awaitUntoldRun } from "../record/asking-again.ts";
 import { createNewestCheck, noteDataOwner } from "../record/index.ts";
 import { waitFor } from "../record/server-wait.ts";
+import { nameRunOfTurn } from "../turns/index.ts";
 import { askServerToStop } from "./ask-server-to-stop.ts";
 import type { RunRequest } from "./request.ts";
 import { enqueueLocalRuntimeEvent } from "./runtime-events.ts";
@@ -46,6 +47,7 @@ export async function awaitAnswer(
     if (isSameOwner()) {
       enqueueLocalRuntimeEvent({ projectId: workflowId, requestId, conversationId, source, event });
       if (!signal.aborted) return silence.begin(event.runId);
+      if (conversationId) nameRunOfTurn(request, conversationId, event.runId);
       void askServerToStop({ workflowId, source: "server" }, event.runId);
     }
     hangUp();

@@ -2,6 +2,7 @@
 export {
   applyEventsToConversations,
   finishConversationTurn,
+  nameRunOfTurn,
   showAnswerSoFar,
 } from "./conversation-turns.ts";
 export {
