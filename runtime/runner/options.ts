@@ -33,6 +33,8 @@ export interface WorkflowRunOptions {
   }): unknown;
   /** Told the arguments that neither a parameter nor the program itself has taken. */
   onUnusedArguments?(unused: string[], params: WorkflowParamDefinition[]): unknown;
+  /** Told when the first step begins that nobody has waited for: the run has succeeded before, and leaves it out. */
+  onLateStep?(): void;
   /** Without it a question fails the run. */
   userInput?: WorkflowUserInputContext;
   toolPermissionPolicies?: WorkflowToolPermissionPolicyMap;

@@ -6,7 +6,12 @@ import { fstatSync, writeFileSync } from "node:fs";
 import { Writable } from "node:stream";
 import type { Worker } from "node:worker_threads";
 import { i18n } from "@orvanta/shared/i18n";
-import { areAnswersDue, listOpenRequests, watchRequests } from "./open-requests.ts";
+import {
+  areAnswersDue,
+  listOpenRequests,
+  noteUsedConnections,
+  watchRequests,
+} from "./open-requests.ts";
 
 const FORCED_EXIT_DELAY_MS = 5000;
 
@@ -28,6 +33,9 @@ let forcedExit: NodeJS.Timeout | undefined;
 
 /** Those that the project's code has started and that still run. */
 const threads = new Set<Worker>();
+
+/** The same of other programs, but for those that are meant to stay. */
+const children = new Set<ChildProcess>();
 
 /**
  * Ends the process if it has no answer some time from now; the wait alone keeps none alive. One that has
@@ -52,20 +60,28 @@ export async function exitWhenRead(exitCode: number): Promise<void> {
   await Promise.all([process.stdout, process.stderr].map(waitUntilRead));
   isRead = true;
   const readAt = performance.now();
+  noteUsedConnections();
   const ending = setInterval(() => {
     if (forcedExit) process.exit();
     if (exitCode === 0 && areAnswersDue(readAt)) return;
     if (hasOnlyFilesOpen(performance.now() - readAt)) return;
     clearInterval(ending);
-    void tellOpenRequests(exitCode).then(() => process.exit());
+    void tellLeftWork(exitCode).then(() => process.exit());
   }, LAST_WORK_MS).unref();
 }
 
-async function tellOpenRequests(exitCode: number): Promise<void> {
+/** Names what ends with the process, and what somebody may have forgotten to wait for. */
+async function tellLeftWork(exitCode: number): Promise<void> {
+  if (exitCode !== 0) return;
   const { count, servers } = listOpenRequests();
-  if (count === 0 || exitCode !== 0) return;
-  const list = servers.join(i18n.t("listSeparator"));
-  process.stderr.write(`${i18n.t("requestsCutOff", { ns: "cli", count, servers: list })}\n`);
+  if (count > 0) {
+    const list = servers.join(i18n.t("listSeparator"));
+    process.stderr.write(`${i18n.t("requestsCutOff", { ns: "cli", count, servers: list })}\n`);
+  }
+  // One that was let go by `unref` was not forgotten.
+  if (children.size > 0 && process.getActiveResourcesInfo().includes("ProcessWrap")) {
+    process.stderr.write(`${i18n.t("programsEnded", { ns: "cli" })}\n`);
+  }
   await waitUntilRead(process.stderr);
 }
 
@@ -190,7 +206,6 @@ export function superviseProcess(options: {
 }
 
 function takeChildProcessesAlong(): void {
-  const children = new Set<ChildProcess>();
   subscribe("tracing:child_process.spawn:start", (message) => {
     const { process: child, options } = message as {
       process: ChildProcess;

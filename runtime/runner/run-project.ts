@@ -51,6 +51,7 @@ export async function runProjectWithReport(
   options: WorkflowRunOptions,
 ): Promise<WorkflowExecutionReport> {
   const { workflowName } = project;
+  let hasLateStep = false;
   const runtime = createWorkflowRuntime({
     runId: options.runId,
     workflowName,
@@ -59,6 +60,10 @@ export async function runProjectWithReport(
       options.onRuntimeEvent,
       readResumeRequestId(options.userInput),
     ),
+    onLateStep() {
+      if (!hasLateStep && !mayHaveRace(progress.workflowDir!)) options.onLateStep?.();
+      hasLateStep = true;
+    },
     abortSignal: options.abortSignal,
     timeoutMs: options.timeoutMs,
     nodeHooks: options.nodeHooks,

@@ -1,4 +1,5 @@
 import assert from "node:assert/strict";
+import { createHash } from "node:crypto";
 import { once } from "node:events";
 import { chownSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { createServer } from "node:http";
@@ -106,7 +107,8 @@ suite("running a project", { concurrency: true }, () => {
     assert.deepEqual(await orvanta(["run", project]), {
       exitCode: 0,
       stdout: "done\n",
-      stderr: "",
+      stderr:
+        "Programs that the workflow had started were still running, and were ended. Is an `await` missing?\n",
     });
     const { report, stderr } = await runJson([project], { env: { LOG: "1" } });
     assert.equal(report.status, "success");
@@ -162,6 +164,60 @@ suite("running a project", { concurrency: true }, () => {
     assert.equal(invoices, 2);
     const message = `2 requests were cut off before their answers: ${address}. Is an \`await\` missing?`;
     assert.equal(stderr, `${message}\n`);
+  });
+
+  test("what is on its way between a program and a server arrives, and a web socket holds nobody", async (t) => {
+    const server = createServer(async (_request, response) => {
+      for (const piece of ["slow", "but", "whole"]) {
+        response.write(piece);
+        await pause(1200);
+      }
+      response.end();
+    });
+    server.on("upgrade", ({ headers }, socket) => {
+      const key = `${headers["sec-websocket-key"]}258EAFA5-E914-47DA-95CA-C5AB0DC85B11`;
+      const accept = createHash("sha1").update(key).digest("base64");
+      const head = ["HTTP/1.1 101 Hello", "Connection: upgrade", "Upgrade: websocket"];
+      socket.write([...head, `Sec-WebSocket-Accept: ${accept}`, "\r\n"].join("\r\n"));
+      const talk = setInterval(() => socket.write(Buffer.from([0x81, 1, 46])), 50);
+      socket.on("error", () => {}).on("close", () => clearInterval(talk));
+    });
+    await once(server.listen(0, "127.0.0.1"), "listening");
+    t.after(() => server.close().closeAllConnections());
+    const { port } = server.address() as AddressInfo;
+    const project = createProject(
+      t,
+      `const { get } = await import("node:http");
+      const { connect } = await import("node:net");
+      const { text } = await import("node:stream/consumers");
+      const port = ${port};
+      const url = "127.0.0.1:" + port;
+      if (args[0] === "listen") {
+        const headers = { connection: "upgrade", upgrade: "websocket" };
+        const opened = [
+          new Promise((resolve) => get("http://" + url, { headers }).on("upgrade", resolve)),
+          new Promise((resolve) => (new WebSocket("ws://" + url).onmessage = resolve)),
+        ];
+        await Promise.all(opened);
+      } else {
+        const talk = connect(port, "127.0.0.1", () => talk.write("GET / HTTP/1.0\\r\\n\\r\\n"));
+        const answers = [fetch("http://" + url).then((answer) => answer.text()), text(talk)];
+        answers.forEach(async (answer) => {
+          console.log((await answer).replace(/[^]*\\r\\n/, ""));
+          await workflow.runNode(show, "late", context);
+        });
+      }`,
+    );
+    const start = Date.now();
+    const [left, { stdout, stderr }] = await Promise.all([
+      orvanta(["run", project, "listen"]).then(() => Date.now() - start),
+      orvanta(["run", project]),
+    ]);
+    assert.ok(left < 20_000, `${left}`);
+    assert.equal(stdout, "slowbutwhole\nslowbutwhole\n");
+    const lateSteps =
+      "The workflow had ended before all of its steps began: these are left out. Is an `await` missing?";
+    assert.equal(stderr, `${lateSteps}\n`);
   });
 
   test("a report that is cut off is no success", hasShell, async (t) => {

@@ -1,4 +1,5 @@
 import { isatty } from "node:tty";
+import { i18n } from "@orvanta/shared/i18n";
 import { superviseProcess } from "orvanta/process";
 import {
   createCliOutputStreamHooks,
@@ -37,6 +38,7 @@ export async function runWorkflow(
     onUnusedArguments: isWatched
       ? async (...unused) => (await loadAdvice()).tellUnusedArguments(...unused)
       : undefined,
+    onLateStep: () => console.error(i18n.t("lateSteps", { ns: "cli" })),
     abortSignal: options.signal,
     breakdown: superviseProcess({ owesAnswer: json, isRun: true }),
   });

@@ -32,6 +32,8 @@ export interface WorkflowRuntimeOptions {
   /** Places in the sources are told relative to it. */
   sourceFolder?: string;
   onRuntimeEvent?: WorkflowRuntimeEventSink;
+  /** Told when a step begins though the run has succeeded; it is left out. */
+  onLateStep?(): void;
   abortSignal?: AbortSignal;
   timeoutMs?: number;
   nodeHooks?: NodeExecutionHooks;
@@ -65,6 +67,7 @@ export class WorkflowRuntime {
   readonly layers: WorkflowRuntimeLayer[];
   readonly runtimeNodeHooks?: NodeExecutionHooks;
   readonly #onRuntimeEvent?: WorkflowRuntimeEventSink;
+  readonly #onLateStep?: () => void;
   readonly #abortController: AbortController;
   readonly #timeout?: NodeJS.Timeout;
   readonly #reporter: NodeExecutionReporter;
@@ -79,6 +82,7 @@ export class WorkflowRuntime {
     this.#abortController = createWorkflowAbortController(options.abortSignal);
     this.layers = options.layers ?? [];
     this.#onRuntimeEvent = options.onRuntimeEvent;
+    this.#onLateStep = options.onLateStep;
     this.callLocations = new CallLocations(options.sourceFolder);
     this.#reporter = createNodeExecutionReporter({
       ...this.#run,
@@ -169,10 +173,13 @@ export class WorkflowRuntime {
 
   /**
    * A failing observer fails whatever emitted the event. What the program has left behind when the run
-   * ended waits here for ever: it starts no further node, and nobody hears of it.
+   * ended waits here for ever: it starts no further node.
    */
   async emitRuntimeEvent(event: WorkflowRuntimeEvent): Promise<void> {
-    if (this.#isOver) return new Promise(() => {});
+    if (this.#isOver) {
+      if (event.type === "node_started" && this.#status === "success") this.#onLateStep?.();
+      return new Promise(() => {});
+    }
     for (const layer of this.layers) await layer.onRuntimeEvent?.(event, this);
     await this.#onRuntimeEvent?.(event);
   }

@@ -87,6 +87,10 @@ export const messages = {
     "{{count}} request was cut off before its answer: {{servers}}. Is an `await` missing?",
   requestsCutOff_other:
     "{{count}} requests were cut off before their answers: {{servers}}. Is an `await` missing?",
+  lateSteps:
+    "The workflow had ended before all of its steps began: these are left out. Is an `await` missing?",
+  programsEnded:
+    "Programs that the workflow had started were still running, and were ended. Is an `await` missing?",
   noProgramInFolder: "{{folder}} has no index.ts. If it is a board, open it in the window.",
   answerWithCommand:
     "To answer, put your own values into this command and run it:\n\n  {{command}}",

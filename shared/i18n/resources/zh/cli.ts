@@ -88,6 +88,8 @@ export const messages: SameKeys<typeof english> = {
     "Workflow 正在等待用户输入。请使用 --run-id 和 --resolved-user-inputs-json 重新运行以继续。",
   requestsCutOff_one: "{{count}} 个请求在收到响应前被中断：{{servers}}。是否缺少 `await`？",
   requestsCutOff_other: "{{count}} 个请求在收到响应前被中断：{{servers}}。是否缺少 `await`？",
+  lateSteps: "工作流结束时仍有步骤尚未开始，这些步骤已被略过。是否缺少 `await`？",
+  programsEnded: "工作流启动的程序在其结束时仍在运行，已被终止。是否缺少 `await`？",
   noProgramInFolder: "{{folder}} 中没有 index.ts。如果它是看板，请在窗口中打开。",
   answerWithCommand: "要回答，请将以下命令中的值改为所需内容后运行：\n\n  {{command}}",
   toolAsksForApproval: "是否批准执行此工具？{{call}}",

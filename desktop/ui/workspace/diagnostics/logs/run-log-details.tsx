@@ -72,7 +72,13 @@ export const RunLogDetails = memo(function RunLogDetails(props: RunLogDetailsPro
       </header>
       <RunSummaryStrip run={run} />
       <CollapsibleText title="stdout" content={stdout} defaultOpen />
-      <CollapsibleText title="stderr" content={stderr} tone="error" defaultOpen={stderr !== ""} />
+      <CollapsibleText
+        title="stderr"
+        content={stderr}
+        tone="error"
+        // The part that the page has may be empty.
+        defaultOpen={stderr !== "" || hasLongLogs}
+      />
       <CollapsibleText
         title={t("runnerDiagnostics")}
         content={runnerText}
