@@ -138,6 +138,8 @@ test("schedules push out neither the user's runs nor the last ones of a schedule
   const isKept = (runId: string) => store.getLocalRunRecord("w", runId) !== null;
   const runIds = ["by hand 1", "monthly 2", "monthly 3", "deleted 1", "often 1", "often 2"];
   assert.deepEqual(runIds.filter(isKept), ["by hand 1", "monthly 3", "often 2"]);
+  const listed = store.listLocalRunRecords("w", 2).map(({ runId }) => runId);
+  assert.deepEqual(listed, ["often 101", "often 100", "by hand 1"]);
 });
 
 test("however many runs follow, none is cut off that waits, goes on or has only just ended", (t) => {

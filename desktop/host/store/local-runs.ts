@@ -32,6 +32,7 @@ const NEWEST_FIRST = "ORDER BY created_at DESC, run_id DESC";
 
 const IS_OF_SCHEDULE = `${readSummaryField("source")} IS 'schedule'`;
 const SCHEDULE_ID = readSummaryField("scheduleId");
+const IS_SHORT_SUMMARY = `octet_length(summary_json) <= ${MAX_SUMMARY_BYTES}`;
 
 /** Stores a run and answers it as it reads back. */
 export function upsertLocalRunRecord(
@@ -182,23 +183,28 @@ function deleteRun(database: DatabaseSync, workflowId: string, runId: string): b
   return changes > 0;
 }
 
-/** Newest first. Behind so many stand the older ones that go on or wait. */
+/** Newest first: so many that the user has started, as many of schedules, and all that go on or wait. */
 export function listLocalRunRecords(
   database: DatabaseSync,
   workflowId: string,
   limit: number = MAX_RUNS_PER_SNAPSHOT_WORKFLOW,
 ): LocalRunSummary[] {
-  const select = (condition: string, count: number) =>
-    database
-      .prepare(
-        `SELECT run_id, CASE WHEN octet_length(summary_json) <= ? THEN summary_json END AS summary_json
-          FROM local_runs WHERE workflow_id = ? ${condition} ${NEWEST_FIRST} LIMIT ?`,
-      )
-      .all(MAX_SUMMARY_BYTES, workflowId, count);
-  const newest = select("", normalizeLimit(limit, 1, MAX_RUNS_PER_WORKFLOW));
-  const listedIds = new Set(newest.map(({ run_id }) => run_id));
-  const open = select(`AND ${IS_OPEN_RUN}`, -1).filter(({ run_id }) => !listedIds.has(run_id));
-  return [...newest, ...open]
+  // Summaries that an older version has stored with long logs are not read: they are counted apart until they are
+  // listed, and lose the logs then.
+  const rows = database
+    .prepare(
+      `SELECT run_id, CASE WHEN ${IS_SHORT_SUMMARY} THEN summary_json END AS summary_json
+        FROM local_runs WHERE workflow_id = ? AND run_id IN (
+          SELECT run_id FROM (
+            SELECT run_id, row_number() OVER (
+              PARTITION BY CASE WHEN ${IS_SHORT_SUMMARY} THEN ${IS_OF_SCHEDULE} END ${NEWEST_FIRST}
+            ) AS place FROM local_runs WHERE workflow_id = ?
+          ) WHERE place <= ?
+          UNION ALL SELECT run_id FROM local_runs WHERE workflow_id = ? AND ${IS_OPEN_RUN}
+        ) ${NEWEST_FIRST}`,
+    )
+    .all(workflowId, workflowId, normalizeLimit(limit, 1, MAX_RUNS_PER_WORKFLOW), workflowId);
+  return rows
     .map(({ run_id, summary_json }) =>
       parseRunSummary(
         summary_json ?? separateStoredLogs(database, workflowId, String(run_id)),

@@ -42,6 +42,13 @@ describe("the runs of a project", () => {
     assert.deepEqual(ids(w), ["r", ...Array(19).fill("x"), "asks", "works"]);
   });
 
+  test("those of schedules push out no others", () => {
+    const ofSchedule = run("x", 0, { status: "success", source: "schedule" });
+    const old = [...Array(21).fill(ofSchedule), run("own", 0, { status: "success" })];
+    const { w } = upsertLocalRunRecord({ w: old }, "w", run("r", 1));
+    assert.deepEqual(ids(w), ["r", ...Array(20).fill("x"), "own"]);
+  });
+
   test("of one run in both histories the local entry counts", () => {
     const [local, remote] = [run("a", 1, { target: "dev" }), run("a", 1, { target: "1.0.0" })];
     const merged = mergeRunSummaries([summarizeRunRecord(local)], [run("b", 2), remote]);

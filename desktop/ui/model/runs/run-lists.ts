@@ -3,11 +3,18 @@ import { compareNewestFirst } from "@orvanta/shared/records";
 import { isEntryOfRun, isRunOpen, withRunReport } from "@orvanta/shared/live-runs";
 import type { LocalRunRecord, RunHistoryEntry, RunIds } from "./types.ts";
 
-/** So many runs stand in a list, and every other one that goes on or waits. */
+/**
+ * So many runs stand in a list, and every other one that goes on or waits. Those of schedules are counted apart, as
+ * they would soon push out all others.
+ */
 export const RUN_LIST_LENGTH = 20;
 
-export function cutRunList<Run extends { status: string }>(runs: Run[]): Run[] {
-  return runs.filter((run, place) => place < RUN_LIST_LENGTH || isRunOpen(run));
+export function cutRunList<Run extends { status: string; source?: string }>(runs: Run[]): Run[] {
+  const places = { own: 0, schedule: 0 };
+  return runs.filter((run) => {
+    const place = places[run.source === "schedule" ? "schedule" : "own"]++;
+    return place < RUN_LIST_LENGTH || isRunOpen(run);
+  });
 }
 
 /** The record in front, in place of what stood for the same run or for its request. */
