@@ -23,6 +23,13 @@ export interface DesktopShellOptions {
   headless?: boolean;
 }
 
+/** Settles in a page with the first press after something else has had the keyboard. */
+const COMES_BACK = `new Promise((resolve) => addEventListener("blur", () =>
+  addEventListener("pointerdown", () => resolve(), { capture: true, once: true }), { once: true }))`;
+
+/** Nobody who presses so soon has seen the dialog that a first press has opened. */
+const DOUBLE_CLICK_MS = 500;
+
 /** The shell over a real desktop. Its windows are application windows of an installed browser. */
 export function createDesktopShell({ name, headless = false }: DesktopShellOptions): DesktopShell {
   // PowerShell 7 leaves its own modules to all that it starts, and Windows' PowerShell can't load them.
@@ -64,6 +71,26 @@ export function createDesktopShell({ name, headless = false }: DesktopShellOptio
     const match = /^https:\/\/([^/.]+)\.([^/.]+)\.localhost(\/.*)$/.exec(url);
     const handler = match && schemes.get(match[2]!);
     return handler ? { handler, url: `${match[2]}://${match[1]}${match[3]}` } : undefined;
+  }
+
+  /**
+   * On Linux, a press into the window hides the dialog behind it, where nobody finds it. So it closes the dialog, as
+   * does the end of the page that waits for it; the second press of a double click brings it up again.
+   */
+  async function showDialog<T>(show: (signal?: AbortSignal) => Promise<T>): Promise<T> {
+    if (process.platform !== "linux") return show();
+    const dialog = new AbortController();
+    const close = () => dialog.abort();
+    const startedAt = performance.now();
+    let isDoubleClick = false;
+    for (const window of windows) {
+      window.evaluate(COMES_BACK).then(() => {
+        isDoubleClick = performance.now() - startedAt < DOUBLE_CLICK_MS;
+        close();
+      }, close);
+    }
+    const answer = await show(dialog.signal);
+    return isDoubleClick ? showDialog(show) : answer;
   }
 
   return {
@@ -131,8 +158,8 @@ export function createDesktopShell({ name, headless = false }: DesktopShellOptio
         },
       };
     },
-    pickDirectory,
-    pickFiles,
+    pickDirectory: (options) => showDialog((signal) => pickDirectory(options, signal)),
+    pickFiles: (options) => showDialog((signal) => pickFiles(options, signal)),
     async openDirectory(directory) {
       // The system's opener starts in the background and can't tell that the folder is gone.
       await access(directory);

@@ -8,6 +8,7 @@ import { inBrowser } from "@orvanta/testing/browser";
 import { createTemporaryFolder } from "@orvanta/testing/folders";
 import { findBrowser } from "./browser/find-browser.ts";
 import { createDesktopShell } from "./index.ts";
+import { PLAIN_WINDOW } from "./plain-window.testing.ts";
 import { createLoginItem } from "./system/login-item.ts";
 import { pickDirectory } from "./system/pickers.ts";
 
@@ -79,20 +80,7 @@ test("what the user's own browser is to open reaches it", inBrowser, async (t) =
   const shell = createDesktopShell({ name: "orvanta", headless: true });
   t.after(() => Promise.all(shell.windows.map((window) => window.close())));
   await shell.claimInstance(path.join(folder, "data"));
-  const window = shell.createWindow({
-    title: "orvanta",
-    width: 800,
-    height: 600,
-    minWidth: 100,
-    minHeight: 100,
-    background: { light: "#fff", dark: "#000" },
-    page: {
-      startArguments: [],
-      preload: "() => {}",
-      servePage: () => ({ status: 200, headers: { "Content-Type": "text/html" }, body: "<p>" }),
-      operations: () => {},
-    },
-  });
+  const window = shell.createWindow(PLAIN_WINDOW);
   await window.loaded;
   await window.command("Target.createTarget", { url: "https://example.com/mail?id=1" });
   await window.command("Target.createTarget", { url: "chrome://newtab/" });

@@ -1,32 +1,55 @@
 import { execFile } from "node:child_process";
+import os from "node:os";
 import path from "node:path";
 import type { DirectoryPickerOptions, FilePickerOptions } from "../shell.ts";
 import { demandMacScript, demandPowerShell } from "./run-tool.ts";
 
 type Answer = { missing: true } | { missing: false; lines: string[] };
 
-/** Runs a dialog program; one that the user closed ends with a failure and prints nothing. */
-function askWith(program: string, args: string[]): Promise<Answer> {
-  return new Promise((resolve) => {
-    execFile(program, args, { encoding: "utf8" }, (error, output) => {
-      if (error && (error as NodeJS.ErrnoException).code === "ENOENT") resolve({ missing: true });
-      else resolve({ missing: false, lines: output.split("\n").filter(Boolean) });
+/**
+ * Runs a dialog program; one that is cancelled ends with 1 and prints nothing. Some refuse a title in Chinese where
+ * the system's language isn't installed: they are asked again in one that is always there.
+ */
+function askWith(
+  program: string,
+  args: string[],
+  signal?: AbortSignal,
+  env = process.env,
+): Promise<Answer> {
+  const options = { encoding: "utf8", maxBuffer: Infinity, env, signal } as const;
+  return new Promise((resolve, reject) => {
+    execFile(program, args, options, (error, output, words) => {
+      if (error?.code === "ENOENT") return resolve({ missing: true });
+      if (!error || error.code === 1 || signal?.aborted) {
+        return resolve({ missing: false, lines: output.split("\n").filter(Boolean) });
+      }
+      if (env === process.env) {
+        return resolve(askWith(program, args, signal, { ...env, LC_ALL: "C.UTF-8" }));
+      }
+      reject(new Error(`${program} can't show its dialog: ${words.trim() || error.message}`));
     });
   });
 }
 
-async function askOnLinux(zenity: string[], kdialog: string[]): Promise<string[]> {
-  const first = await askWith("zenity", ["--file-selection", ...zenity]);
-  const answer = first.missing ? await askWith("kdialog", kdialog) : first;
+async function askOnLinux(
+  zenity: string[],
+  kdialog: string[],
+  signal?: AbortSignal,
+): Promise<string[]> {
+  const first = await askWith("zenity", ["--file-selection", ...zenity], signal);
+  const answer = first.missing ? await askWith("kdialog", kdialog, signal) : first;
   if (answer.missing) {
     throw new Error("This system has no dialog for choosing files. Install zenity or kdialog.");
   }
   return answer.lines;
 }
 
+/** Where the next dialogs begin on Linux, whose own remember nothing: among the last files, beside the last folder. */
+const places = { files: os.homedir(), folders: os.homedir() };
+
 /** Folders end in a separator, so that a dialog opens them and doesn't select them. */
-function asFolder(directory: string | undefined): string[] {
-  return directory ? [path.join(directory, path.sep)] : [];
+function asFolder(directory: string): string {
+  return path.join(directory, path.sep);
 }
 
 /** Answers nothing where the user cancels, which is error -128; every other error is told. */
@@ -59,7 +82,11 @@ async function askOnWindows(script: string, options: object): Promise<string[]> 
   return answer.split(/\r?\n/).filter(Boolean);
 }
 
-export async function pickDirectory(options: DirectoryPickerOptions): Promise<string | undefined> {
+/** On Linux, the signal closes the dialog as if it were cancelled. */
+export async function pickDirectory(
+  options: DirectoryPickerOptions,
+  signal?: AbortSignal,
+): Promise<string | undefined> {
   const { title, startDirectory } = options;
   if (process.platform === "darwin") return (await askOnMac("folder", options))[0];
   if (process.platform === "win32") {
@@ -68,15 +95,21 @@ export async function pickDirectory(options: DirectoryPickerOptions): Promise<st
       "if($in.startDirectory){$d.SelectedPath=$in.startDirectory};if($d.ShowDialog($owner) -eq 'OK'){$d.SelectedPath}";
     return (await askOnWindows(script, options))[0];
   }
-  const start = asFolder(startDirectory);
+  const start = asFolder(startDirectory ?? places.folders);
   const [directory] = await askOnLinux(
-    ["--directory", `--title=${title}`, ...start.map((folder) => `--filename=${folder}`)],
-    ["--title", title, "--getexistingdirectory", start[0] ?? "."],
+    ["--directory", `--title=${title}`, `--filename=${start}`],
+    ["--title", title, "--getexistingdirectory", start],
+    signal,
   );
+  if (directory) places.folders = path.dirname(directory);
   return directory;
 }
 
-export async function pickFiles({ title, filters }: FilePickerOptions): Promise<string[]> {
+/** On Linux, the signal closes the dialog as if it were cancelled. */
+export async function pickFiles(
+  { title, filters }: FilePickerOptions,
+  signal?: AbortSignal,
+): Promise<string[]> {
   const patterns = filters.map(({ name, extensions }) => ({
     name,
     // Linux tells upper from lower case, and cameras write "JPG".
@@ -95,11 +128,13 @@ export async function pickFiles({ title, filters }: FilePickerOptions): Promise<
       "$d.Multiselect=$true;if($d.ShowDialog($owner) -eq 'OK'){$d.FileNames}";
     return askOnWindows(script, { title, filter });
   }
-  return askOnLinux(
+  const start = asFolder(places.files);
+  const files = await askOnLinux(
     [
       "--multiple",
       "--separator=\n",
       `--title=${title}`,
+      `--filename=${start}`,
       ...patterns.map((entry) => `--file-filter=${entry.name} | ${entry.patterns.join(" ")}`),
     ],
     [
@@ -108,8 +143,11 @@ export async function pickFiles({ title, filters }: FilePickerOptions): Promise<
       "--multiple",
       "--separate-output",
       "--getopenfilename",
-      ".",
+      start,
       patterns.map((entry) => `${entry.name} (${entry.patterns.join(" ")})`).join("\n"),
     ],
+    signal,
   );
+  if (files[0]) places.files = path.dirname(files[0]);
+  return files;
 }
