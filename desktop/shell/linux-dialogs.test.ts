@@ -35,19 +35,19 @@ test("a dialog begins where the last one of its kind has ended", onLinux, async 
     shell.pickDirectory({ title: "", startDirectory });
   const pickFiles = () => shell.pickFiles({ title: "", filters: [] });
   const home = `${shell.directories.home}/`;
-  writeDialog("echo /work/tea; echo /work/milk");
-  assert.deepEqual(await pickFiles(), ["/work/tea", "/work/milk"]);
-  assert.equal(await pickFolder(), "/work/tea");
+  writeDialog("echo /shop/tea; echo /shop/milk");
+  assert.deepEqual(await pickFiles(), ["/shop/tea", "/shop/milk"]);
+  assert.equal(await pickFolder(), "/shop/tea");
   writeDialog("exit 1");
   assert.deepEqual(await pickFiles(), []);
   assert.equal(await pickFolder(), undefined);
   assert.equal(await pickFolder("/documents"), undefined);
-  assert.deepEqual(readStarts(), [home, home, "/work/", "/work/", "/documents/"]);
+  assert.deepEqual(readStarts(), [home, home, "/shop/", "/shop/", "/documents/"]);
 });
 
 test("a dialog that fails in the language of the system is asked in another", onLinux, async () => {
-  writeDialog(`[ "$LC_ALL" = C.UTF-8 ] && echo /work/tea || exit 255`);
-  assert.equal(await shell.pickDirectory({ title: "打开文件夹" }), "/work/tea");
+  writeDialog(`[ "$LC_ALL" = C.UTF-8 ] && echo /shop/tea || exit 255`);
+  assert.equal(await shell.pickDirectory({ title: "打开文件夹" }), "/shop/tea");
   writeDialog(`echo "no display" >&2; exit 255`);
   await assert.rejects(shell.pickDirectory({ title: "" }), /no display$/);
 });
