@@ -318,6 +318,32 @@ test("of questions that were asked side by side, the next one follows the answer
   assert.equal(events.filter(({ type }) => type === "user_input_resolved").length, 1);
 });
 
+test("no question takes the answer to another one, though it has the same id", async (t) => {
+  t.mock.method(console, "error", () => {});
+  const files = {
+    "index.ts": createEntryModule(
+      `const approvals = workflow.createToolApprovalGate();
+       for (const reason of ["dust", "rust"]) await approvals.approve({ name: "broom", reason }, context);
+       for (const title of ["Delete a?", "Delete a?", "Delete b?"]) {
+         const question = workflow.createUserInputNode({ name: "confirm", title, params: [] });
+         await workflow.runNode(question, {}, context);
+       }`,
+      { settings: `tools: [{ name: "broom" }]` },
+    ),
+  };
+  const { errMessage, events } = await runProject(t, files, {
+    userInput: {
+      getResolvedInput: (requestId, { nodeName }) => {
+        return { requestId, nodeName, values: { approved: true }, submittedAt: new Date() };
+      },
+      requestInput: () => assert.fail("Everything has an answer."),
+    },
+  });
+  const advice = "Give each question an id of its own, by its name or createRequestId.";
+  assert.equal(errMessage, `"Delete b?" can't be asked: "Delete a?" has the same id. ${advice}`);
+  assert.equal(events.filter(({ type }) => type === "user_input_resolved").length, 4);
+});
+
 test("whatever is wrong with a project ends in a failed report with one clear message", async (t) => {
   t.mock.method(console, "error", () => {});
   const broken = `import "not-installed";\n${createEntryModule("")}`;

@@ -1,6 +1,9 @@
 import { WorkflowError } from "../base/errors/index.ts";
 import type { WorkflowRuntime } from "../core/run/index.ts";
-import type { WorkflowUserInputContext } from "../core/user-input/types.ts";
+import type {
+  WorkflowUserInputContext,
+  WorkflowUserInputRequest,
+} from "../core/user-input/types.ts";
 import { readResumeRequestId, RESUME_RUNTIME_EVENT_AFTER_REQUEST_ID } from "./resume-filter.ts";
 
 /** Reports the questions and answers that pass between a workflow and the caller's answers. */
@@ -8,11 +11,15 @@ export function createExecutorUserInputContext(
   userInput: WorkflowUserInputContext,
   runtime: WorkflowRuntime,
 ): WorkflowUserInputContext {
+  /** What has found its answer since the program began, by id. */
+  const answered = new Map<string, WorkflowUserInputRequest>();
   return {
     [RESUME_RUNTIME_EVENT_AFTER_REQUEST_ID]: readResumeRequestId(userInput),
     async getResolvedInput(requestId, request) {
       const answer = await userInput.getResolvedInput(requestId, request);
       if (!answer) return undefined;
+      assertSameQuestion(answered.get(requestId) ?? request, request);
+      answered.set(requestId, request);
       await runtime.emitUserInputResolved({ ...answer, request: answer.request ?? request });
       return answer;
     },
@@ -32,4 +39,21 @@ export function createExecutorUserInputContext(
       });
     },
   };
+}
+
+/**
+ * Whoever agrees to one question has not agreed to another that happens to have its id. Only what one start of the
+ * program asks is compared: the title of a question may hold the time.
+ */
+function assertSameQuestion(former: WorkflowUserInputRequest, request: WorkflowUserInputRequest) {
+  const field = request.title === former.title ? "description" : "title";
+  const isApproval = request.metadata?.["type"] === "tool-approval";
+  if (isApproval || request[field] === former[field]) return;
+  const [asked, answered] = [request, former].map((question) => question[field] ?? question.title);
+  throw new WorkflowError({
+    type: "input_validation",
+    message: `"${asked}" can't be asked: "${answered}" has the same id. Give each question an id of its own, by its name or createRequestId.`,
+    nodeName: request.nodeName,
+    metadata: { request },
+  });
 }
