@@ -1,6 +1,6 @@
 /** The whole road of a project to the server and back, as people walk it. */
 import assert from "node:assert/strict";
-import { cpSync, existsSync, readdirSync, readFileSync, statSync } from "node:fs";
+import { cpSync, existsSync, readdirSync, readFileSync } from "node:fs";
 import path from "node:path";
 import { test } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
@@ -81,15 +81,9 @@ test("a project and the board that reads it are published, run and downloaded", 
     "no archive outlives its upload",
   );
 
-  // There, a signal leaves no time to clear up.
-  if (process.platform === "win32") return;
-  server.faults.set({ "POST /api/workflows/:workflowId/package": "hold" });
+  const upload = t.mock.method(server.faults, "interfere", () => new Promise(() => {}));
   const interrupted = startOrvanta(["workspace", "upload", "tea", "--path", tea], { env });
-  const hasPacked = () =>
-    readdirSync(packs).some(
-      (name) => name.endsWith(".tgz") && statSync(path.join(packs, name)).size > 0,
-    );
-  while (interrupted.exitCode === null && !hasPacked()) await pause(1);
+  while (interrupted.exitCode === null && upload.mock.callCount() === 0) await pause(1);
   interrupted.kill("SIGINT");
   await readResult(interrupted);
   assert.equal(interrupted.signalCode, "SIGINT");

@@ -1,4 +1,4 @@
-import { closeSync, openSync } from "node:fs";
+import { closeSync, open, openSync } from "node:fs";
 import { mkdir, rm } from "node:fs/promises";
 import path from "node:path";
 import { describeError } from "@orvanta/shared/errors";
@@ -72,6 +72,8 @@ async function reserveArchivePath(name: string): Promise<string> {
 
 /** For an archive that is only made to be sent: all that the project holds, perhaps keys, would lie there for ever. */
 export function removeAfterSending(archivePath: string): AsyncDisposable {
+  // Windows kills a command that is stopped, and then deletes what that had open as O_TEMPORARY.
+  if (process.platform === "win32") open(archivePath, 0x40, () => {});
   return {
     [Symbol.asyncDispose]: () => rm(archivePath, { recursive: true, force: true, maxRetries: 3 }),
   };
