@@ -23,12 +23,15 @@ export interface DesktopShellOptions {
   headless?: boolean;
 }
 
-/** Settles in a page with the first press after something else has had the keyboard. */
-const COMES_BACK = `new Promise((resolve) => addEventListener("blur", () =>
-  addEventListener("pointerdown", () => resolve(), { capture: true, once: true }), { once: true }))`;
-
-/** Nobody who presses so soon has seen the dialog that a first press has opened. */
-const DOUBLE_CLICK_MS = 500;
+/**
+ * Settles in a page with the first press after a dialog has taken the keyboard, and answers whether it came too soon
+ * for anybody to have seen that dialog. Of a press in a frame, the page hears only that the frame has the keyboard.
+ */
+const PRESS_AFTER_DIALOG = `new Promise((resolve) => addEventListener("blur", (shown) => {
+  const tell = (press) => resolve(press.timeStamp - shown.timeStamp < 500);
+  addEventListener("pointerdown", tell, { capture: true, once: true });
+  addEventListener("blur", (event) => document.hasFocus() && tell(event), { once: true });
+}, { once: true }))`;
 
 /** The shell over a real desktop. Its windows are application windows of an installed browser. */
 export function createDesktopShell({ name, headless = false }: DesktopShellOptions): DesktopShell {
@@ -80,17 +83,12 @@ export function createDesktopShell({ name, headless = false }: DesktopShellOptio
   async function showDialog<T>(show: (signal?: AbortSignal) => Promise<T>): Promise<T> {
     if (process.platform !== "linux") return show();
     const dialog = new AbortController();
-    const close = () => dialog.abort();
-    const startedAt = performance.now();
-    let isDoubleClick = false;
     for (const window of windows) {
-      window.evaluate(COMES_BACK).then(() => {
-        isDoubleClick = performance.now() - startedAt < DOUBLE_CLICK_MS;
-        close();
-      }, close);
+      const press = window.evaluate(PRESS_AFTER_DIALOG).catch(() => false);
+      void press.then((isTooSoon) => dialog.abort(isTooSoon));
     }
     const answer = await show(dialog.signal);
-    return isDoubleClick ? showDialog(show) : answer;
+    return dialog.signal.reason === true ? showDialog(show) : answer;
   }
 
   return {

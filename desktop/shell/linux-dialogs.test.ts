@@ -67,17 +67,18 @@ test(
     };
     const happens = (...events: string[]) =>
       window.evaluate(events.map((name) => `dispatchEvent(new Event("${name}"))`).join());
-    const clock = t.mock.method(performance, "now", () => 0).mock;
 
     const picked = shell.pickDirectory({ title: "" });
     await untilShown(1);
     // The second press of a double click.
     await happens("blur", "pointerdown");
     await untilShown(2);
-    clock.mockImplementation(() => 1000);
     await happens("pointerdown");
     assert.equal(await Promise.race([picked, sleep(100, "open")]), "open");
-    await happens("blur", "pointerdown");
+    await happens("blur");
+    await sleep(500);
+    // A press into a frame is told to the frame alone.
+    await window.evaluate(`document.body.appendChild(document.createElement("iframe")).focus()`);
     assert.equal(await picked, undefined);
     assert.equal(readStarts().length, before + 2);
   },
