@@ -1,9 +1,14 @@
+import { setTimeout as pause } from "node:timers/promises";
 import type { LocalRunLogs } from "../store/types.ts";
 import type { ToolRequest } from "../tool/index.ts";
 import type { ProcessHost } from "./types.ts";
 
+/** A process that stays for longer waits for others, and the conversation goes on without it. */
+const LEFT_PROCESS_MS = 1000;
+
 interface EndedRun extends LocalRunLogs {
   projectId: string;
+  conversationId: string | undefined;
   /** Unknown when its process died before it told anything. */
   runId: string | undefined;
   /** What was asked for; it lasts until the run is stored. */
@@ -16,11 +21,12 @@ interface EndedRun extends LocalRunLogs {
  */
 export async function followLeftProcess(
   { toolRequests, store }: Pick<ProcessHost, "toolRequests" | "store">,
-  { projectId, runId = "", request, stdout, stderr }: EndedRun,
+  { projectId, conversationId, runId = "", request, stdout, stderr }: EndedRun,
   wholeLogs: Promise<LocalRunLogs>,
 ): Promise<void> {
   await toolRequests.run(runId, async (rest) => {
     rest.hasProcess = true;
+    rest.leftByConversation = conversationId;
     rest.signal.addEventListener("abort", request.cancel);
     const logs = await wholeLogs;
     if (logs.stdout === stdout && logs.stderr === stderr) return;
@@ -32,4 +38,19 @@ export async function followLeftProcess(
       database.upsertLocalRunRecord(projectId, { ...run, ...logs });
     });
   });
+}
+
+/**
+ * Gives the process of the last answer the time to go: the next message may have waited for that answer, and needs
+ * what its program has left open, such as a browser with its profile.
+ */
+export async function awaitLeftProcess(
+  { toolRequests }: Pick<ProcessHost, "toolRequests">,
+  conversationId: string | undefined,
+): Promise<void> {
+  if (!conversationId) return;
+  await Promise.race([
+    toolRequests.awaitEnd(({ leftByConversation }) => leftByConversation === conversationId),
+    pause(LEFT_PROCESS_MS, undefined, { ref: false }),
+  ]);
 }

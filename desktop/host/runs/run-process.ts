@@ -11,7 +11,7 @@ import {
   runTool,
   type ToolRequest,
 } from "../tool/index.ts";
-import { followLeftProcess } from "./left-process.ts";
+import { awaitLeftProcess, followLeftProcess } from "./left-process.ts";
 import { createRunOutputReader } from "./run-output.ts";
 import { createLocalRunRecordForPersistence, withLocalRunScheduleMetadata } from "./run-record.ts";
 import type { LocalRunOptions, LocalRunResult, ProcessHost } from "./types.ts";
@@ -33,6 +33,7 @@ export async function runProcess(
   const { id: projectId, folderPath } = project;
   const { requestId, conversationId, schedule } = options;
   await assertLocalProjectCoreCompatible(folderPath, host.options.buildInfo.coreVersion);
+  await awaitLeftProcess(host, conversationId);
   if (request.signal.aborted) return createCancelledLocalRunResult();
 
   request.hasProcess = true;
@@ -67,8 +68,9 @@ export async function runProcess(
     stdout: output.end().stdout,
     stderr: last.stderr,
   }));
-  followLeftProcess(host, { projectId, runId, request, stdout, stderr }, wholeLogs).catch(
-    (error: unknown) => console.warn("[runs] the last logs of a run can't be kept.", error),
+  const ended = { projectId, conversationId, runId, request, stdout, stderr };
+  followLeftProcess(host, ended, wholeLogs).catch((error: unknown) =>
+    console.warn("[runs] the last logs of a run can't be kept.", error),
   );
   // A process that was cancelled takes a moment to go, and may have told the end of its run before.
   const hadEnded = report?.endedAt !== undefined && report.endedAt < cancelledAt;

@@ -294,6 +294,25 @@ test("a run that is deleted while its process waits for a last answer doesn't co
   );
 });
 
+test("the next message of a conversation finds free what the program has left open for the last one", async (t) => {
+  const application = await startTestApplication(t);
+  const server = createServer();
+  await once(server.listen(0), "listening");
+  const { port } = server.address() as AddressInfo;
+  await once(server.close(), "close");
+  const { id } = await openNewProject(
+    application,
+    `const { once } = await import("node:events");
+    const { createServer } = await import("node:http");
+    await once(createServer().listen(${port}), "listening");`,
+  );
+  for (const message of ["first", "next"]) {
+    const options = { conversationId: "talk" };
+    const { runRecord } = await application.call("runLocalProject", id, [message], options);
+    assert.equal(runRecord!.status, "success", message);
+  }
+});
+
 test("a run that has succeeded when the user quits stays a success", async (t) => {
   const application = await startTestApplication(t);
   const { id } = await openNewProject(application, "");

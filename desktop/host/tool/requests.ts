@@ -9,6 +9,8 @@ export interface ToolRequest {
   hasProcess: boolean;
   /** Set when that process runs a workflow: the project's id at its start. */
   projectId?: string;
+  /** Set when a run of this conversation has ended, and its process is left. */
+  leftByConversation?: string;
 }
 
 /** The requests that are under way. Each can be cancelled by its id. */
