@@ -78,8 +78,8 @@ function forget(message: unknown): boolean {
 /** Belongs to the end of the run: what has gone over its connections until then was waited for. */
 export function noteUsedConnections(): void {
   for (const socket of connections.keys()) {
-    // Of one that has said nothing yet, the first word is still due.
-    if (socket.bytesRead > 0) connections.set(socket, countBytes(socket));
+    // Over one that is new, the first word is still due.
+    connections.set(socket, countBytes(socket) || -1);
   }
 }
 

@@ -78,8 +78,9 @@ async function tellLeftWork(exitCode: number): Promise<void> {
     const list = servers.join(i18n.t("listSeparator"));
     process.stderr.write(`${i18n.t("requestsCutOff", { ns: "cli", count, servers: list })}\n`);
   }
-  // One that was let go by `unref` was not forgotten.
-  if (children.size > 0 && process.getActiveResourcesInfo().includes("ProcessWrap")) {
+  // One that was let go by `unref`, or told to end, was not forgotten.
+  const areForgotten = Array.from(children).some(({ killed }) => !killed);
+  if (areForgotten && process.getActiveResourcesInfo().includes("ProcessWrap")) {
     process.stderr.write(`${i18n.t("programsEnded", { ns: "cli" })}\n`);
   }
   await waitUntilRead(process.stderr);

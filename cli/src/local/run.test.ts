@@ -115,6 +115,19 @@ suite("running a project", { concurrency: true }, () => {
     assert.match(stderr, /still here/);
   });
 
+  test("a program that the workflow has told to end may take its time", async (t) => {
+    const project = createProject(
+      t,
+      `const { spawn } = await import("node:child_process");
+      const { once } = await import("node:events");
+      const serve = "process.on('SIGTERM', () => setTimeout(process.exit, 1500)); console.log(); setInterval(() => {}, 60000)";
+      const server = spawn(process.execPath, ["-e", serve]);
+      await once(server.stdout, "data");
+      server.kill();`,
+    );
+    assert.deepEqual(await orvanta(["run", project]), { exitCode: 0, stdout: "", stderr: "" });
+  });
+
   test("a file that a workflow is still writing gets its end, also beside an endless thread", async (t) => {
     const project = createProject(
       t,
