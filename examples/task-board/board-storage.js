@@ -8,9 +8,12 @@ export function createBoardStorageKey(configurationId) {
   return BOARD_STORAGE_KEY_PREFIX + (String(configurationId ?? "").trim() || "default");
 }
 
-/** Without the title, which comes from the configuration, and what is undefined, which not every host takes. */
+/** Without what is undefined, which not every host takes. */
+const copy = (value) => JSON.parse(JSON.stringify(value));
+
+/** Without the title, which comes from the configuration. */
 export function serializeBoardState({ tasks }) {
-  return { version: BOARD_STORAGE_VERSION, tasks: JSON.parse(JSON.stringify(tasks)) };
+  return copy({ version: BOARD_STORAGE_VERSION, tasks });
 }
 
 /** The given board with the stored tasks, or as it is when those can't be read. */
@@ -57,22 +60,23 @@ function mergeNotes(before, mine, stored) {
 
 const isSame = (one, other) => JSON.stringify(one) === JSON.stringify(other);
 
+/** What others have stored, with the fields that are new on this page. */
+function mergeFields(before, mine, stored) {
+  const names = Object.keys({ ...before, ...mine });
+  const changed = names.filter((name) => !isSame(mine[name], before[name]));
+  return { ...stored, ...Object.fromEntries(changed.map((name) => [name, mine[name]])) };
+}
+
 /** What others have stored meanwhile, with what this page has changed since it knew the board as `before`. */
 function mergeBoards(before, mine, stored) {
   const find = (board, id) => board.tasks.find((task) => task.id === id);
   const isDeleted = ({ id }) => find(before, id) && !find(mine, id);
-  /** Others may have changed the same task: of it, only the fields count that are new here. */
   const merge = (task) => {
     const known = find(before, task.id);
     const theirs = known && find(stored, task.id);
     if (!theirs) return task;
-    const names = Object.keys({ ...known, ...task });
-    const changed = names.filter((name) => !isSame(task[name], known[name]));
-    return {
-      ...theirs,
-      ...Object.fromEntries(changed.map((name) => [name, task[name]])),
-      description: mergeNotes(known.description, task.description, theirs.description),
-    };
+    const description = mergeNotes(known.description, task.description, theirs.description);
+    return { ...mergeFields(known, task, theirs), description };
   };
 
   const kept = stored.tasks.filter((task) => !isDeleted(task));
@@ -82,7 +86,7 @@ function mergeBoards(before, mine, stored) {
   const ordered = isSame(readOrder(stored), readOrder(before)) ? mine.tasks : [];
   // Of two with the same id the later one counts, in the place of the first.
   const tasks = new Map([...ordered, ...kept, ...changed].map((task) => [task.id, task]));
-  return serializeBoardState({ tasks: [...tasks.values()] });
+  return copy({ ...mergeFields(before, mine, stored), tasks: [...tasks.values()] });
 }
 
 /** The stored board with what this page has saved and others, who did not know of it, have written over. */

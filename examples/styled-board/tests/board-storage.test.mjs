@@ -236,6 +236,18 @@ test("页面上的任务顺序会保留，直到别人也改了顺序", async ()
   assert.deepEqual(readOrder((await open()).state), [...readOrder(ordered), "theirs"]);
 });
 
+test("看板上自行添加的数据会保留", async () => {
+  const stored = { ...serializeBoardState(board), goal: "发布" };
+  const kv = createKv({ "kanban.board-state.v1:default": stored });
+  const { load, save } = createController(kv);
+  await load(undefined, board);
+  const saved = save(moved);
+  await settle();
+  assert.deepEqual(kv.calls[0].value, { ...stored, ...serializeBoardState(moved) });
+  kv.calls[0].resolve();
+  await saved;
+});
+
 test("无法读取的内容在覆盖之前先另存", async () => {
   const damaged = { version: 2, tasks: "?" };
   const kv = createKv({ "kanban.board-state.v1:default": damaged });
