@@ -89,20 +89,8 @@ function mergeBoards(before, mine, stored) {
   return copy({ ...mergeFields(before, mine, stored), tasks: [...tasks.values()] });
 }
 
-/** The stored board with what this page has saved and others, who did not know of it, have written over. */
-function restoreSaves([before, ...saves], stored) {
-  for (const saved of saves) {
-    // Where both have changed the same, theirs is newer.
-    const wanted = mergeBoards(before, stored, saved);
-    stored = mergeBoards(before, wanted, stored);
-    before = saved;
-  }
-  return stored;
-}
-
-/** So long after a save this page looks whether all of it is still there, then each time after twice as long. */
-const FIRST_LOOK_MS = 1000;
-const LAST_LOOK_MS = 8000;
+/** So long after a save this page looks whether it is still there: twice, as some are far from the server. */
+const LOOKS_MS = [1000, 3000];
 
 const FAILED_SAVE = { state: "error", message: "保存失败，可重试" };
 
@@ -126,7 +114,7 @@ export function createBoardStorageController({
   let lastWrite = Promise.resolve();
   const newestVersions = new Map();
   const failedSaves = new Map();
-  /** By key: the board as this page knew it when nothing of it was missing, then each that it has saved since. */
+  /** The boards as this page knew them when it last read or saved them, by key. */
   const knownBoards = new Map();
 
   const tell = (state, message) => onStatus({ state, message });
@@ -155,7 +143,7 @@ export function createBoardStorageController({
       if (current !== generation) return { applied: false };
       const stored = value !== undefined;
       const state = restoreBoardState(value, fallbackState);
-      knownBoards.set(key, [serializeBoardState(state)]);
+      knownBoards.set(key, serializeBoardState(state));
       tell("saved", stored ? "已恢复" : "尚未保存");
       return { applied: true, state, stored };
     } catch {
@@ -214,51 +202,45 @@ export function createBoardStorageController({
     return written;
   }
 
-  /** Another page may have saved the same board since this one has read it. */
-  async function addOthersChanges({ key, value }) {
+  /** Another page may have saved the same board since this one knew it as `before`. */
+  async function store(key, before, value) {
     const stored = await kv.getValue(key);
-    if (stored === undefined) return value;
-    if (isBoardRecord(stored)) return mergeBoards(knownBoards.get(key).at(-1), value, stored);
+    if (isBoardRecord(stored)) value = mergeBoards(before, value, stored);
     // Somebody may still make sense of it.
-    await kv.setValue(`${key}.unreadable`, stored);
-    return value;
+    else if (stored !== undefined) await kv.setValue(`${key}.unreadable`, stored);
+    if (!isSame(value, stored)) await kv.setValue(key, value);
   }
 
-  const isShown = (record) =>
-    record.generation === generation && record.key === key && record.version === lastVersion;
-
   /** Others may have read the board before this page wrote it, and write it afterwards. */
-  function lookLater(record, wait) {
-    const look = async () => {
-      const stored = await kv.getValue(record.key);
-      if (!isBoardRecord(stored)) return;
-      const restored = restoreSaves(knownBoards.get(record.key), stored);
-      const isComplete = isSame(restored.tasks, stored.tasks);
-      if (!isComplete) await kv.setValue(record.key, restored);
-      // One look is not enough: whoever is far from the server writes later.
-      if (isComplete && wait > FIRST_LOOK_MS) knownBoards.set(record.key, [record.value]);
-      else if (wait < LAST_LOOK_MS) lookLater(record, 2 * wait);
-    };
-    schedule(() => {
-      if (isShown(record)) lastWrite = lastWrite.then(look).catch(() => {});
-    }, wait);
+  function lookLater(key, before) {
+    const savedAt = Date.now();
+    for (const wait of LOOKS_MS) {
+      schedule(() => {
+        // The computer has slept, and others have gone on.
+        if (Date.now() > savedAt + 2 * wait) return;
+        const look = () => store(key, before, knownBoards.get(key));
+        lastWrite = lastWrite.then(look).catch(() => {});
+      }, wait);
+    }
   }
 
   async function writeNow(record) {
     const isNewestOfKey = () => newestVersions.get(record.key) === record.version;
+    const isShown = () =>
+      record.generation === generation && record.key === key && record.version === lastVersion;
+    const before = knownBoards.get(record.key);
     tell("saving", "保存中");
     try {
-      await kv.setValue(record.key, await addOthersChanges(record));
-      knownBoards.set(record.key, [...(knownBoards.get(record.key) ?? []), record.value]);
+      await store(record.key, before, record.value);
     } catch {
       if (isNewestOfKey()) failedSaves.set(record.key, record);
-      if (isNewestOfKey() && isShown(record)) onStatus(FAILED_SAVE);
+      if (isNewestOfKey() && isShown()) onStatus(FAILED_SAVE);
       throw new Error("看板保存失败");
     }
+    knownBoards.set(record.key, record.value);
+    lookLater(record.key, before);
     if (isNewestOfKey()) failedSaves.delete(record.key);
-    if (!isShown(record)) return;
-    tell("saved", "已保存");
-    lookLater(record, FIRST_LOOK_MS);
+    if (isShown()) tell("saved", "已保存");
   }
 
   return { load, scheduleSave, save, flush, retrySave };

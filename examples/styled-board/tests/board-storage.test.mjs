@@ -33,14 +33,19 @@ const settle = () => new Promise((resolve) => setImmediate(resolve));
 
 function createController(kv) {
   const statuses = [];
-  let run = () => {};
+  const timers = new Set();
   const controller = createBoardStorageController({
     kv,
     onStatus: ({ state }) => statuses.push(state),
-    schedule: (callback) => (run = callback),
-    cancel: () => (run = () => {}),
+    schedule: (callback) => timers.add(callback) && callback,
+    cancel: (callback) => timers.delete(callback),
   });
-  return { ...controller, statuses, runTimer: () => run() };
+  const runTimers = async () => {
+    for (const callback of timers) callback();
+    timers.clear();
+    await settle();
+  };
+  return { ...controller, statuses, runTimers };
 }
 
 test("存储键、存储格式，以及数据损坏时的回退", () => {
@@ -102,15 +107,14 @@ test("写入按调用顺序逐个进行", async () => {
 
 test("还有更新的保存在等待时，不显示已保存", async () => {
   const kv = createKv(EMPTY);
-  const { save, scheduleSave, statuses, runTimer } = createController(kv);
+  const { save, scheduleSave, statuses, runTimers } = createController(kv);
   const saved = save(board);
   await settle();
   scheduleSave(moved);
   kv.calls[0].resolve();
   await saved;
   assert.equal(statuses.at(-1), "saving");
-  runTimer();
-  await settle();
+  await runTimers();
   kv.calls[1].resolve();
   await settle();
   assert.equal(statuses.at(-1), "saved");
@@ -212,13 +216,22 @@ test("同时保存而被覆盖的改动，稍后会补上", async () => {
   const added = pages.map(({ state }, index) => add(state, ids[index]));
   await Promise.all(pages.map(({ save }, index) => save(added[index])));
   await pages[0].save(moveTask(added[0], "sample-requirements", "done"));
-  for (const _look of [1, 2]) {
-    for (const { runTimer } of pages) runTimer();
-    await settle();
-  }
+  for (const { runTimers } of pages) await runTimers();
   const { tasks } = (await open()).state;
   assert.equal(tasks[0].status, "done");
   assert.deepEqual(new Set(tasks.slice(3).map(({ id }) => id)), new Set(ids));
+});
+
+test("电脑休眠后，不会撤销别人在此期间的改动", async (context) => {
+  context.mock.timers.enable({ apis: ["Date"] });
+  const open = createSharedBoard();
+  const mine = await open();
+  await mine.save(moveTask(mine.state, "sample-requirements", "doing"));
+  const theirs = await open();
+  await theirs.save(moveTask(theirs.state, "sample-requirements", "done"));
+  context.mock.timers.tick(60_000);
+  await mine.runTimers();
+  assert.equal((await open()).state.tasks[0].status, "done");
 });
 
 test("页面上的任务顺序会保留，直到别人也改了顺序", async () => {
