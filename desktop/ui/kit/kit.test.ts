@@ -1,4 +1,7 @@
 import assert from "node:assert/strict";
+import { once } from "node:events";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
 import { after, before, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
 import { openKitPage, type KitPage } from "@orvanta/testing/kit";
@@ -344,6 +347,26 @@ test(
     await page.until(`${scale} === "125%"`);
     await page.press("Escape");
     await page.until(`!document.querySelector("dialog")`);
+  },
+);
+
+test(
+  "a chart that a program has written as SVG is drawn, and can do nothing else",
+  inBrowser,
+  async (t) => {
+    const asked: unknown[] = [];
+    const server = createServer((request) => asked.push(request.url));
+    await once(server.listen(0, "127.0.0.1"), "listening");
+    t.after(() => server.close().closeAllConnections());
+    const { port } = server.address() as AddressInfo;
+    const chart = `<svg xmlns="http://www.w3.org/2000/svg" width="30" height="20">
+    <script>top.isBroken = true</script><image href="http://127.0.0.1:${port}/" width="9" height="9"/></svg>`;
+    await setText(`![Sales](data:image/svg+xml;base64,${btoa(chart)})`);
+    await page.click("Preview Sales");
+    await page.until(`document.querySelector("dialog img")?.naturalWidth === 30`);
+    await page.press("Escape");
+    await page.until(`!document.querySelector("dialog")`);
+    assert.deepEqual([asked, await page.evaluate("window.isBroken")], [[], undefined]);
   },
 );
 

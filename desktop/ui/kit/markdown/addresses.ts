@@ -1,7 +1,8 @@
 /** The texts and addresses in Markdown that is not trusted. */
 
 const CHARACTER = /&(?:#\d+|#x[\da-f]+|[a-z][a-z\d]*);/gi;
-const EMBEDDED_IMAGE = /^data:image\/(png|jpe?g|webp|gif);base64,[a-z\d+/=]+$/i;
+/** Within an image, an SVG runs no script and loads nothing. */
+const EMBEDDED_IMAGE = /^data:image\/(png|jpe?g|webp|gif|svg\+xml);base64,[a-z\d+/=]+$/i;
 const LINK_PROTOCOLS = ["http:", "https:", "mailto:"];
 
 /** The text with the characters that it names, such as `&lt;`. */
