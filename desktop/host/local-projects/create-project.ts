@@ -138,7 +138,7 @@ async function addProject(
   const parent = await realpath(path.dirname(folder));
   const place = path.join(parent, name);
   await addNewProjects(parent, [{ id, packageId: null, folder: place, write }]);
-  // Boards have no `.gitignore`, so git would take the links for files of theirs.
+  // Most boards install nothing, and have none.
   if (await lstatIfPresent(path.join(place, ".gitignore"))) linkOwnPackages(place);
   return readLocalProjectFiles(id);
 }

@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { linkOwnPackages } from "@orvanta/shared/project-package/folder";
 import {
   isSameProject,
   isSameWorkspaceTarget,
@@ -133,6 +134,7 @@ export class TerminalSessionManager {
     }
     const opening = this.#sessions.get(sessionId);
     if (opening) opening.folderPath = cwd;
+    linkOwnPackages(cwd); // So that npm installs the others here.
     const shell = await chooseShell(this.#env);
     const terminal = await openTerminal(shell, {
       name: TERMINAL_TYPE,

@@ -1,4 +1,5 @@
 import assert from "node:assert/strict";
+import { existsSync } from "node:fs";
 import { rename } from "node:fs/promises";
 import path from "node:path";
 import { test } from "node:test";
@@ -52,6 +53,7 @@ test("a project has one shell, in its folder, until that ends", isPosix, async (
   const [{ sessionId, cwd, shell }, second] = await Promise.all([open(80.6, 24), open(0, 1.4)]);
   assert.equal(second.sessionId, sessionId);
   assert.deepEqual([cwd, shell], [folderPath, "/bin/sh"]);
+  assert.ok(existsSync(path.join(cwd, "node_modules/orvanta/package.json")), "npm finds it here");
   await untilPrinted(application, sessionId, /[$#] /);
   await call(
     "writeTerminal",

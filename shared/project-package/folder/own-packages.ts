@@ -1,4 +1,12 @@
-import { existsSync, mkdirSync, readFileSync, realpathSync, rmSync, symlinkSync } from "node:fs";
+import {
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  realpathSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from "node:fs";
 import { findPackageJSON } from "node:module";
 import path from "node:path";
 import { assertPackageJsonRecord, parsePackageJson } from "../package-json.ts";
@@ -10,8 +18,13 @@ import { assertPackageJsonRecord, parsePackageJson } from "../package-json.ts";
 export function linkOwnPackages(projectFolder: string): void {
   try {
     for (const [name, source] of findOwnPackages(projectFolder)) {
-      const link = path.join(projectFolder, "node_modules", name);
+      const packages = path.join(projectFolder, "node_modules");
+      const link = path.join(packages, name);
       if (existsSync(link)) continue;
+      if (mkdirSync(packages, { recursive: true })) {
+        // Whoever has installed nothing yet may not have told git to pass by this folder.
+        writeFileSync(path.join(packages, ".gitignore"), "*\n");
+      }
       mkdirSync(path.dirname(link), { recursive: true });
       rmSync(link, { force: true }); // The repository has moved, and the link leads nowhere.
       symlinkSync(source, link, "junction");
