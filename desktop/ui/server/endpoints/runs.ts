@@ -46,12 +46,7 @@ export const runEndpoints = {
     path: withQuery(path`/api/workflows/${workflow}/runs`, { pageSize, cursor, source }),
   }),
   /** With its report. */
-  getRun: (
-    workflow: string,
-    runId: string,
-    { signal }: Cancellable = {},
-  ): Exchange<Record<string, unknown>> => ({
+  getRun: (workflow: string, runId: string): Exchange<Record<string, unknown>> => ({
     path: path`/api/workflows/${workflow}/runs/${runId}`,
-    signal,
   }),
 };

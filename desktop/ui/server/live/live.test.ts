@@ -93,6 +93,13 @@ test("a run that is given up counts as cancelled, also when its record has come"
   assert.equal(errCode, 499);
 });
 
+test("a run moves also while a long line is on its way", async (t) => {
+  const client = await serve(t, [RESULT.slice(0, -9)]);
+  const onMove = t.mock.fn();
+  await client.runStream("w", "latest", [], { onMove });
+  assert.equal(onMove.mock.callCount(), 1);
+});
+
 test("a board hears of new data, and of a stream that it can't read", async (t) => {
   const revision = (value: string) =>
     `id: 1\r\nevent: revision\r\ndata: {"sourceId":"tea",\r\ndata: "revision":"${value}"}\r\n\r\n`;

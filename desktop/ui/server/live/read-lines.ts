@@ -3,8 +3,8 @@ import { ServerConnection } from "../connection.ts";
 import { nameConnectionFailure } from "../server-watch.ts";
 
 /**
- * The lines of a body, as many at a time as have arrived together. The last one needs no end. A line may be
- * as long as a whole report, so its pieces are joined once.
+ * The lines of a body, as many at a time as have arrived together: none while a long one is on its way. The last one
+ * needs no end. A line may be as long as a whole report, so its pieces are joined once.
  */
 export async function* readLines(body: ReadableStream<Uint8Array>): AsyncGenerator<string[]> {
   const decoder = new TextDecoder();
@@ -14,9 +14,8 @@ export async function* readLines(body: ReadableStream<Uint8Array>): AsyncGenerat
       const [first = "", ...others] = decoder.decode(bytes, { stream: true }).split("\n");
       pieces.push(first);
       const rest = others.pop();
-      if (rest === undefined) continue;
-      yield [pieces.join(""), ...others];
-      pieces = [rest];
+      yield rest === undefined ? [] : [pieces.join(""), ...others];
+      if (rest !== undefined) pieces = [rest];
     }
   } catch (error) {
     if (!isAbortError(error)) ServerConnection.onUnanswered?.();

@@ -25,6 +25,8 @@ export interface RunStreamCallbacks {
   onOutputChunk?(text: string): void;
   onResult?(run: unknown): void;
   onError?(failure: ApiResponse): void;
+  /** Called for whatever has arrived, also for a part of a long line. */
+  onMove?(): void;
 }
 
 export interface RunStreamOptions {
@@ -121,6 +123,7 @@ async function readRun(
         tellEvent(value as unknown as RuntimeEvent, callbacks);
       }
     }
+    callbacks.onMove?.();
   }
   return result ?? failure ?? { errCode: -1, errMessage: i18n.t("streamFinalResultMissing") };
 }

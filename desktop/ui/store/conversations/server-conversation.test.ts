@@ -112,7 +112,8 @@ test("what waits for an answer still waits when the server is lost in its middle
   const store = await startTestStore(t);
   const lost = Promise.withResolvers<{ errCode: number; errMessage: string }>();
   const runStream = t.mock.method(apiClient, "runStream", () => lost.promise);
-  t.mock.method(apiClient, "getRun", async () => ({ errCode: 404, errMessage: "Unknown." }));
+  const unknown = async () => ({ errCode: 404, errMessage: "Unknown." });
+  for (const name of ["listRuns", "getRun"] as const) t.mock.method(apiClient, name, unknown);
   const conversation = { inputQueue: { enabled: true } };
   const structure = { structure: { conversation } } as never;
   useDesktopStore.setState({ selectedWorkflow: "q", selectedProjectSource: "server", structure });

@@ -12,7 +12,7 @@ import {
   type RunHistoryEntry,
 } from "../../model/runs/index.ts";
 import { apiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
-import { askAgain } from "../record/asking-again.ts";
+import { askForRunsAgain } from "../record/asking-again.ts";
 import { noteOpenProject } from "../record/open-project.ts";
 import { createNewestCheck, useDesktopStore } from "../record/index.ts";
 
@@ -55,10 +55,9 @@ export async function loadRunHistory(
 async function loadServerRuns(projectId: string, isOpen: () => boolean): Promise<void> {
   const isNewest = startServerList();
   const isWanted = () => isNewest() && isOpen();
-  const ask = (signal?: AbortSignal) => apiClient.listRuns(projectId, RUN_LIST_LENGTH, { signal });
   const show = (answer: ApiResponse) => showServerRuns(projectId, answer);
-  const answer = await ask();
-  if (isWanted() && !show(answer)) void askAgain(ask, show, isWanted);
+  const answer = await apiClient.listRuns(projectId, RUN_LIST_LENGTH);
+  if (isWanted() && !show(answer)) void askForRunsAgain(projectId, show, isWanted);
 }
 
 /** False while there are runs of which nobody tells this page how they go on: others have started them. */

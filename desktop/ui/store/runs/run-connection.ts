@@ -3,7 +3,7 @@ import { readFilledString } from "@orvanta/shared/json";
 import { isPendingRunOf } from "@orvanta/shared/live-runs";
 import type { LocalRunRecord, RuntimeEvent } from "../../model/runs/index.ts";
 import { isApiSuccess, type ApiResponse, type RunStreamCallbacks } from "../../server/index.ts";
-import { awaitUntoldRun } from "../record/asking-again.ts";
+import { awaitUnseenRun } from "../record/asking-again.ts";
 import { createNewestCheck, noteDataOwner } from "../record/index.ts";
 import { waitFor } from "../record/server-wait.ts";
 import { nameRunOfTurn } from "../turns/index.ts";
@@ -40,24 +40,27 @@ export async function awaitAnswer(
     silence.end();
     connection.abort();
   };
-  let isNamed = !isPendingRunOf(started);
+  let runId = isPendingRunOf(started) ? undefined : started.runId;
   const onRuntimeEvent = (event: RuntimeEvent) => {
     if (connection.signal.aborted) return;
-    isNamed = true;
+    ({ runId } = event);
     if (isSameOwner()) {
       enqueueLocalRuntimeEvent({ projectId: workflowId, requestId, conversationId, source, event });
-      if (!signal.aborted) return silence.begin(event.runId);
-      if (conversationId) nameRunOfTurn(request, conversationId, event.runId);
-      void askServerToStop({ workflowId, source: "server" }, event.runId);
+      if (!signal.aborted) return;
+      if (conversationId) nameRunOfTurn(request, conversationId, runId);
+      void askServerToStop({ workflowId, source: "server" }, runId);
     }
     hangUp();
   };
+  const onMove = () => {
+    if (runId && !connection.signal.aborted) silence.begin(runId);
+  };
   // The server can't be told to stop a run before its first event has named it.
   signal.addEventListener("abort", () => {
-    if (isNamed) hangUp();
+    if (runId) hangUp();
     else AbortSignal.timeout(START_MS).addEventListener("abort", hangUp);
   });
-  const told = send({ onRuntimeEvent }, connection.signal)
+  const told = send({ onRuntimeEvent, onMove }, connection.signal)
     .finally(hangUp)
     .then((answer) => (answer.errCode === -1 ? awaitUntoldEnd(request, answer, signal) : answer));
   const answer = await waitFor(Promise.race([told, silence.untoldEnd]), signal);
@@ -76,7 +79,7 @@ async function awaitUntoldEnd(
 ): Promise<ApiResponse> {
   const run = findLiveRun(request);
   if (run?.status !== "running" || isPendingRunOf(run)) return failure;
-  const end = awaitUntoldRun(request.workflowId, run.runId, () => !signal.aborted);
+  const end = awaitUnseenRun(request.workflowId, run.runId, () => !signal.aborted);
   const answer = await waitFor(end, signal);
   const status = readStatus(answer);
   return answer && status && status !== "aborted" ? answer : failure;
@@ -94,7 +97,7 @@ function watchSilence(projectId: string) {
     clearTimeout(clock);
     const isSilent = startSilence();
     clock = setTimeout(async () => {
-      const answer = await awaitUntoldRun(projectId, runId, isSilent);
+      const answer = await awaitUnseenRun(projectId, runId, isSilent);
       if (!answer) return;
       if (readStatus(answer)) resolve(answer);
       // A server may know only runs that have ended.

@@ -222,9 +222,9 @@ test("a run whose connection breaks is followed to its end, or until somebody st
 
   await run([]);
   const { runId } = state().selectedRun!;
-  const asked = getRun.mock.callCount();
+  const { mock } = t.mock.method(apiClient, "listRuns");
   const goesOn = submitUserInput(runId, findQuestion(), { way: "on" });
-  await store.until(() => getRun.mock.callCount() > asked);
+  await store.until(() => mock.callCount() > 0);
   assert.equal(readShown()[0], "running");
   // The server hears of it as soon as it can be reached.
   t.mock.method(apiClient, "cancelRun").mock.mockImplementationOnce(async () => lost);
@@ -250,6 +250,7 @@ test("a run that its server has stopped with the connection has failed, and asks
     return { errCode: -1, errMessage: "The line is dead." };
   });
   const stopped = { errCode: 0, errMessage: "", data: { status: "aborted" } };
+  t.mock.method(apiClient, "listRuns", async () => ({ errCode: 0, errMessage: "", data: [] }));
   t.mock.method(apiClient, "getRun", async () => stopped);
   assert.equal((await submitUserInput("r", question, {})).errCode, 0);
   const { status, stderr } = state().selectedRun!;
@@ -261,14 +262,16 @@ test("a run ends as its server says when its connection has fallen silent", asyn
   const connection = Promise.withResolvers<AbortSignal>();
   t.mock.method(apiClient, "runStream", async (...args: Parameters<typeof apiClient.runStream>) => {
     args[3]!.onRuntimeEvent!({ type: "workflow_started", runId: "r", workflowName: "w" } as never);
+    args[3]!.onMove!();
     connection.resolve(args[4]!.signal!);
     return new Promise(() => {});
   });
-  // This one knows only runs that have ended.
-  const answers = [
-    { errCode: 404, errMessage: "Unknown." },
-    { errCode: 0, errMessage: "", data: { status: "success" } },
-  ];
+  const createAnswer = (data: unknown) => ({ errCode: 0, errMessage: "", data }) as never;
+  const running = { runId: "r", status: "running", createdAt: "2026-05-01T10:00:00.000Z" };
+  const lists = [[running], [running]];
+  t.mock.method(apiClient, "listRuns", async () => createAnswer(lists.shift() ?? []));
+  // A server may know only runs that have ended.
+  const answers = [{ errCode: 404, errMessage: "Unknown." }, createAnswer({ status: "success" })];
   const getRun = t.mock.method(apiClient, "getRun", async () => answers.shift()!);
   useDesktopStore.setState({ selectedWorkflow: "w", selectedProjectSource: "server" });
   const ended = run([]);
@@ -280,8 +283,11 @@ test("a run ends as its server says when its connection has fallen silent", asyn
     }
   };
   await pass(15);
-  assert.equal(getRun.mock.callCount(), 0);
-  await pass(20);
+  assert.equal(lists.length, 2);
+  await pass(5);
+  // While it goes on, its report isn't read.
+  assert.deepEqual([lists.length, getRun.mock.callCount()], [0, 0]);
+  await pass(30);
   await ended;
   assert.deepEqual([readShown(), signal.aborted, answers], [["success"], true, []]);
 });
