@@ -32,7 +32,6 @@ const NEWEST_FIRST = "ORDER BY created_at DESC, run_id DESC";
 
 const IS_OF_SCHEDULE = `${readSummaryField("source")} IS 'schedule'`;
 const SCHEDULE_ID = readSummaryField("scheduleId");
-const IS_SHORT_SUMMARY = `octet_length(summary_json) <= ${MAX_SUMMARY_BYTES}`;
 
 /** Stores a run and answers it as it reads back. */
 export function upsertLocalRunRecord(
@@ -189,22 +188,18 @@ export function listLocalRunRecords(
   workflowId: string,
   limit: number = MAX_RUNS_PER_SNAPSHOT_WORKFLOW,
 ): LocalRunSummary[] {
-  // Summaries that an older version has stored with long logs are not read: they are counted apart until they are
-  // listed, and lose the logs then.
-  const rows = database
+  return database
     .prepare(
-      `SELECT run_id, CASE WHEN ${IS_SHORT_SUMMARY} THEN summary_json END AS summary_json
-        FROM local_runs WHERE workflow_id = ? AND run_id IN (
+      `SELECT run_id, CASE WHEN octet_length(summary_json) <= ?3 THEN summary_json END AS summary_json
+        FROM local_runs WHERE workflow_id = ?1 AND run_id IN (
           SELECT run_id FROM (
-            SELECT run_id, row_number() OVER (
-              PARTITION BY CASE WHEN ${IS_SHORT_SUMMARY} THEN ${IS_OF_SCHEDULE} END ${NEWEST_FIRST}
-            ) AS place FROM local_runs WHERE workflow_id = ?
-          ) WHERE place <= ?
-          UNION ALL SELECT run_id FROM local_runs WHERE workflow_id = ? AND ${IS_OPEN_RUN}
+            SELECT run_id, row_number() OVER (PARTITION BY ${IS_OF_SCHEDULE} ${NEWEST_FIRST}) AS place
+            FROM local_runs WHERE workflow_id = ?1
+          ) WHERE place <= ?2
+          UNION ALL SELECT run_id FROM local_runs WHERE workflow_id = ?1 AND ${IS_OPEN_RUN}
         ) ${NEWEST_FIRST}`,
     )
-    .all(workflowId, workflowId, normalizeLimit(limit, 1, MAX_RUNS_PER_WORKFLOW), workflowId);
-  return rows
+    .all(workflowId, normalizeLimit(limit, 1, MAX_RUNS_PER_WORKFLOW), MAX_SUMMARY_BYTES)
     .map(({ run_id, summary_json }) =>
       parseRunSummary(
         summary_json ?? separateStoredLogs(database, workflowId, String(run_id)),
