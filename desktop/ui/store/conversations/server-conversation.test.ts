@@ -92,14 +92,11 @@ test("what others have said since comes into its place, and what was stopped at 
   assert.equal(find().title, "Second");
 
   t.mock.method(apiClient, "cancelRun", async () => answer({ cancelled: true }));
-  const runStream = t.mock.method(apiClient, "runStream", () => new Promise(() => {}));
+  t.mock.method(apiClient, "runStream", () => new Promise(() => {}));
   await runConversation({ args: [], messageText: "Stopped" });
   await cancelConversationRun("c");
-  const stopped = createRun(8, "Stopped", "", { status: "aborted" });
-  const event = { type: "workflow_started", runId: stopped.runId, workflowName: "busy" };
-  const [, , , callbacks] = runStream.mock.calls[0]!.arguments as any[];
-  callbacks.onRuntimeEvent(event);
 
+  const stopped = createRun(8, "Stopped", "", { status: "aborted" });
   runs.unshift(stopped, createRun(7, "Fourth", "4"), createRun(5, "Between", "!"));
   getRun.mock.resetCalls();
   pageSize = 3;

@@ -33,11 +33,11 @@ import { awaitStoredConversations } from "./stored-state.ts";
 /** As recent tasks list them. */
 const DESKTOP_RUNS = { pageSize: 50, source: "desktop" };
 
-/** So many pages without a word of a conversation are passed on the way to its beginning: others use the project, too. */
+/** Others use the project, too. So many pages without a word of the conversation are passed on the way back. */
 const PAGES_OF_OTHERS = 10;
 
-/** Those that were read back to their beginning: what is new in them stands on the first pages. */
-const wholeConversations = new Set<string>();
+/** Those that were found on the server, and whose beginning is still to be read. */
+const unfinished = new Set<string>();
 
 /** Shows a conversation of the open project. False when it can't be found. */
 export async function openConversation(conversationId: string): Promise<boolean> {
@@ -47,8 +47,9 @@ export async function openConversation(conversationId: string): Promise<boolean>
     await awaitStoredConversations();
   } else {
     const isKnown = findConversation(place, conversationId) !== undefined;
-    const isWhole = isKnown && wholeConversations.has(conversationId);
-    const reading = readOn(place, conversationId, isWhole ? 0 : PAGES_OF_OTHERS);
+    if (!isKnown) unfinished.add(conversationId);
+    const pagesOfOthers = unfinished.has(conversationId) ? PAGES_OF_OTHERS : 0;
+    const reading = readOn(place, conversationId, pagesOfOthers);
     if (!isKnown) await reading;
   }
   if (!isOpen()) return false;
@@ -68,46 +69,41 @@ async function readOn(
 ): Promise<void> {
   const { workflowId: projectId } = place;
   const isSameOwner = noteDataOwner();
-  const known = findConversation(place, conversationId);
+  const find = () => findConversation(place, conversationId);
+  const isKnown = find() !== undefined;
+  const isNew = (run: LocalRunRecord) => !isInConversation(run, find());
   const { data } = await apiClient.listRunsPage(projectId, { ...DESKTOP_RUNS, cursor });
-  const listed = normalizeStoredRuns(data?.items, projectId).filter(
-    (run) => run.conversationId === conversationId && !isInConversation(run, known),
+  if (!data || !isSameOwner()) return;
+  const listed = normalizeStoredRuns(data.items, projectId).filter(
+    (run) => run.conversationId === conversationId && isNew(run),
   );
   const answers = await Promise.all(listed.map(({ runId }) => apiClient.getRun(projectId, runId)));
   const runs = answers.flatMap(
     (answer) => normalizeWorkflowRunRecord(answer.data, projectId) ?? [],
   );
+  const isDeleted = isKnown && !find();
   // What can't be read now is read when the conversation is opened again.
-  if (!data || runs.length < listed.length) return;
-  const session = findConversation(place, conversationId);
-  const isDeleted = known && !session;
-  // The run of an answer that has told nothing yet may be among them.
-  const isNameless = session?.activeRequestId && !session.activeRunId;
-  if (isDeleted || isNameless || !isSameOwner()) return;
-  const news = runs.filter((run) => !isInConversation(run, session));
-  if (news.length > 0) {
-    addRuns(place, session ?? { ...createConversationSession(), conversationId }, news);
-  } else {
-    pagesOfOthers -= 1;
-  }
+  if (runs.length < listed.length || isDeleted || !isSameOwner()) return;
+  const news = runs.filter(isNew);
+  if (news.length > 0) addRuns(place, conversationId, news);
+  else pagesOfOthers -= 1;
   if (!data.nextCursor || pagesOfOthers < 0) {
-    wholeConversations.add(conversationId);
+    unfinished.delete(conversationId);
     return;
   }
   const rest = readOn(place, conversationId, pagesOfOthers, data.nextCursor);
-  if (!findConversation(place, conversationId)) await rest;
+  if (!find()) await rest;
 }
 
-function isInConversation({ runId }: LocalRunRecord, session?: ConversationSession) {
-  return session?.messages.some((message) => message.runId === runId);
+/** A message that was stopped at once, or only just sent, doesn't name its run, and would stand there twice. */
+function isInConversation({ runId, status }: LocalRunRecord, session?: ConversationSession) {
+  const mayBeUnnamed = status === "aborted" || status === "running";
+  return session?.messages.some((other) => other.runId === runId || (mayBeUnnamed && !other.runId));
 }
 
-function addRuns(
-  place: ConversationPlace,
-  session: ConversationSession,
-  runs: LocalRunRecord[],
-): void {
-  const next = addTurns(session, runs);
+function addRuns(place: ConversationPlace, conversationId: string, runs: LocalRunRecord[]): void {
+  const session = findConversation(place, conversationId);
+  const next = addTurns(session ?? { ...createConversationSession(), conversationId }, runs);
   updatePlace(place, (state) => ({
     ...state,
     sessions: [next, ...state.sessions.filter((other) => other !== session)],

@@ -6,7 +6,6 @@ import { isApiSuccess, type ApiResponse, type RunStreamCallbacks } from "../../s
 import { awaitUnseenRun } from "../record/asking-again.ts";
 import { createNewestCheck, noteDataOwner } from "../record/index.ts";
 import { waitFor } from "../record/server-wait.ts";
-import { nameRunOfTurn } from "../turns/index.ts";
 import { askServerToStop } from "./ask-server-to-stop.ts";
 import type { RunRequest } from "./request.ts";
 import { enqueueLocalRuntimeEvent } from "./runtime-events.ts";
@@ -47,7 +46,6 @@ export async function awaitAnswer(
     if (isSameOwner()) {
       enqueueLocalRuntimeEvent({ projectId: workflowId, requestId, conversationId, source, event });
       if (!signal.aborted) return;
-      if (conversationId) nameRunOfTurn(request, conversationId, runId);
       void askServerToStop({ workflowId, source: "server" }, runId);
     }
     hangUp();

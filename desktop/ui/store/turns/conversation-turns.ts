@@ -9,9 +9,6 @@ import {
   readConversationAssistantItems,
   syncCompletedConversationRun,
   syncWaitingConversationRun,
-  updateConversationSession,
-  updateWorkflowConversationState,
-  type ConversationSession,
   type WorkflowConversations,
 } from "../../model/conversations/index.ts";
 import {
@@ -66,27 +63,6 @@ export function showAnswerSoFar(
         items: readOutputItemsFromReport(report),
         updatedAt: readCurrentTime(),
       }),
-    source,
-  );
-}
-
-/** For a turn that was stopped before its run had a name. */
-export function nameRunOfTurn(
-  { workflowId, requestId, source }: TurnRequest,
-  conversationId: string,
-  runId: string,
-): void {
-  const name = (session: ConversationSession) => ({
-    ...session,
-    messages: session.messages.map((message) =>
-      message.requestId === requestId ? { ...message, runId } : message,
-    ),
-  });
-  updateConversations(
-    (conversations) =>
-      updateWorkflowConversationState(conversations, workflowId, (state) =>
-        updateConversationSession(state, conversationId, name),
-      ),
     source,
   );
 }

@@ -2,7 +2,6 @@
 export {
   applyEventsToConversations,
   finishConversationTurn,
-  nameRunOfTurn,
   showAnswerSoFar,
 } from "./conversation-turns.ts";
 export {
