@@ -226,6 +226,15 @@ test(
     await nextFrames();
     await nextFrames();
     assert.equal(await page.evaluate(`${distance} < 1`), true, "what stands above has shrunk");
+    // Under a resting pointer, the browser looks for what is there between two changes.
+    await page.evaluate(`(async (line) => {
+      line.remove();
+      await undefined;
+      document.elementFromPoint(0, 0);
+      ${pane}.append(line);
+    })(${pane}.lastElementChild)`);
+    await nextFrames();
+    assert.equal(await page.evaluate(`${distance} < 1`), true, "something has gone");
   },
 );
 

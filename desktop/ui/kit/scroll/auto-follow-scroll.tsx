@@ -33,7 +33,13 @@ class AutoFollowScroll {
     this.resetAutoFollow();
 
     const follow = () => this.#scrollToEnd();
-    const changes = new MutationObserver(follow);
+    const changes = new MutationObserver((records) => {
+      // When something goes, the pane may move up to its new end, and more may come before the browser tells. To look
+      // at every change would cost a layout each.
+      const hasLess = records.some(({ removedNodes }) => removedNodes.length > 0);
+      if (hasLess && isAtEnd(pane)) this.#lastSeen = readEdges(pane);
+      follow();
+    });
     changes.observe(pane, { childList: true, characterData: true, subtree: true });
     // What stands beside the pane may take room from it, and what is drawn late grows, without any change within.
     const room = new ResizeObserver(() => {
@@ -51,7 +57,7 @@ class AutoFollowScroll {
     const { top, bottom } = readEdges(this.#pane);
     // A pane that gets or loses room at its end moves one edge, and the user both.
     const hasMovedUp = top < this.#lastSeen.top - 1 && bottom < this.#lastSeen.bottom - 1;
-    if (this.#pane.scrollHeight - bottom <= AT_END_PX) this.#setFollowing(true);
+    if (isAtEnd(this.#pane)) this.#setFollowing(true);
     else if (hasMovedUp) this.#setFollowing(false);
     this.#lastSeen = { top, bottom };
   };
@@ -86,6 +92,10 @@ class AutoFollowScroll {
       this.#lastSeen = readEdges(this.#pane);
     });
   }
+}
+
+function isAtEnd(pane: HTMLElement): boolean {
+  return pane.scrollHeight - readEdges(pane).bottom <= AT_END_PX;
 }
 
 function readEdges({ scrollTop: top, clientHeight }: HTMLElement) {
