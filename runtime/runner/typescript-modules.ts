@@ -40,32 +40,32 @@ const resolveModule: module.ResolveHookSync = (specifier, context, nextResolve) 
   if (!/^\.\.?(\/|$)/.test(specifier)) return resolvePackage(specifier, context, nextResolve);
   const meant = findSpecifier(specifier, parentURL);
   const resolved = nextResolve(meant, context);
-  return meant.endsWith(".json") ? nameJson(specifier, context, resolved) : resolved;
+  if (!meant.endsWith(".json")) return resolved;
+  const named = findNamedModule("nameMembers", specifier, context, resolved);
+  return named ?? { ...resolved, importAttributes: { type: "json" } };
 };
-
-function nameJson(
-  specifier: string,
-  { parentURL, conditions }: module.ResolveHookContext,
-  resolved: module.ResolveFnOutput,
-): module.ResolveFnOutput {
-  const code = projectCode.get(parentURL!) ?? "";
-  const named = conditions.includes("require")
-    ? undefined
-    : lateModules.packageNames().nameMembers(code, specifier, resolved.url);
-  return named
-    ? { url: named, format: "module", importAttributes: {}, shortCircuit: true }
-    : { ...resolved, importAttributes: { type: "json" } };
-}
 
 const resolvePackage: module.ResolveHookSync = (specifier, context, nextResolve) => {
   const resolved = findPackageFile(specifier, context, nextResolve);
-  const { url, format } = resolved;
-  const mayHideNames = format !== "module" && /\.c?js$/.test(url);
-  if (!mayHideNames || context.conditions.includes("require")) return resolved;
-  const code = projectCode.get(context.parentURL!) ?? "";
-  const named = lateModules.packageNames().nameExports(code, specifier, url);
-  return named ? { url: named, format: "module", shortCircuit: true } : resolved;
+  const mayHideNames = resolved.format !== "module" && /\.c?js$/.test(resolved.url);
+  const named = mayHideNames && findNamedModule("nameExports", specifier, context, resolved);
+  return named || resolved;
 };
+
+/** What stands in for a module that hides its names, and hands them on. Whoever requires one has them all. */
+function findNamedModule(
+  nameAll: "nameExports" | "nameMembers",
+  specifier: string,
+  { parentURL, conditions }: module.ResolveHookContext,
+  { url }: module.ResolveFnOutput,
+): module.ResolveFnOutput | undefined {
+  if (conditions.includes("require")) return undefined;
+  const code = projectCode.get(parentURL!) ?? "";
+  const named = lateModules.packageNames()[nameAll](code, specifier, url);
+  return named
+    ? { url: named, format: "module", importAttributes: {}, shortCircuit: true }
+    : undefined;
+}
 
 /** Older packages' guides leave the end of a file's name out, as in "dayjs/plugin/utc". */
 const findPackageFile: module.ResolveHookSync = (specifier, context, nextResolve) => {
