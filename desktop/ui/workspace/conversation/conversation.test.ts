@@ -199,6 +199,17 @@ test("a message takes files, no folders, and of copied cells the text", inBrowse
     return ${BOX}.dispatchEvent(paste);
   })()`);
   assert.equal(isLeftToBrowser, true);
+
+  // Whoever chooses one goes on with what they have written, also after a look elsewhere.
+  await page.write("Message", "Ry");
+  await page.click("Files");
+  await page.until(`!${BOX}`);
+  await page.click("Run");
+  await page.click("Add attachment");
+  await page.click("Upload file");
+  await page.until(`document.activeElement === ${BOX}`);
+  for (const key of ["e", "Enter"]) await page.press(key);
+  await page.shows("low: Rye");
 });
 
 test(

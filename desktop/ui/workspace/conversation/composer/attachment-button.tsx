@@ -1,4 +1,5 @@
 import { File, Image, Paperclip } from "lucide-react";
+import type { RefObject } from "react";
 import { useTranslation } from "react-i18next";
 import { MenuButton, MenuItem } from "../../../kit/overlays/index.ts";
 import type { DefaultInput } from "../../../model/conversations/index.ts";
@@ -7,12 +8,16 @@ import { showUploadError, uploadConversationFiles } from "../../../store/index.t
 interface AttachmentButtonProps {
   conversationId: string;
   accepted: DefaultInput;
+  boxRef: RefObject<HTMLTextAreaElement | null>;
 }
 
-export function AttachmentButton({ conversationId, accepted }: AttachmentButtonProps) {
+/** Whoever adds a file goes on with the message, also while the file is still on its way. */
+export function AttachmentButton({ conversationId, accepted, boxRef }: AttachmentButtonProps) {
   const { t } = useTranslation("common");
   const choose = (accept?: string[]) => {
     uploadConversationFiles(conversationId, accept).catch(showUploadError);
+    // Later than the closing menu gives the focus back to its button.
+    setTimeout(() => boxRef.current?.focus());
   };
   return (
     <MenuButton

@@ -97,6 +97,7 @@ export function Composer(props: ComposerProps) {
           <LeadingActions
             conversationId={conversationId}
             input={input}
+            boxRef={boxRef}
             advancedToggleRef={advancedToggle}
           />
         }

@@ -1,4 +1,10 @@
-import type { ClipboardEvent, DragEvent, KeyboardEvent, RefObject } from "react";
+import {
+  useLayoutEffect,
+  type ClipboardEvent,
+  type DragEvent,
+  type KeyboardEvent,
+  type RefObject,
+} from "react";
 import { useTranslation } from "react-i18next";
 import { isEnter } from "../../../kit/focus/index.ts";
 import { ComposerText } from "../../../kit/sheets/index.ts";
@@ -31,6 +37,11 @@ export function MessageBox(props: MessageBoxProps) {
   const { messageText, attachments } = draft;
   const isAccepted = ({ type }: { type: string }) =>
     type.startsWith("image/") ? accepted.images : accepted.files;
+  useLayoutEffect(() => {
+    // Whoever comes back to it writes on at its end.
+    const { length } = boxRef.current!.value;
+    boxRef.current!.setSelectionRange(length, length);
+  }, [boxRef]);
 
   /** Answers whether there was anything that belongs to a message. */
   function addFiles(given: DataTransfer): boolean {
