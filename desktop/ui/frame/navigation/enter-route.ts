@@ -192,7 +192,10 @@ async function showPlace({ select, afterwards }: Place, isCurrent: () => boolean
 /** Shows what the address of an open project tells beside the project itself. */
 async function showNamedRun(route: WorkspaceRoute, isCurrent: () => boolean): Promise<void> {
   const state = useDesktopStore.getState();
-  const { source, runId, conversationId } = route;
+  const { source, runId } = route;
+  // On the server, others may have gone on in the one that the user comes back to.
+  const currentId = source === "server" ? readCurrentConversationId(state) : undefined;
+  const conversationId = route.conversationId ?? currentId;
   const projectId = state.selectedWorkflow;
   if (projectId !== route.projectId) restoreAddress(); // It has got another id.
   const isConversationGone = conversationId && !(await openConversation(conversationId));

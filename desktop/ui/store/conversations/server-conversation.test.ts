@@ -53,6 +53,8 @@ test("a conversation with a server project is put together again from its runs",
     find(id).messages.map(({ content, items = [] }) => items.at(-1)?.content ?? content);
   assert.deepEqual(readSaid("c"), ["First", "One", "--way home", ""]);
   assert.deepEqual([find("c").title, find("c").activeRunId], ["First", "run-3"]);
+  // What it asks can be answered here.
+  assert.equal(useDesktopStore.getState().serverRuntimeRunMemory["p"]?.[0]?.runId, "run-3");
 
   // Whoever comes in the middle of an answer sees it go on, and end.
   const other = { conversationId: "other" };

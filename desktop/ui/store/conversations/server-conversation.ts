@@ -39,9 +39,11 @@ const PAGES_OF_OTHERS = 10;
 /** Those that were found on the server, and whose beginning is still to be read. */
 const unfinished = new Set<string>();
 
-/** Shows a conversation of the open project. False when it can't be found. */
-export async function openConversation(conversationId: string): Promise<boolean> {
-  const place = readOpenPlace();
+/** Shows a conversation, of the open project unless told otherwise. False when it can't be found. */
+export async function openConversation(
+  conversationId: string,
+  place: ConversationPlace = readOpenPlace(),
+): Promise<boolean> {
   const isOpen = noteOpenProject();
   if (place.source === "local") {
     await awaitStoredConversations();
@@ -108,7 +110,7 @@ function addRuns(place: ConversationPlace, conversationId: string, runs: LocalRu
     ...state,
     sessions: [next, ...state.sessions.filter((other) => other !== session)],
   }));
-  for (const run of runs.filter(({ status }) => status === "running")) {
+  for (const run of runs.filter(isRunOpen)) {
     const { requestId = "" } = next.messages.find(({ runId }) => runId === run.runId)!;
     void resumeServerAnswer({ ...place, requestId }, run);
   }

@@ -46,6 +46,8 @@ export async function resumeServerAnswer(
     showAnswerSoFar(request, run);
   };
   show(found);
+  // It goes on with the user's answer.
+  if (found.status === "waiting_for_input") return;
   const ended = await followFoundRun(request, found, show);
   finishConversationTurn(request, found.conversationId, ended);
 }

@@ -2,6 +2,7 @@ import { after, before, test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
 import { controlOf, PageTestHome, type TestPage } from "@orvanta/testing/page";
 import { publishProject, startServer, type StandInServer } from "@orvanta/testing/server";
+import { createApiClient } from "../../server/index.ts";
 
 let server: StandInServer;
 let home: PageTestHome | undefined;
@@ -116,5 +117,34 @@ test(
     server.faults.set({});
     await page.press("Enter");
     await page.shows("Hills: none");
+  },
+);
+
+test(
+  "what was said on another machine is there, whichever way one comes back to the conversation",
+  inBrowser,
+  async () => {
+    const files = { "index.ts": ALBUM };
+    const id = await publishProject(server, { name: "Log", projectType: "conversation", files });
+    await page.click("Back");
+    await page.click("Open project Log");
+    await page.until(`document.querySelector("#conversation-default-message")`);
+    await page.write("Message", "Rain");
+    await page.press("Enter");
+    await page.shows("Rain: none");
+
+    const elsewhere = createApiClient(server.url, server.apiKey);
+    const { data = [] } = await elsewhere.listRuns(id);
+    const conversationId = String(data[0]!["conversationId"]);
+    const say = (text: string) =>
+      elsewhere.runStream(id, "latest", ["--message", text], {}, { conversationId });
+    await say("Sun");
+    await page.click("Back");
+    await page.click("Open project Log");
+    await page.shows("Sun: none");
+    await say("Wind");
+    await page.click("New conversation");
+    await page.click("Rain");
+    await page.shows("Wind: none");
   },
 );

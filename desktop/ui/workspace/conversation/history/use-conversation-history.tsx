@@ -12,8 +12,8 @@ import { formatRunStatusLabel } from "../../../model/runs/index.ts";
 import {
   createConversation,
   deleteConversation,
+  openConversation,
   renameConversation,
-  selectConversation,
   useDesktopStore,
   type ConversationPlace,
 } from "../../../store/index.ts";
@@ -107,7 +107,7 @@ export function useConversationHistory(options: ConversationHistoryOptions): Con
         createEntry,
       ),
       selectedId: conversationId,
-      onSelect: (id) => selectConversation(id, place),
+      onSelect: (id) => void openConversation(id, place),
       onNew: back ? back.onBack : () => createConversation(place),
       backLabel: back && (back.label ?? t("backToList")),
       isLoading: !isRead || remote.isLoading,
