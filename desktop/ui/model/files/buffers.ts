@@ -130,19 +130,25 @@ function addKnownTexts(
   });
 }
 
-/** Whether the disk holds just what was last saved or read, as far as it was read. A save comes back as such a change. */
+/**
+ * Whether the disk holds just what was last saved or read of the files that are meant, as far as they were read. A
+ * save comes back as such a change.
+ */
 export function matchesDiskFiles(
   { savedFileContents, fileEntries }: FileBuffers,
-  { files, entries }: LocalProjectFileSnapshot,
+  disk: LocalProjectFileSnapshot,
+  isMeant: (path: string) => boolean,
 ): boolean {
+  const knownEntries = fileEntries.filter(({ path }) => isMeant(path));
+  const entries = disk.entries.filter(({ path }) => isMeant(path));
   return (
-    entries.length === fileEntries.length &&
-    files.every(({ path, content }) => {
+    entries.length === knownEntries.length &&
+    disk.files.every(({ path, content }) => {
       const known = readFileContent(savedFileContents, path);
-      return known === undefined || known === content;
+      return known === undefined || known === content || !isMeant(path);
     }) &&
     entries.every(({ path, size, preview }, index) => {
-      const known = fileEntries[index]!;
+      const known = knownEntries[index]!;
       const isSame = known.path === path && known.size === size;
       return isSame && [preview, "unknown"].includes(known.preview);
     })

@@ -6,7 +6,7 @@ import {
 } from "../../model/files/index.ts";
 import { createProjectListsPatch } from "../record/list-patches.ts";
 import { showErrorUntil, useDesktopStore } from "../record/index.ts";
-import { scheduleLocalStructurePreview } from "../structure/index.ts";
+import { isStructureSource, scheduleLocalStructurePreview } from "../structure/index.ts";
 import { showFolderFile, startFolderFileSelection } from "./folder-files.ts";
 import { ensureSavedBeforeAction } from "./unsaved-files.ts";
 import { isWatchingFolderFile } from "./watching.ts";
@@ -17,7 +17,8 @@ export function updateFileContent(path: string, text: string): void {
   const change = changeFileContent(state, path, text);
   if (!change) return;
   useDesktopStore.setState(createProjectListsPatch(state, change));
-  if (state.selectedWorkflow) scheduleLocalStructurePreview(state.selectedWorkflow);
+  const { selectedWorkflow } = state;
+  if (selectedWorkflow && isStructureSource(path)) scheduleLocalStructurePreview(selectedWorkflow);
 }
 
 export function hasUnsavedChanges(): boolean {

@@ -1,6 +1,6 @@
 import { matchesDiskFiles } from "../../model/files/index.ts";
 import { showErrorUntil, useDesktopStore } from "../record/index.ts";
-import { scheduleLocalStructurePreview } from "../structure/index.ts";
+import { isStructureSource, scheduleLocalStructurePreview } from "../structure/index.ts";
 import { createProjectFilesPatch } from "./project-files.ts";
 import { inTurn } from "./turns.ts";
 import { watchLocalProjectFiles } from "./watching.ts";
@@ -18,7 +18,7 @@ export async function updateProjectFiles(): Promise<void> {
       if (!isOpen()) return false;
       const state = useDesktopStore.getState();
       useDesktopStore.setState(createProjectFilesPatch(state, { files, entries }));
-      const isChanged = !matchesDiskFiles(state, { files, entries });
+      const isChanged = !matchesDiskFiles(state, { files, entries }, isStructureSource);
       if (isChanged) scheduleLocalStructurePreview(selectedWorkflow);
       return true;
     } catch (error) {

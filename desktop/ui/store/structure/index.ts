@@ -4,7 +4,7 @@ export {
   cancelScheduledLocalStructurePreview,
   scheduleLocalStructurePreview,
 } from "./scheduled-preview.ts";
-export { loadStructure, previewStructure } from "./structure.ts";
+export { isStructureSource, loadStructure, previewStructure } from "./structure.ts";
 export {
   followDisabledTools,
   setToolPermissionPolicy,

@@ -7,7 +7,7 @@ const LOCAL_STRUCTURE_PREVIEW_DEBOUNCE_MS = 500;
 
 let localStructurePreviewTimer: ReturnType<typeof setTimeout> | undefined;
 
-/** To be called whenever a file of the open project has changed, here or on the disk. */
+/** To be called whenever a source of the open project has changed, here or on the disk. */
 export function scheduleLocalStructurePreview(projectId: string): void {
   cancelScheduledLocalStructurePreview();
   localStructurePreviewTimer = setTimeout(() => {

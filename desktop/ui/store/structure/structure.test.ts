@@ -53,6 +53,34 @@ test("while one inspection runs only the newest waits, and sees what was typed u
   }
 });
 
+test("a word in a prompt or a line in a log starts no inspection, and a change of a source does", async (t) => {
+  const store = await startTestStore(t);
+  const { folderPath } = await openNewProject(store.application, "");
+  const write = (name: string, text: string) => writeFile(path.join(folderPath, name), text);
+  await write("prompt.md", "Be kind.");
+  await loadWorkflows();
+  await store.until(({ structure, loading }) => structure && !loading);
+  const source = state().files.find((file) => file.path === "index.ts")!.content;
+  const isInspected = () => store.calls.includes("inspectLocalProjectStructure");
+
+  store.calls.length = 0;
+  updateFileContent("prompt.md", "Be brief.");
+  await write("debug.log", "started");
+  await store.until(({ files }) => files.some(({ content }) => content === "started"));
+  // Longer than the page waits for a further change.
+  await pause(700);
+  assert.equal(isInspected(), false);
+
+  for (const change of [
+    () => updateFileContent("index.ts", `${source}// typed`),
+    () => write("more.ts", "// written by another program"),
+  ]) {
+    store.calls.length = 0;
+    await change();
+    await store.until(isInspected);
+  }
+});
+
 test("a tool keeps what the user chose only as long as it is declared", () => {
   const allow = (tools: string[], name: string) =>
     setToolPermissionPolicy(

@@ -72,9 +72,14 @@ function showStructure(change: Partial<DesktopState>): void {
 function readUnsavedProject(): Files {
   const { files, dirtyFilePaths } = useDesktopStore.getState();
   if (dirtyFilePaths.length === 0) return [];
-  // Nothing else tells of the structure, and there may be megabytes of it.
-  const sources = files.filter(({ path }) => path.endsWith(".ts") || path === "package.json");
+  // There may be megabytes of others.
+  const sources = files.filter(({ path }) => isStructureSource(path));
   return sources.map(({ path, content }) => ({ path, content }));
+}
+
+/** Whether an inspection reads the file: no other tells of the structure. */
+export function isStructureSource(path: string): boolean {
+  return /(?<!\.d)\.ts$/.test(path) || path === "package.json";
 }
 
 /**
