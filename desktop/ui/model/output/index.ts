@@ -7,6 +7,7 @@ export {
 } from "@orvanta/shared/live-runs";
 export { inferOutputContentType } from "@orvanta/shared/output-items";
 export { readAudioOutputContent } from "./audio.ts";
+export { CODE_BLOCK, readTextWithoutPictures } from "./embedded-pictures.ts";
 export {
   formatOutputItemText,
   hasMoreToSay,

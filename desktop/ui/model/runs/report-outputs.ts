@@ -6,6 +6,7 @@ import { formatRunFallbackMessage } from "./labels.ts";
 import {
   formatOutputItemText,
   inferOutputContentType,
+  readTextWithoutPictures,
   type WorkflowOutputItem,
 } from "../output/index.ts";
 import type { LocalRunRecord, RunReport, RunTimer } from "./types.ts";
@@ -45,19 +46,22 @@ interface ShownResult {
   timers?: RunTimer[];
 }
 
-/** As the user has read it; as a record where not all of it is text. Empty when there is nothing to copy. */
+/**
+ * As the user has read it, with the labels of pictures in their place; as a record where not all of it is text.
+ * Empty when there is nothing to copy.
+ */
 export function readCopyableRunContent(
   run?: LocalRunRecord | null,
   shown: ShownResult = {},
 ): string {
   if (!hasCopyableRunContent(run, shown)) return "";
   const markdown = shown.outputMarkdown?.trim();
-  if (markdown) return markdown;
+  if (markdown) return readTextWithoutPictures(markdown);
   const result = readResult(run, shown);
   const said = result.items.filter((item) => !isAssistantActivity(item));
   const isText = said.every(({ content }) => inferOutputContentType(content) === "markdown");
   if (said.length === 0 || !isText) return JSON.stringify(result, null, 2);
-  return said.map(formatOutputItemText).join("\n\n");
+  return readTextWithoutPictures(said.map(formatOutputItemText).join("\n\n"));
 }
 
 /** A step of the developer assistant, such as a file that it has read. */

@@ -102,3 +102,23 @@ test("what a run has shown is copied as a text, unless some of it is none", () =
     assert.equal(JSON.parse(copy(...items)).items.length, items.length);
   }
 });
+
+test("a picture is copied by its label, and by its letters only where nothing else would be left", () => {
+  const letters = "QUJD\n".repeat(2_000_000);
+  const address = `data:image/svg+xml;base64,${letters}`;
+  const table = "| m | s |\n| - | - |";
+  for (const [outputMarkdown, expected] of [
+    [`![Speed [m/s]](${address})\n\n${table}`, `Speed [m/s]\n\n${table}`],
+    [`Here:\n\n![](${address})\n\n${table}\n\n![](${address} "Speed")`, `Here:\n\n${table}`],
+    [`A ![b](${address}) and a ![c](${address} "C")`, "A b and a c"],
+    [`![b](${address})`, "b"],
+    [`![](${address})`],
+    [`![b](https://example.com/b.png)`],
+    [`~~~\n![b](${address})\n~~~`],
+    [`![b](${address}`],
+    [`![${letters}`],
+  ] as const) {
+    const copied = readCopyableRunContent(null, { outputMarkdown });
+    assert.ok(copied === (expected ?? outputMarkdown.trim()), copied.slice(0, 100));
+  }
+});

@@ -1,5 +1,5 @@
-/** Shows all that stands in it. */
-const CODE_BLOCK = /^[ >]*(`{3,}(?!.*`)|~{3,})[^]*?(?:^[ >]*\1|(?![^]))/;
+import { CODE_BLOCK } from "../../../../model/output/index.ts";
+
 /** Within a link's brackets also one whose letters are broken over lines, as many programs write it. */
 const EMBEDDED_IMAGE =
   /(?<=\]\(\s*)data:image\/[\w.+-]+;base64,[a-z\d+/=\s]+(?=\))|data:image\/[\w.+-]+;base64,[a-z\d+/=]+/;
