@@ -5,7 +5,7 @@ import {
   readPublishStepPhase,
 } from "../../model/publishing/index.ts";
 import { useDesktopStore } from "../record/index.ts";
-import { endPublishProgress } from "../versions/index.ts";
+import { endPublishProgress, noteClosedPreparation } from "../versions/index.ts";
 import { abortPublication } from "./publication.ts";
 import { endPublishAction, reloadVersions } from "./publish.ts";
 import { takeBackPublishEnd, tellPublishEnd } from "./publish-failure.ts";
@@ -49,6 +49,7 @@ export function resetPublishProgress(): void {
     void cancelPublish();
     return;
   }
+  if (publishProgress) noteClosedPreparation(publishProgress);
   useDesktopStore.setState({ publishProgress: null });
   // The user has read it where the publishing was shown.
   takeBackPublishEnd();

@@ -147,7 +147,7 @@ test("a project that the server has lost is made anew there, under the id that i
 
 test("a failure is shown at its step, with what the server says", async (t) => {
   let failingStep = "bundling";
-  const { store } = await openBoundProject(t, {
+  const { store, project } = await openBoundProject(t, {
     beforeStep(step) {
       if (step === failingStep) throw new Error("No room.");
     },
@@ -155,6 +155,14 @@ test("a failure is shown at its step, with what the server says", async (t) => {
   assert.equal(await publish(), false);
   assert.partialDeepStrictEqual(progress(), { phase: "failed", resultPhase: "preparing" });
   assert.match(formatPublishProgressText(progress().errMessage!), /^Bundling.* failed: No room\.$/);
+
+  // As after another project.
+  useDesktopStore.setState({ publishProgress: null });
+  await loadVersions(project.id);
+  assert.partialDeepStrictEqual(progress(), { phase: "failed", resultPhase: "preparing" });
+  resetPublishProgress();
+  await loadVersions(project.id);
+  assert.equal(progress(), null, "it has been read and closed");
 
   failingStep = "publishing";
   assert.equal(await publish(), false);

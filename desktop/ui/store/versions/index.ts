@@ -7,5 +7,5 @@ export {
   isPublishRequestCurrent,
   updatePublishProgress,
 } from "./progress.ts";
-export { monitorRestoredPreparation } from "./restore-preparation.ts";
+export { monitorRestoredPreparation, noteClosedPreparation } from "./restore-preparation.ts";
 export { loadVersions, readVersions } from "./versions.ts";

@@ -1,3 +1,4 @@
+import { readStoredRecord, storeText } from "@orvanta/shared/browser-storage";
 import {
   createDefaultWorkflowVersionExecutionTargets,
   createPublishFailureText,
@@ -22,6 +23,19 @@ import {
 /** Begins the request id of what was not begun here; the job's id follows. */
 const RESTORED = "preparation-";
 
+const STORAGE_KEY = "orvanta:closed-preparations:v1";
+
+/** By project, the job whose failure the user has closed last: the server tells of it until there is another one. */
+let closedFailures = readStoredRecord(STORAGE_KEY);
+
+/** To be called with whatever publishing the user closes. */
+export function noteClosedPreparation({ phase, workflowId, jobId }: PublishProgress): void {
+  // Of one that they no longer wait for, they have yet to hear.
+  if (phase !== "failed" || !jobId) return;
+  closedFailures = { ...closedFailures, [workflowId]: jobId };
+  storeText(STORAGE_KEY, JSON.stringify(closedFailures));
+}
+
 /**
  * Shows a preparation that goes on without this window, or that has failed: it was begun before the window, or
  * from another machine. What the user does or has done here themselves stays in sight.
@@ -31,6 +45,7 @@ export function restorePreparation(job: ServerPreparationJob, workflowName: stri
   const { publishProgress } = useDesktopStore.getState();
   const isOwn = publishProgress?.canCancel && !publishProgress.requestId.startsWith(RESTORED);
   if (status === "success" || isOwn || publishProgress?.workflowId === workflowId) return;
+  if (status === "failed" && closedFailures[workflowId] === jobId) return;
   const progress: PublishProgress = {
     ...createPublishProgress({
       requestId: `${RESTORED}${jobId}`,
