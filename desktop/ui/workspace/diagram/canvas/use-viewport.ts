@@ -9,12 +9,12 @@ import {
 } from "react";
 import { followPointer } from "../../../kit/panels/index.ts";
 import {
-  clampDiagramScale,
   createInitialDiagramViewport,
   fitDiagram,
   MARGIN,
   scrollDiagram,
   zoomDiagramAt,
+  zoomDiagramBy,
 } from "./viewport.ts";
 
 const WHEEL_OUT = 0.88;
@@ -38,9 +38,7 @@ export function useDiagramViewport(
   useEffect(() => () => endPan.current?.(), []);
 
   const fitView = useCallback(() => {
-    const canvas = canvasRef.current!;
-    const size = { width: canvas.clientWidth, height: canvas.clientHeight };
-    setViewport(fitDiagram(size, { width, height }));
+    setViewport(fitDiagram(readSize(canvasRef.current!), { width, height }));
   }, [canvasRef, width, height]);
   useLayoutEffect(fitView, [fitView]);
 
@@ -48,8 +46,7 @@ export function useDiagramViewport(
     const canvas = canvasRef.current!;
     function turnWheel(event: WheelEvent): void {
       if (!event.ctrlKey && !event.metaKey) {
-        const size = { width: canvas.clientWidth, height: canvas.clientHeight };
-        const turn = readTurn(event);
+        const [turn, size] = [readTurn(event), readSize(canvas)];
         setViewport((current) => scrollDiagram(current, turn, size, { width, height }));
         return;
       }
@@ -107,10 +104,16 @@ export function useDiagramViewport(
     startPan,
     showNode,
     showFocus,
-    zoomBy: (step: number) =>
-      setViewport((current) => ({ ...current, scale: clampDiagramScale(current.scale + step) })),
+    zoomBy(step: number) {
+      const size = readSize(canvasRef.current!);
+      setViewport((current) => zoomDiagramBy(current, step, size));
+    },
     reset: () => setViewport(createInitialDiagramViewport()),
   };
+}
+
+function readSize({ clientWidth, clientHeight }: HTMLElement) {
+  return { width: clientWidth, height: clientHeight };
 }
 
 /** With Shift, a wheel turns sideways. Some systems say so by themselves. */

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { fitDiagram, scrollDiagram, zoomDiagramAt } from "./viewport.ts";
+import { fitDiagram, scrollDiagram, zoomDiagramAt, zoomDiagramBy } from "./viewport.ts";
 
 test("a graph is fitted without being enlarged, and never becomes too small to be found", () => {
   const canvas = { width: 524, height: 424 };
@@ -15,6 +15,24 @@ test("what is under the pointer stays there, up to the largest scale", () => {
   assert.deepEqual(zoomed, { x: -40, y: -30, scale: 1.5 });
   const largest = { x: 5, y: 5, scale: 1.8 };
   assert.deepEqual(zoomDiagramAt(largest, 1.12, { x: 90, y: 9 }), largest);
+});
+
+test("a button zooms from the edges that are in sight, and else from the middle", () => {
+  const canvas = { width: 500, height: 400 };
+  const cases = [
+    { from: [12, 12, 1], step: 0.5, to: [12, 12, 1.5] },
+    { from: [499, 0, 1], step: -0.5, to: [499, 0, 0.5] },
+    { from: [12, -200, 1], step: 0.5, to: [12, -400, 1.5] },
+    { from: [-150, 12, 1], step: -0.5, to: [50, 12, 0.5] },
+    { from: [500, -200, 1], step: 0.5, to: [625, -400, 1.5] },
+    { from: [-150, -200, 1.8], step: 0.5, to: [-150, -200, 1.8] },
+    { from: [-150, -200, 0.35], step: -0.5, to: [-150, -200, 0.35] },
+  ] as const;
+  for (const { from, step, to } of cases) {
+    const [x, y, scale] = from;
+    const zoomed = zoomDiagramBy({ x, y, scale }, step, canvas);
+    assert.deepEqual([zoomed.x, zoomed.y, zoomed.scale], to);
+  }
 });
 
 test("a turn of the wheel moves the graph up to its ends, and leaves what can be seen whole", () => {

@@ -50,6 +50,21 @@ export function zoomDiagramAt(
   };
 }
 
+/** The left and the upper edge of the graph stay while they are in sight, and else the middle of the canvas. */
+export function zoomDiagramBy(
+  viewport: DiagramViewport,
+  step: number,
+  canvas: Size,
+): DiagramViewport {
+  const { x, y, scale } = viewport;
+  const point = { x: chooseFixed(x, canvas.width), y: chooseFixed(y, canvas.height) };
+  return zoomDiagramAt(viewport, clampDiagramScale(scale + step) / scale, point);
+}
+
+function chooseFixed(start: number, room: number): number {
+  return start >= 0 && start < room ? start : room / 2;
+}
+
 /** Moves the graph as a page scrolls: up to its ends, and not at all where it can be seen from end to end. */
 export function scrollDiagram(
   { x, y, scale }: DiagramViewport,
