@@ -39,12 +39,11 @@ interface ParamFieldProps extends ControlProps {
   id: string;
   /** Of the whole form. */
   issues?: ParamIssues;
-  showValidationErrors?: boolean;
   files: FileActions;
 }
 
 export function ParamField(props: ParamFieldProps) {
-  const { id, issues, showValidationErrors = true, files, ...shown } = props;
+  const { id, issues, files, ...shown } = props;
   const { param, value, disabled, onChange } = shown;
   const { t } = useTranslation("common");
   const control = resolveParamControl(param, value);
@@ -79,7 +78,8 @@ export function ParamField(props: ParamFieldProps) {
           disabled={disabled}
           unreadable={isTold ? unreadable : undefined}
           watch={watch}
-          showValidationErrors={showValidationErrors || issue !== undefined}
+          // In a form without issues nothing else tells it.
+          showValidationErrors={!issues || issue !== undefined}
           onChange={onChange}
         />
       ) : (

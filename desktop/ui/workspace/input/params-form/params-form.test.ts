@@ -314,6 +314,9 @@ test(
         clickCount: 1,
       });
     await page.evaluate(`order.change("pickup", "soon")`);
+    await page.shows("soon");
+    assert.equal(await page.evaluate(`${control("pickup")}.ariaInvalid`), "false");
+    await page.click("Order");
     await page.shows("Datetime format must be");
     await page.click("Pickup：soon");
     await focusIsOn("Today");

@@ -27,8 +27,6 @@ interface ParamsFormProps extends FileCallbacks {
   disabled?: boolean;
   /** "settings" is for dialogs that set something up. */
   variant?: "default" | "settings";
-  /** Whether days and times say at once what is wrong with them, and not only in `issues`. */
-  showValidationErrors?: boolean;
   onChange: ChangeParam;
   /** Without it, Enter sends the `<form>` around. */
   onSubmitRequest?(): void;
@@ -105,7 +103,6 @@ export function ParamsForm(props: ParamsFormProps) {
       issues={issues}
       disabled={disabled || readParamState(states, param.name)?.disabled}
       variant={variant}
-      showValidationErrors={props.showValidationErrors}
       files={readFileActions(param)}
       onChange={(value) => onChange(param.name, () => value)}
     />

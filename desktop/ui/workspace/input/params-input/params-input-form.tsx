@@ -29,7 +29,6 @@ export function ParamsInputForm(props: ParamsInputFormProps) {
       states={resolver.states}
       issues={issues}
       disabled={disabled}
-      showValidationErrors={false}
       onChange={input.changeParam}
       onSubmitRequest={onSubmit}
       auxiliaryPresentation="popover"

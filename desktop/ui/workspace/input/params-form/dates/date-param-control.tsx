@@ -18,7 +18,7 @@ interface DateParamControlProps {
   value: string;
   required?: boolean;
   disabled?: boolean;
-  showValidationErrors?: boolean;
+  showValidationErrors: boolean;
   /** What to say while the browser holds a time that it can't read. */
   unreadable?: string;
   /** Finds that out. */
@@ -29,12 +29,11 @@ interface DateParamControlProps {
 
 export function DateParamControl(props: DateParamControlProps) {
   const { id, control, label, value, required, disabled, onChange } = props;
-  const { showValidationErrors = true } = props;
   const { t } = useTranslation("common");
   const line = useRef<HTMLDivElement>(null);
   const error = useTextAfterPress(
     props.unreadable ??
-      (showValidationErrors ? validateDateParamValue(control, value, required) : undefined),
+      (props.showValidationErrors ? validateDateParamValue(control, value, required) : undefined),
   );
   const { "aria-describedby": note } = useFieldAttributes();
   const field = {
