@@ -2,6 +2,7 @@
 import { translateDesktop } from "@orvanta/shared/i18n";
 import "@xterm/xterm/css/xterm.css";
 import { FitAddon } from "@xterm/addon-fit";
+import { Unicode11Addon } from "@xterm/addon-unicode11";
 import { Terminal } from "@xterm/xterm";
 import { isLetterKey, releaseTab } from "../../kit/focus/index.ts";
 import { followTheme, readTerminalColours } from "./colours.ts";
@@ -46,6 +47,8 @@ export async function openScreen(
   await document.fonts.load(`${fontSize}px ${fontFamily}`, "m│łλж");
   Terminal.strings.tooMuchOutput = translateDesktop("terminalTooMuchOutput");
   const widget = new Terminal({
+    // Its versions of Unicode are still a proposal.
+    allowProposedApi: true,
     cols: 100,
     rows: 24,
     convertEol,
@@ -64,6 +67,9 @@ export async function openScreen(
   });
   const fitting = new FitAddon();
   widget.loadAddon(fitting);
+  // Emoji are two columns wide, as shells and programs count them.
+  widget.loadAddon(new Unicode11Addon());
+  widget.unicode.activeVersion = "11";
   widget.open(element);
   widget.textarea!.ariaLabel = translateDesktop("terminal");
   releaseTab(widget.element!, widget.textarea!);
@@ -87,7 +93,8 @@ export async function openScreen(
   const stopBlinking = blinkWhileTyping(widget);
   let isRestoring = false;
   widget.onData((input) => {
-    if (!isRestoring) listener.onInput(input);
+    // The screen's answers, which were given before, begin with Escape. What is typed meanwhile goes on.
+    if (!isRestoring || !input.startsWith("\x1b")) listener.onInput(input);
   });
   widget.onSelectionChange(() => listener.onSelection(widget.hasSelection()));
   const leaveTheme = followTheme(() => (widget.options.theme = readTerminalColours()));

@@ -104,6 +104,24 @@ test("a program that draws the whole screen goes down without going left", inBro
   await prints("    right");
 });
 
+test("what is typed while the shell is being found waits for it", inBrowser, async () => {
+  await page.evaluate(`new Promise((resolve) => {
+    const type = () => {
+      if (!document.activeElement.matches(".xterm textarea")) return requestAnimationFrame(type);
+      resolve(document.execCommand("insertText", false, "clear; echo ear''ly"));
+    };
+    document.querySelector("[title='Restart terminal']").click();
+    type();
+  })`);
+  await page.press("Enter");
+  await prints("early");
+});
+
+test("an emoji takes two columns, as shells count it", inBrowser, async () => {
+  await enter("clear; printf '🎉|\\r\\033[2Cnext\\n'");
+  await prints("🎉next");
+});
+
 test("text is bright on dark colours in the light theme, too", inBrowser, async () => {
   await enter("clear; printf '\\033[41;37mwhite on red\\033[0;7minverted\\033[0m\\n'");
   for (const text of ["white on red", "inverted"]) {

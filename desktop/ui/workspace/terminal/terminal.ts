@@ -29,6 +29,8 @@ export class Terminal {
   #state = NEW_TERMINAL;
   #screen: Screen | undefined;
   #shell: Shell | undefined;
+  /** What the user has typed while there was no shell yet. */
+  #typedEarly = "";
   #isClosed = false;
 
   /** `onChange` is told whenever its state has changed. */
@@ -106,7 +108,7 @@ export class Terminal {
     const { openScreen } = await import("./screen.ts");
     const screen = await openScreen(this.#element, {
       convertEol: !("target" in place),
-      onInput: (input) => this.#shell?.write(input),
+      onInput: (input) => this.#write(input),
       onSelection: (hasSelection) => this.#report({ hasSelection, copyState: "idle" }),
       onCopy: () => void this.copySelection(),
     });
@@ -121,12 +123,18 @@ export class Terminal {
     });
   }
 
+  #write(input: string): void {
+    if (this.#state.status === "connecting") this.#typedEarly += input;
+    else this.#shell?.write(input);
+  }
+
   #createListener(screen: Screen): ShellListener {
     return {
       onReady: ({ shell, cwd, earlierOutput }) => {
         if (earlierOutput) screen.restore(earlierOutput);
         this.#report({ status: "running", message: `${shell} · ${cwd}` });
         this.fit();
+        if (this.#typedEarly) this.#shell?.write(this.#typedEarly);
         this.#takeFocus();
       },
       onOutput: (text) => screen.write(text),
