@@ -71,16 +71,13 @@ test("a replacement that fails leaves the project as it was", async (context) =>
     { path: "new/a.txt", content: "new" },
     { path: "libraries/other/.git", content: "new" },
     { path: "libraries/other/c.txt", content: "new" },
+    { path: ".cache/a", content: "new" },
   ];
 
   const refusals: [added: WorkflowSourceFile, message: string][] = [
     [
       { path: "bad.png", content: "A", encoding: "base64" },
       'Invalid base64 content for workflow file "bad.png".',
-    ],
-    [
-      { path: ".cache/a", content: "" },
-      "Workspace file path .cache must not contain symbolic links.",
     ],
     [{ path: "node_modules/x", content: "" }, "Project file path node_modules/x is a directory."],
   ];
@@ -108,6 +105,7 @@ test("a replacement that fails leaves the project as it was", async (context) =>
     [path.join("node_modules", "x", "package.json")]: "{}",
   });
   assert.deepEqual((await readdir(home)).sort(), ["demo", "elsewhere"]);
+  assert.deepEqual(await readdir(path.join(home, "elsewhere")), []);
 });
 
 test("what the project's rules keep from the server stays, with them where the new ones don't", async (context) => {
@@ -117,7 +115,7 @@ test("what the project's rules keep from the server stays, with them where the n
     ".git/config": "old",
   });
   if (canLink) await symlink("keys.json", path.join(folder, "link"));
-  const files = { "a.csv": "new", "b.csv": "old", "keys.json": "old", link: "new" };
+  const files = { "a.csv": "old", "b.csv": "old", "keys.json": "old" };
   const history = { [path.join(".git", "config")]: "old" };
   const replace = (arriving: Record<string, string>) => {
     const sources = Object.entries(arriving).map(([name, content]) => ({ path: name, content }));
@@ -125,27 +123,49 @@ test("what the project's rules keep from the server stays, with them where the n
   };
 
   const cases: [arriving: Record<string, string>, rules?: string][] = [
-    [{ ".workflowignore": "*.CSV\n/keys.*" }],
+    [{ ".workflowignore": "*.CSV\n/keys.*\nlink" }],
     // Each needs the other's rules.
-    [{ ".workflowignore": "*.csv\n!c.csv" }, "*.CSV\n/keys.*\n*.csv\n!c.csv\n"],
-    [{}, "*.CSV\n/keys.*\n*.csv\n!c.csv\n"],
+    [{ ".workflowignore": "*.csv\n!c.csv" }, "*.CSV\n/keys.*\nlink\n*.csv\n!c.csv\n"],
+    [{}, "*.CSV\n/keys.*\nlink\n*.csv\n!c.csv\n"],
     // They would undo what keeps the history here, and then what keeps "b.csv".
-    [{ ".workflowignore": "!.git" }, "!.git\n.git\n*.CSV\n/keys.*\n*.csv\n!c.csv\n"],
-    [{ ".workflowignore": "!b*" }, "!b*\n!.git\n.git\n*.CSV\n/keys.*\n*.csv\n!c.csv\n"],
-    [{ ".workflowignore": "*.csv", "keys.json": "new" }],
+    [{ ".workflowignore": "!.git" }, "!.git\n.git\n*.CSV\n/keys.*\nlink\n*.csv\n!c.csv\n"],
+    [{ ".workflowignore": "!b*" }, "!b*\n!.git\n.git\n*.CSV\n/keys.*\nlink\n*.csv\n!c.csv\n"],
   ];
   for (const [changed, rules = changed[".workflowignore"]] of cases) {
-    const arriving = { "a.csv": "new", link: "new", ...changed };
-    assert.deepEqual(await replace(arriving), []);
-    const staying = { ...history, ".workflowignore": rules };
-    assert.deepEqual(await readFiles(folder), { ...files, ...arriving, ...staying });
+    const givingWay = { "a.csv": "new", ...(canLink && { "link/a": "new" }) };
+    assert.deepEqual(await replace({ ...givingWay, "new.ts": "", ...changed }), [
+      "a.csv",
+      ...(canLink ? ["link"] : []),
+    ]);
+    const arrived = { "new.ts": "", ".workflowignore": rules };
+    assert.deepEqual(await readFiles(folder), { ...files, ...history, ...arrived });
   }
 
   // As PowerShell writes it.
   await writeFile(path.join(folder, ".workflowignore"), "\uFEFFkeys.json\r\n", "utf16le");
   await replace({ ".workflowignore": "*.csv" });
   const rules = { ".workflowignore": "keys.json\n*.csv\n" };
-  assert.deepEqual(await readFiles(folder), { ...history, ...rules, "keys.json": "new" });
+  assert.deepEqual(await readFiles(folder), { ...files, ...history, ...rules });
+});
+
+test("what a colleague's new rules name stays, and what they let go comes from the server again", async (context) => {
+  const old = { "prices.csv": "old", "data/orders.txt": "mine", "list.tmp": "old" };
+  const folder = createTemporaryFolder(context, old);
+  const versions: [arriving: Record<string, string>, prices: string][] = [
+    [{ ".workflowignore": "data/\n*.csv\n" }, "old"],
+    [{ ".workflowignore": "data/\n*.csv\n!prices.csv\n", "prices.csv": "old" }, "old"],
+    [{ ".workflowignore": "data/\n*.csv\n!prices.csv\n", "prices.csv": "new" }, "new"],
+  ];
+  for (const [arriving, prices] of versions) {
+    const files = { ...arriving, "list.tmp": "new" };
+    const sources = Object.entries(files).map(([name, content]) => ({ path: name, content }));
+    await replaceProjectFiles(folder, sources, NO_JOURNAL);
+    assert.deepEqual(await readFiles(folder), {
+      ...files,
+      "prices.csv": prices,
+      [path.join("data", "orders.txt")]: "mine",
+    });
+  }
 });
 
 test("a start removes the folders of killed hosts, and of no other", async (t) => {

@@ -1,9 +1,5 @@
-import { existsSync, lstatSync, readdirSync, writeFileSync, type Dirent } from "node:fs";
+import { lstatSync, readdirSync, readFileSync, writeFileSync, type Dirent } from "node:fs";
 import path from "node:path";
-import {
-  assertExistingPathHasNoSymbolicLinks,
-  lstatIfPresent,
-} from "@orvanta/shared/project-package/folder";
 import {
   createPortableLocalPathKey,
   shouldExcludePackagePath,
@@ -24,25 +20,22 @@ import { isEnvironmentPath, writeWorkflowFilesToFolder } from "./write.ts";
 
 /**
  * Puts a new set of files, with normalised paths, in the place of a project's old one. What belongs to no project
- * stays in every folder: installed packages, the history, the user's environment. So does what the project's own
- * rules keep from the server, as it may lie nowhere else. A failure at any point leaves the old files as they
- * were. Answers the new files that gave way to the user's own.
+ * stays in every folder: installed packages, the history, the user's environment. So does what the project's rules
+ * keep from the server, the old ones and the new ones, as it may lie nowhere else. A failure at any point leaves the
+ * old files as they were. Answers the new files that gave way to the user's own.
  */
 export async function replaceProjectFiles(
   folder: string,
   files: readonly WorkflowSourceFile[],
   journal: MoveJournal,
 ): Promise<string[]> {
-  const ownFiles = files
-    .map((file) => file.path)
-    .filter(isEnvironmentPath)
-    .filter((name) => existsSync(path.join(folder, name)));
-  const others = files.filter((file) => !ownFiles.includes(file.path));
+  const ownFiles: string[] = [];
   await moveStagedFiles(path.dirname(folder), journal, async (next, previous) => {
-    await writeWorkflowFilesToFolder(next, others);
+    await writeWorkflowFilesToFolder(next, files);
     const { leaving, keptBack } = await listLeaving(folder, next);
     await keepOwnRules(keptBack, folder, next);
-    const { arriving, replaced } = await listArriving(folder, next, leaving);
+    const { arriving, replaced, givingWay } = listArriving(folder, next, leaving, keptBack);
+    ownFiles.push(...givingWay);
     return [
       ...planMoves(folder, previous, [...leaving, ...replaced]),
       ...planMoves(next, folder, arriving),
@@ -64,15 +57,12 @@ async function listLeaving(
   folder: string,
   next: string,
 ): Promise<{ leaving: string[]; keptBack: string[] }> {
-  const rulesText = await readWorkflowIgnoreFile(folder, { mayBeUtf16: true });
-  const rules = createWorkflowUploadMatcher(rulesText);
+  const own = await readWorkflowIgnoreFile(folder, { mayBeUtf16: true });
+  const rules = [own, await readWorkflowIgnoreFile(next)].map(createWorkflowUploadMatcher);
   const keptBack: string[] = [];
 
   const stays = (entry: Dirent, name: string): boolean => {
-    const isKeptBack =
-      rules.ignores(name, { directory: !entry.isFile() }) &&
-      // What a link leads to stays anyway, so the link gives way to what arrives in its place.
-      !(entry.isSymbolicLink() && existsSync(path.join(next, name)));
+    const isKeptBack = rules.some((one) => one.ignores(name, { directory: !entry.isFile() }));
     if (isKeptBack) keptBack.push(name);
     return isKeptBack || staysWithUser(entry.name);
   };
@@ -95,75 +85,85 @@ async function listLeaving(
 }
 
 /**
- * The rules that arrive may let something go to the server that stays here and did not come from there. Then the
- * user's own stay with them. Of two that name the same path, the later one decides. That is an arriving one, which
- * may upload a file that has just come, unless it would undo what keeps something here.
+ * The rules that arrive may let something go to the server that stays here. Then the user's own stay with them. Of
+ * two that name the same path, the later one decides. That is an arriving one, which may upload a file that has come
+ * with it, unless it would undo what keeps something of the user's here.
  */
 async function keepOwnRules(
   keptBack: readonly string[],
   folder: string,
   next: string,
 ): Promise<void> {
-  const letOwnFilesGo = (rulesText: string) => {
+  const listReleased = (rulesText: string) => {
     const rules = createWorkflowUploadMatcher(rulesText);
-    return keptBack.some((name) => wouldBeUploaded(name, rules, folder, next));
+    return keptBack.flatMap((name) => listUploaded(name, rules, folder));
   };
   const arriving = (await readWorkflowIgnoreFile(next)) ?? "";
-  if (!letOwnFilesGo(arriving)) return;
+  if (listReleased(arriving).length === 0) return;
 
   const own = (await readWorkflowIgnoreFile(folder, { mayBeUtf16: true })) ?? "";
   let rules = joinWorkflowIgnoreRules(own, arriving);
-  if (letOwnFilesGo(rules)) {
+  if (listReleased(rules).some((name) => !hasArrived(name, folder, next))) {
     // The history is kept back without a rule in the file, until a "!.git" arrives.
     rules = joinWorkflowIgnoreRules(joinWorkflowIgnoreRules(arriving, ".git"), own);
   }
   writeFileSync(path.join(next, WORKFLOW_IGNORE_FILE), rules);
 }
 
-function wouldBeUploaded(
-  name: string,
-  rules: WorkflowUploadMatcher,
-  folder: string,
-  next: string,
-): boolean {
+function listUploaded(name: string, rules: WorkflowUploadMatcher, folder: string): string[] {
   const place = path.join(folder, name);
   const status = lstatSync(place);
-  if (rules.ignores(name, { directory: !status.isFile() })) return false;
-  return status.isDirectory()
-    ? readdirSync(place).some((inner) => wouldBeUploaded(`${name}/${inner}`, rules, folder, next))
-    : !existsSync(path.join(next, name));
+  if (rules.ignores(name, { directory: !status.isFile() })) return [];
+  if (!status.isDirectory()) return [name];
+  return readdirSync(place).flatMap((inner) => listUploaded(`${name}/${inner}`, rules, folder));
 }
 
-/** The new files, and whole folders whose places are free. Files that stay give way to new ones one by one. */
-async function listArriving(
+/** Whether a file lies here just as the server has it, and so is nobody's own. */
+function hasArrived(name: string, folder: string, next: string): boolean {
+  try {
+    const arrived = readFileSync(path.join(next, name));
+    const place = path.join(folder, name);
+    return lstatSync(place).isFile() && arrived.equals(readFileSync(place));
+  } catch {
+    return false; // Most have never been there.
+  }
+}
+
+/**
+ * The new files, and whole folders whose places are free. Those that meet the user's own give way to them; other files
+ * that stay, such as packages that the rules let go to the server, give way to new ones.
+ */
+function listArriving(
   folder: string,
   next: string,
   leaving: readonly string[],
-): Promise<{ arriving: string[]; replaced: string[] }> {
+  keptBack: readonly string[],
+): Record<"arriving" | "replaced" | "givingWay", string[]> {
   const freeKeys = new Set(leaving.map(createPortableLocalPathKey));
+  const ownKeys = new Set(keptBack.map(createPortableLocalPathKey));
   const arriving: string[] = [];
   const replaced: string[] = [];
+  const givingWay: string[] = [];
 
-  const listDirectory = async (directory: string): Promise<void> => {
+  const listDirectory = (directory: string, isKeptBack = false): void => {
     for (const entry of readdirSync(path.join(next, directory), { withFileTypes: true })) {
       const name = directory + entry.name;
-      const isFree = freeKeys.has(createPortableLocalPathKey(name));
-      const present = isFree ? undefined : await lstatIfPresent(path.join(folder, name));
-      if (present) {
-        await assertExistingPathHasNoSymbolicLinks(folder, name);
-        const isDirectory = present.isDirectory();
-        if (isDirectory !== entry.isDirectory()) {
-          throw new Error(`Project file path ${name} is a ${isDirectory ? "directory" : "file"}.`);
-        }
-        if (isDirectory) {
-          await listDirectory(`${name}/`);
-          continue;
-        }
+      const key = createPortableLocalPathKey(name);
+      const isOwn = isKeptBack || ownKeys.has(key) || isEnvironmentPath(name);
+      const present = lstatSync(path.join(folder, name), { throwIfNoEntry: false });
+      if (freeKeys.has(key) || !present) {
+        arriving.push(name);
+      } else if (present.isDirectory()) {
+        if (!entry.isDirectory()) throw new Error(`Project file path ${name} is a directory.`);
+        listDirectory(`${name}/`, isOwn);
+      } else if (isOwn || present.isSymbolicLink()) {
+        givingWay.push(name);
+      } else {
         replaced.push(name);
+        arriving.push(name);
       }
-      arriving.push(name);
     }
   };
-  await listDirectory("");
-  return { arriving, replaced };
+  listDirectory("");
+  return { arriving, replaced, givingWay };
 }
