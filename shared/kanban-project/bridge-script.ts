@@ -45,6 +45,8 @@ function installKanbanBridge(
   let isLeft = false;
   const pendingRequests = new Map<string, PendingRequest>();
   const waitingCalls: (() => void)[] = [];
+  /** Why the last read of a key has failed. What a page stores then would replace what it has never seen. */
+  const failedReads = new Map<string, Error>();
   const revisions = new Map<string, string>();
   const listeners = new Map<string, Set<RevisionListener>>();
 
@@ -108,6 +110,17 @@ function installKanbanBridge(
     sendWaiting();
   }
 
+  async function getValue(key: string): Promise<unknown> {
+    try {
+      const value = await request("kv.getValue", { key });
+      failedReads.delete(key);
+      return value;
+    } catch (failure) {
+      failedReads.set(key, failure as Error);
+      throw failure;
+    }
+  }
+
   async function setValue(key: string, value: unknown): Promise<void> {
     let stored: unknown;
     try {
@@ -117,6 +130,8 @@ function installKanbanBridge(
       // What can't even be looked at can't be stored.
     }
     if (stored === undefined) throw createError("KANBAN_BRIDGE_INVALID_REQUEST");
+    const failure = failedReads.get(key);
+    if (failure) throw failure;
     await request("kv.setValue", { key, value: stored });
   }
 
@@ -157,10 +172,7 @@ function installKanbanBridge(
   const api = {
     getConfiguration: () => copy(configuration),
     getRuntimeLocale: () => request("runtime.getLocale", {}),
-    kv: Object.freeze({
-      getValue: (key: string) => request("kv.getValue", { key }),
-      setValue,
-    }),
+    kv: Object.freeze({ getValue, setValue }),
     dataSources: Object.freeze({
       kv: Object.freeze({
         getValue: (sourceId: string, key: string) =>

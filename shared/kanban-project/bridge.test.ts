@@ -1,10 +1,12 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { runInNewContext } from "node:vm";
 import {
   createKanbanBridgeError,
   injectKanbanBridge,
   isKanbanJsonValue,
   isSafeKanbanPublicAssetPath,
+  KANBAN_BRIDGE_RESPONSE_MESSAGE,
   parseKanbanBridgeCall,
   readKanbanAssetMimeType,
 } from "./index.ts";
@@ -122,4 +124,37 @@ test("the bridge comes first, and scripts that stand in the page get the nonce, 
     injectKanbanBridge(html, configuration, "N");
     assert.ok(performance.now() - start < 1000, html.slice(0, 20));
   }
+});
+
+test("a page can't write over what it couldn't read, until it has read it", async () => {
+  let failure: string | undefined = "KANBAN_BRIDGE_TIMEOUT";
+  let hear = (_message: object) => {};
+  const written: string[] = [];
+  const parent = {
+    postMessage({ requestId, operation, input, nonce }: Record<string, any>) {
+      if (operation === "kv.setValue") written.push(input.key);
+      const isRefused = operation === "kv.getValue" && failure !== undefined;
+      const answer = { requestId, nonce, ok: !isRefused, error: { code: failure } };
+      const data = { type: KANBAN_BRIDGE_RESPONSE_MESSAGE, ...answer };
+      queueMicrotask(() => hear({ source: parent, data }));
+    },
+  };
+  const window: Record<string, any> = {
+    parent,
+    addEventListener(name: string, listener: typeof hear) {
+      if (name === "message") hear = listener;
+    },
+  };
+  const script = injectKanbanBridge("", { id: "1", name: "", params: {} }, "N");
+  const code = script.replace(/^<script.*?>|<\/script>$/g, "");
+  runInNewContext(code, { window, document: {}, setTimeout, clearTimeout });
+  const { kv } = window["orvantaKanban"];
+
+  await assert.rejects(kv.getValue("books"), { code: failure });
+  await assert.rejects(kv.setValue("books", "new"), { code: failure });
+  await kv.setValue("films", "new");
+  failure = undefined;
+  await kv.getValue("books");
+  await kv.setValue("books", "new");
+  assert.deepEqual(written, ["films", "books"]);
 });
