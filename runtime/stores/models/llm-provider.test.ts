@@ -325,6 +325,31 @@ describe("a request", () => {
     });
   }
 
+  test("takes a picture as an address, as base64 and as bytes", async () => {
+    const png = Buffer.from("\x89PNG\r\n\x1a\n", "latin1");
+    const photo = Buffer.from("\xff\xd8\xff\xe0", "latin1");
+    const pngUrl = `data:image/png;base64,${png.toString("base64")}`;
+    const address = "https://stand-in.example/a";
+    const pictures: [image: unknown, url: string, mediaType?: string][] = [
+      [address, address],
+      [new URL(address), address],
+      [pngUrl, pngUrl],
+      [png, pngUrl],
+      [new Uint8Array(png), pngUrl],
+      [new Uint8Array(png).buffer, pngUrl],
+      [JSON.parse(JSON.stringify(png)), pngUrl],
+      [png.toString("base64"), pngUrl],
+      [photo, "data:image/jpeg;base64,/9j/4A==", "image/png"],
+      ["AAAA", "data:image/bmp;base64,AAAA", "image/bmp"],
+    ];
+    const content = pictures.map(([image, , mediaType]) => ({ type: "image", image, mediaType }));
+    await using vendor = await startVendor(() => ({}));
+    const provider = vendor.connect("openai-completion");
+    await provider.chat({ messages: [{ role: "user", content }] });
+    const written = pictures.map(([, url]) => ({ type: "image_url", image_url: { url } }));
+    assert.deepEqual(vendor.questions[0]!.body.messages, [{ role: "user", content: written }]);
+  });
+
   test("has nothing of earlier messages for which the vendor would refuse all later ones", async () => {
     const messages: WorkflowLLMMessage[] = [
       { role: "system", content: " " },

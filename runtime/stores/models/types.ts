@@ -6,8 +6,8 @@ export type LLMProviderType = "openai-completion" | "openai-responses" | "anthro
 export interface WorkflowLLMMessage {
   role: "system" | "user" | "assistant" | "tool";
   /**
-   * A text, or a list of parts: `{ type: "text", text }`, `{ type: "image", image }` with a data URL or
-   * a web address, and anything else in the vendor's own form.
+   * A text, or a list of parts: `{ type: "text", text }`, `{ type: "image", image }` with a web address, a
+   * data URL, base64 or bytes, and anything else in the vendor's own form.
    */
   content: string | Record<string, unknown>[];
 }

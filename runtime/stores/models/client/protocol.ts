@@ -3,6 +3,7 @@ import type {
   WorkflowLLMChatResult,
   WorkflowLLMStreamChunk,
 } from "../types.ts";
+import { createImageUrl } from "./images.ts";
 
 /** What to ask a model: either a prompt or messages, and the settings of the request. */
 export type ModelRequest = WorkflowLLMChatInput & {
@@ -66,5 +67,5 @@ export function writeMessages(
 /** A part that is neither text nor image is in the vendor's own form already. */
 function writePart(part: JsonBody, role: string, parts: VendorParts): JsonBody {
   if (part.type === "text") return parts.text(part.text, role);
-  return part.type === "image" && part.image ? parts.image(String(part.image)) : part;
+  return part.type === "image" && part.image ? parts.image(createImageUrl(part)) : part;
 }

@@ -1,0 +1,24 @@
+import type { JsonBody } from "./protocol.ts";
+
+/** How the pictures begin that every vendor takes. */
+const BEGINNINGS: [beginning: RegExp, mediaType: string][] = [
+  [/^\x89PNG/, "image/png"],
+  [/^\xff\xd8\xff/, "image/jpeg"],
+  [/^GIF8/, "image/gif"],
+  [/^RIFF.{4}WEBP/s, "image/webp"],
+];
+
+/** Where a picture is. One that a program has as bytes or as base64 goes along as a data URL. */
+export function createImageUrl({ image, mediaType }: JsonBody): string {
+  // Every address holds a letter that base64 has not.
+  const isAddress = typeof image === "string" ? /[^\w+/=\s-]/.test(image) : image instanceof URL;
+  if (isAddress) return String(image);
+  // A buffer that was stored as JSON meanwhile becomes one again.
+  const bytes =
+    typeof image === "string" ? Buffer.from(image, "base64") : Buffer.from(image as Uint8Array);
+  const start = bytes.toString("latin1", 0, 12);
+  // Vendors look as well, and refuse a picture of another kind than it is said to be.
+  const [, knownType] = BEGINNINGS.find(([beginning]) => beginning.test(start)) ?? [];
+  const type = knownType ?? mediaType ?? "application/octet-stream";
+  return `data:${type};base64,${bytes.toString("base64")}`;
+}
