@@ -3,6 +3,9 @@ import { copyReadableFields, describeUnreadable, readStringProperty } from "../e
 /** As JSON, each byte takes several letters. */
 const MOST_BYTES_IN_BRIEF = 1000;
 
+/** How many objects are written again in a text that has a circle. */
+const MOST_REPETITIONS = 1000;
+
 /** The JSON text of any value that a workflow may have produced, also of one that can't be read whole. */
 export function formatSafeJson(value: unknown, indent?: number, isBrief = false): string {
   try {
@@ -10,7 +13,8 @@ export function formatSafeJson(value: unknown, indent?: number, isBrief = false)
   } catch (error) {
     // Too long or too deep: no copy would change that.
     if (error instanceof RangeError) throw error;
-    return JSON.stringify(copyReadable(value, [], isBrief), createSafeJsonReplacer(), indent);
+    const copy = copyReadable(value, [], isBrief, createCut());
+    return JSON.stringify(copy, createSafeJsonReplacer(), indent);
   }
 }
 
@@ -37,6 +41,7 @@ export function createSafeJsonReplacer(
 ): (this: unknown, key: string, value: unknown) => unknown {
   /** The objects from the root down to the one that holds the current key. */
   const ancestors: unknown[] = [];
+  const cut = createCut();
   return function (_key, value) {
     switch (typeof value) {
       case "bigint":
@@ -48,7 +53,8 @@ export function createSafeJsonReplacer(
       case "object": {
         if (value === null) return null;
         while (ancestors.length > 0 && ancestors.at(-1) !== this) ancestors.pop();
-        if (ancestors.includes(value)) return "[Circular]";
+        const mark = cut(value, ancestors);
+        if (mark) return mark;
         const shown = showMembers(value, isBrief);
         ancestors.push(value);
         if (shown !== value) ancestors.push(shown);
@@ -57,6 +63,32 @@ export function createSafeJsonReplacer(
       default:
         return value;
     }
+  };
+}
+
+/**
+ * Tells what stands for an object in place of its members. Within itself, that is "[Circular]". But where objects
+ * lead to each other, as the pages of a document do that know it, writing each along every path would fill any text:
+ * after many repetitions, one that leads to a circle is "[Repeated]". All else is always written.
+ */
+function createCut(): (value: object, ancestors: unknown[]) => string | undefined {
+  /** What leads to a circle. */
+  const circling = new Set<unknown>();
+  /** Since the first circle. */
+  const written = new Set<unknown>();
+  let repetitions = 0;
+  return (value, ancestors) => {
+    const isWithinItself = ancestors.includes(value);
+    const isCircling = isWithinItself || circling.has(value);
+    if (isCircling) {
+      // Above one that is known, all are.
+      const known = ancestors.findLastIndex((ancestor) => circling.has(ancestor));
+      for (const ancestor of ancestors.slice(known + 1)) circling.add(ancestor);
+    }
+    if (isWithinItself) return "[Circular]";
+    if (written.has(value)) repetitions += 1;
+    else if (circling.size > 0) written.add(value);
+    return isCircling && repetitions > MOST_REPETITIONS ? "[Repeated]" : undefined;
   };
 }
 
@@ -82,20 +114,26 @@ function showMembers(value: object, isBrief: boolean): unknown {
 }
 
 /** A plain copy in which a text stands for each member that can't be read. */
-function copyReadable(value: unknown, ancestors: unknown[], isBrief: boolean): unknown {
+function copyReadable(
+  value: unknown,
+  ancestors: unknown[],
+  isBrief: boolean,
+  cut: ReturnType<typeof createCut>,
+): unknown {
   if (typeof value !== "object" || value === null) return value;
-  if (ancestors.includes(value)) return "[Circular]";
+  const mark = cut(value, ancestors);
+  if (mark) return mark;
   const path = [...ancestors, value];
   try {
     const plain = "toJSON" in value && typeof value.toJSON === "function" ? value.toJSON() : value;
     if (typeof plain !== "object" || plain === null) return plain;
     const shown = showMembers(plain, isBrief);
     if (typeof shown !== "object" || shown === null) return shown;
-    if (Array.isArray(shown)) return shown.map((item) => copyReadable(item, path, isBrief));
+    if (Array.isArray(shown)) return shown.map((item) => copyReadable(item, path, isBrief, cut));
     return Object.fromEntries(
       Object.entries(copyReadableFields(shown)).map(([key, member]) => [
         key,
-        copyReadable(member, path, isBrief),
+        copyReadable(member, path, isBrief, cut),
       ]),
     );
   } catch (error) {

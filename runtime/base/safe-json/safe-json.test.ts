@@ -36,6 +36,27 @@ test("every value has a JSON form, and only a true circle is cut", () => {
   });
 });
 
+test("where each object leads to all others, the text stays short, and all else is written whole", () => {
+  const price = { euros: 1 };
+  const orders = Array.from({ length: 2000 }, () => ({ price }));
+  const book: object[] = [];
+  for (let number = 0; number < 50; number += 1) book.push({ number, pages: book.slice(), book });
+  const leaf: Record<string, unknown> = {};
+  leaf.leaf = leaf;
+  const broken = Object.defineProperty({}, "broken", { get: fail, enumerable: true });
+  const cases: [value: object, isCut: boolean][] = [
+    [{ leaf, orders }, false],
+    [{ book, orders }, true],
+    [{ book, orders, broken }, true],
+  ];
+  for (const [value, isCut] of cases) {
+    const json = formatSafeJson(value);
+    assert.equal(json.includes("[Repeated]"), isCut);
+    assert.ok(json.length < 1_000_000, `${json.length} letters`);
+    assert.deepEqual(JSON.parse(json).orders, orders);
+  }
+});
+
 test("what can't be read is named, and the rest is written", () => {
   const list = [{ toJSON: fail }, new Proxy({}, { ownKeys: fail })];
   const value = { at: new Date(0), list, set: new Set([2n]), inner: new Error("x") };

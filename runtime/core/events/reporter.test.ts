@@ -53,8 +53,9 @@ test("only visible successful output nodes count as output, and a lost start is 
   );
 });
 
-test("a step is remembered as it was, whatever the program changes later", async () => {
-  const reporter = createNodeExecutionReporter();
+test("a step is told and remembered as it was, whatever the program changes later", async () => {
+  const events: WorkflowRuntimeEvent[] = [];
+  const reporter = createNodeExecutionReporter({ onRuntimeEvent: (event) => events.push(event) });
   const totals = { count: 0, picture: Buffer.alloc(2000) };
   let deep: object = {};
   for (let depth = 0; depth < 100_000; depth += 1) deep = { deep };
@@ -67,10 +68,13 @@ test("a step is remembered as it was, whatever the program changes later", async
   const shown = reporter.getOutputs().map(({ output }) => output.items[0]?.content);
   const seen = [1, 2, 3].map((count) => ({ count, picture: "[Buffer, 2000 bytes]" }));
   assert.deepEqual(shown, [seen[0], seen[1], deep]);
-  assert.deepEqual(
-    reporter.getReports().map(({ input }) => input),
-    seen,
-  );
+  const finishes = events.filter((event) => event.type === "node_finished");
+  for (const steps of [reporter.getReports(), finishes]) {
+    assert.deepEqual(
+      steps.map(({ input }) => input),
+      seen,
+    );
+  }
 });
 
 test("the newest question without an answer is pending, and readers can't change the records", async () => {

@@ -213,15 +213,14 @@ export class NodeExecutionReporter {
   }
 
   async #onNodeFinish(event: NodeExecutionFinishEvent): Promise<void> {
-    const { executionId, nodeName, status, startedAt, endedAt, durationMs } = event;
-    const { input, output, executionInfo } = event;
+    const { executionId, nodeName, status, startedAt, endedAt, durationMs, executionInfo } = event;
     const error = event.error && serializeWorkflowError(event.error);
 
     const report = this.#reports.get(executionId) ?? this.#addUnannouncedReport(event);
     const startedByEnd = this.#startedNodes;
-    const received = this.#keepAsItIs(input);
-    const given = output === input ? received : this.#keepAsItIs(output);
-    const data = { input: received, output: given, executionInfo };
+    const input = this.#keepAsItIs(event.input);
+    const output = event.output === event.input ? input : this.#keepAsItIs(event.output);
+    const data = { input, output, executionInfo };
     Object.assign(report, { status, endedAt, durationMs, startedByEnd, ...data });
     if (error) report.error = error;
     if (status === "success" && nodeName === "output" && event.outputVisibility !== "hidden") {
@@ -229,7 +228,7 @@ export class NodeExecutionReporter {
         order: (this.#finishedOutputs += 1),
         nodeOrder: report.order,
         nodeName,
-        output: normalizeWorkflowOutputPayload(given),
+        output: normalizeWorkflowOutputPayload(output),
       });
       dropOldest(this.#outputs);
     }
