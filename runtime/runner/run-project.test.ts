@@ -320,28 +320,41 @@ test("of questions that were asked side by side, the next one follows the answer
 
 test("no question takes the answer to another one, though it has the same id", async (t) => {
   t.mock.method(console, "error", () => {});
-  const files = {
-    "index.ts": createEntryModule(
-      `const approvals = workflow.createToolApprovalGate();
-       for (const reason of ["dust", "rust"]) await approvals.approve({ name: "broom", reason }, context);
-       for (const title of ["Delete a?", "Delete a?", "Delete b?"]) {
-         const question = workflow.createUserInputNode({ name: "confirm", title, params: [] });
-         await workflow.runNode(question, {}, context);
-       }`,
-      { settings: `tools: [{ name: "broom" }]` },
-    ),
-  };
-  const { errMessage, events } = await runProject(t, files, {
-    userInput: {
-      getResolvedInput: (requestId, { nodeName }) => {
-        return { requestId, nodeName, values: { approved: true }, submittedAt: new Date() };
+  const cases: [other: object, message: string][] = [
+    [{ title: "Delete b?" }, `"Delete b?" can't be asked: "Delete a?" has the same id.`],
+    [{ name: "pay" }, `"pay" can't be asked: "confirm" has the same id.`],
+  ];
+  for (const [other, message] of cases) {
+    const question = { name: "confirm", title: "Delete a?", params: [] };
+    const questions = JSON.stringify([question, question, { ...question, ...other }]);
+    const files = {
+      "index.ts": createEntryModule(
+        `const approvals = workflow.createToolApprovalGate();
+         for (const reason of ["dust", "rust"]) await approvals.approve({ name: "broom", reason }, context);
+         for (const question of ${questions}) {
+           const node = workflow.createUserInputNode({ ...question, createRequestId: () => "1" });
+           await workflow.runNode(node, {}, context);
+         }`,
+        { settings: `tools: [{ name: "broom" }]` },
+      ),
+    };
+    const { errMessage, events } = await runProject(t, files, {
+      userInput: {
+        getResolvedInput: (requestId, { nodeName }) => {
+          return { requestId, nodeName, values: { approved: true }, submittedAt: new Date() };
+        },
+        requestInput: () => assert.fail("Everything has an answer."),
       },
-      requestInput: () => assert.fail("Everything has an answer."),
-    },
-  });
-  const advice = "Give each question an id of its own, by its name or createRequestId.";
-  assert.equal(errMessage, `"Delete b?" can't be asked: "Delete a?" has the same id. ${advice}`);
-  assert.equal(events.filter(({ type }) => type === "user_input_resolved").length, 4);
+    });
+    const advice = "Give each question an id of its own, by its name or createRequestId.";
+    assert.equal(errMessage, `${message} ${advice}`);
+    const answers = events.filter((event) => event.type === "user_input_resolved");
+    // Of an approval, the run names the reason that the user has seen.
+    assert.deepEqual(
+      answers.map(({ request }) => request?.description),
+      ["dust", "dust", undefined, undefined],
+    );
+  }
 });
 
 test("whatever is wrong with a project ends in a failed report with one clear message", async (t) => {

@@ -11,16 +11,17 @@ export function createExecutorUserInputContext(
   userInput: WorkflowUserInputContext,
   runtime: WorkflowRuntime,
 ): WorkflowUserInputContext {
-  /** What has found its answer since the program began, by id. */
+  /** What has found its answer since the program began, by id: the first question, which the user has seen. */
   const answered = new Map<string, WorkflowUserInputRequest>();
   return {
     [RESUME_RUNTIME_EVENT_AFTER_REQUEST_ID]: readResumeRequestId(userInput),
     async getResolvedInput(requestId, request) {
       const answer = await userInput.getResolvedInput(requestId, request);
       if (!answer) return undefined;
-      assertSameQuestion(answered.get(requestId) ?? request, request);
-      answered.set(requestId, request);
-      await runtime.emitUserInputResolved({ ...answer, request: answer.request ?? request });
+      const first = answered.get(requestId) ?? request;
+      assertSameQuestion(first, request);
+      answered.set(requestId, first);
+      await runtime.emitUserInputResolved({ ...answer, request: answer.request ?? first });
       return answer;
     },
     async requestInput(request) {
@@ -46,9 +47,10 @@ export function createExecutorUserInputContext(
  * program asks is compared: the title of a question may hold the time.
  */
 function assertSameQuestion(former: WorkflowUserInputRequest, request: WorkflowUserInputRequest) {
-  const field = request.title === former.title ? "description" : "title";
+  const fields = ["title", "description", "nodeName"] as const;
+  const field = fields.find((name) => request[name] !== former[name]);
   const isApproval = request.metadata?.["type"] === "tool-approval";
-  if (isApproval || request[field] === former[field]) return;
+  if (isApproval || !field) return;
   const [asked, answered] = [request, former].map((question) => question[field] ?? question.title);
   throw new WorkflowError({
     type: "input_validation",

@@ -18,10 +18,9 @@ export class NodePlaces {
     /** Nodes that have asked, but give no id. */
     const asking: RunNodeReport[] = [];
     for (const node of nodes) {
-      const { output } = node;
-      const id = isRecord(output) && (output.requestId ?? output.timerId);
-      if (id) this.#orders.set(id, node.order);
-      else if (node.metadata?.type === "user-input") asking.push(node);
+      const id = readBegunId(node);
+      if (id && !this.#orders.has(id)) this.#orders.set(id, node.order);
+      if (!id && node.metadata?.type === "user-input") asking.push(node);
     }
     for (const { requestId, request } of questions) {
       if (!request || this.#orders.has(requestId)) continue;
@@ -50,4 +49,15 @@ export class NodePlaces {
   #findInTime(time: string): number {
     return this.#nodes.findLast(({ startedAt }) => startedAt <= time)?.order ?? 0;
   }
+}
+
+/**
+ * The question or timer of a node that begins one. Others only pass it on, as the workflow around it does, and a
+ * question that is asked again keeps its first place.
+ */
+function readBegunId({ name, metadata, output }: RunNodeReport): unknown {
+  const isBeginning = [name, metadata?.type].some(
+    (kind) => kind === "user-input" || kind === "timer",
+  );
+  return isBeginning && isRecord(output) && (output.requestId ?? output.timerId);
 }

@@ -18,6 +18,13 @@ const ask = (order: number) => ({
   metadata: { type: "user-input", title: "?" },
 });
 
+const answered = (requestId: string, order: number) => ({
+  order,
+  startedAt: at(order),
+  name: "user-input",
+  output: { requestId },
+});
+
 const question = (requestId: string, second = 9) => ({
   requestId,
   createdAt: at(second),
@@ -65,7 +72,7 @@ test("a question in a loop stands behind what was said before it", () => {
 test("an approval stands behind what led to it, although the workflow around it has stopped", () => {
   const error = { metadata: { request: { requestId: "approval" } } };
   const child = { order: 1, startedAt: at(1), error };
-  const nodes = [child, { order: 2, startedAt: at(2), output: { requestId: "q" } }];
+  const nodes = [child, answered("q", 2)];
   const pendingUserInput = { requestId: "approval", createdAt: at(3) };
   const run = createRun(
     { nodes, resolvedUserInputs: [answer("q")] },
@@ -76,8 +83,8 @@ test("an approval stands behind what led to it, although the workflow around it 
 
 test("what names its node stands there, and an approval where it was asked", () => {
   const nodes = [
-    { order: 1, startedAt: at(1), output: { timerId: "tea" } },
-    { order: 2, startedAt: at(2), output: { requestId: "named" } },
+    { order: 1, startedAt: at(1), name: "timer", output: { timerId: "tea" } },
+    answered("named", 2),
     { order: 3, startedAt: at(4) },
   ];
   const resolvedUserInputs = [
@@ -97,6 +104,19 @@ test("what names its node stands there, and an approval where it was asked", () 
       "resolved-unknown",
     ],
   );
+});
+
+test("a question stands where it was first asked, whoever passes its answer on", () => {
+  const passedOn = (order: number) => ({ ...answered("q", order), name: "run-workflow" });
+  const nodes = [passedOn(1), answered("q", 3), answered("q", 5), passedOn(7)];
+  const outputs = [2, 4, 6, 8].map((order) => say(order));
+  assert.deepEqual(readKeys(createRun({ nodes, outputs, resolvedUserInputs: [answer("q")] })), [
+    "output-2",
+    "resolved-q",
+    "output-4",
+    "output-6",
+    "output-8",
+  ]);
 });
 
 test("an answer is there although the process that took it has died before it could say so", () => {
