@@ -34,7 +34,7 @@ export async function replaceProjectFiles(
     await writeWorkflowFilesToFolder(next, files);
     const { leaving, keptBack } = await listLeaving(folder, next);
     await keepOwnRules(keptBack, folder, next);
-    const { arriving, replaced, givingWay } = listArriving(folder, next, leaving, keptBack);
+    const { arriving, replaced, givingWay } = await listArriving(folder, next, leaving);
     ownFiles.push(...givingWay);
     return [
       ...planMoves(folder, previous, [...leaving, ...replaced]),
@@ -130,33 +130,30 @@ function hasArrived(name: string, folder: string, next: string): boolean {
 }
 
 /**
- * The new files, and whole folders whose places are free. Those that meet the user's own give way to them; other files
- * that stay, such as packages that the rules let go to the server, give way to new ones.
+ * The new files, and whole folders whose places are free. Those that meet what the user keeps from the server give way
+ * to it; other files that stay, such as packages that the rules let go there, give way to new ones.
  */
-function listArriving(
+async function listArriving(
   folder: string,
   next: string,
   leaving: readonly string[],
-  keptBack: readonly string[],
-): Record<"arriving" | "replaced" | "givingWay", string[]> {
+): Promise<Record<"arriving" | "replaced" | "givingWay", string[]>> {
+  const rules = createWorkflowUploadMatcher(await readWorkflowIgnoreFile(next));
   const freeKeys = new Set(leaving.map(createPortableLocalPathKey));
-  const ownKeys = new Set(keptBack.map(createPortableLocalPathKey));
   const arriving: string[] = [];
   const replaced: string[] = [];
   const givingWay: string[] = [];
 
-  const listDirectory = (directory: string, isKeptBack = false): void => {
+  const listDirectory = (directory: string): void => {
     for (const entry of readdirSync(path.join(next, directory), { withFileTypes: true })) {
       const name = directory + entry.name;
-      const key = createPortableLocalPathKey(name);
-      const isOwn = isKeptBack || ownKeys.has(key) || isEnvironmentPath(name);
       const present = lstatSync(path.join(folder, name), { throwIfNoEntry: false });
-      if (freeKeys.has(key) || !present) {
+      if (freeKeys.has(createPortableLocalPathKey(name)) || !present) {
         arriving.push(name);
       } else if (present.isDirectory()) {
         if (!entry.isDirectory()) throw new Error(`Project file path ${name} is a directory.`);
-        listDirectory(`${name}/`, isOwn);
-      } else if (isOwn || present.isSymbolicLink()) {
+        listDirectory(`${name}/`);
+      } else if (present.isSymbolicLink() || isEnvironmentPath(name) || rules.ignores(name)) {
         givingWay.push(name);
       } else {
         replaced.push(name);

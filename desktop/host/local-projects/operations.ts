@@ -6,6 +6,7 @@ import type {
   LocalProjectInfoUpdate,
   LocalProjectReadmeAsset,
   LocalProjectRemoval,
+  LocalProjectReplacement,
   LocalProjectSummary,
   LocalProjectUploadSummary,
   LocalWorkspaceFolderFileChangedEvent,
@@ -73,7 +74,7 @@ interface ProjectFileOperations {
   replaceLocalProjectFiles(
     projectId: string,
     files: WorkflowSourceFile[],
-  ): Promise<LocalProjectFilesResult>;
+  ): Promise<LocalProjectReplacement>;
   /** An image that the README shows. */
   readLocalProjectReadmeAsset(
     projectId: string,

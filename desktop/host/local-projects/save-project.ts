@@ -1,5 +1,5 @@
 /** Changes the files of a registered project. */
-import { replaceProjectFiles } from "@orvanta/shared/project-files";
+import { isEnvironmentPath, replaceProjectFiles } from "@orvanta/shared/project-files";
 import {
   readPackageMetadataFromFiles,
   type ProjectPackageMetadata,
@@ -24,6 +24,7 @@ import { inspectSources, readSources } from "./source-facts.ts";
 import type {
   EditedTextFile,
   LocalProjectFilesResult,
+  LocalProjectReplacement,
   LocalProjectSummary,
   PageFiles,
 } from "./types.ts";
@@ -88,14 +89,17 @@ async function readOtherFiles(
 export async function replaceLocalProjectFiles(
   projectId: string,
   files: readonly WorkflowSourceFile[],
-): Promise<LocalProjectFilesResult> {
+): Promise<LocalProjectReplacement> {
   await takeCurrentProject(projectId); // They bring the id that the package must have.
-  return changeProjectFiles(projectId, async ({ folderPath, packageId }) => {
+  let ownFiles: string[] = [];
+  const result = await changeProjectFiles(projectId, async ({ folderPath, packageId }) => {
     const normalized = normalizeWorkflowFilePaths(files);
     const metadata = await readPackageMetadataFromFiles(normalized, packageId, inspectSources);
-    await replaceProjectFiles(folderPath, normalized, replacementsOnRecord);
+    ownFiles = await replaceProjectFiles(folderPath, normalized, replacementsOnRecord);
     return { metadata };
   });
+  // Everybody has an environment of their own.
+  return { ...result, keptFiles: ownFiles.filter((file) => !isEnvironmentPath(file)) };
 }
 
 interface WrittenProject {

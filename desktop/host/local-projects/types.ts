@@ -146,6 +146,11 @@ export interface LocalProjectFilesResult extends LocalProjectFileSnapshot {
   project: LocalProjectSummary;
 }
 
+export interface LocalProjectReplacement extends LocalProjectFilesResult {
+  /** The user's own, in whose place a new one would have come. The project's rules keep them from the server. */
+  keptFiles: string[];
+}
+
 export interface LocalWorkspaceFolderFilesResult extends LocalProjectFileSnapshot {
   folder: LocalWorkspaceFolderSummary;
 }

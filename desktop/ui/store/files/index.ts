@@ -15,6 +15,6 @@ export {
   runOrvantaCli,
   type DownloadedVersion,
 } from "./tool-commands.ts";
-export { ensureSavedBeforeAction, ensureSavedBeforeRun } from "./unsaved-files.ts";
+export { ensureSavedBeforeAction, ensureSavedBeforeRun, listFiles } from "./unsaved-files.ts";
 export { updateProjectFiles } from "./updating.ts";
 export { stopWatching, watchLocalProjectFiles } from "./watching.ts";

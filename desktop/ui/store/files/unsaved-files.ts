@@ -73,7 +73,8 @@ function discardEdits(): void {
 
 const LISTED_PATHS = 4;
 
-function listFiles(paths: readonly string[]): string[] {
+/** For a question that has room for a few. */
+export function listFiles(paths: readonly string[]): string[] {
   const more = paths.length - LISTED_PATHS;
   return [
     ...paths.slice(0, LISTED_PATHS),

@@ -1,9 +1,11 @@
 import { translateDesktop } from "@orvanta/shared/i18n";
+import { requestDesktopAlert } from "../../kit/question/index.ts";
 import { apiClient, isApiSuccess, type ApiResponse } from "../../server/index.ts";
 import {
   createProjectFilesPatch,
   type DownloadedVersion,
   downloadWorkflowFilesWithCli,
+  listFiles,
   loadEnvConfig,
   watchLocalProjectFiles,
 } from "../files/index.ts";
@@ -69,6 +71,7 @@ export async function pullServerVersionToLocal(version: {
       void loadStructure();
       void loadEnvConfig();
     }
+    if (replaced.keptFiles.length > 0) void tellKeptFiles(replaced.keptFiles);
     return true;
   } catch (error) {
     showError(error);
@@ -76,6 +79,17 @@ export async function pullServerVersionToLocal(version: {
   } finally {
     end();
   }
+}
+
+/** Nobody would look for the reason in rules, when a colleague's newer file is missing. */
+async function tellKeptFiles(files: string[]): Promise<void> {
+  await requestDesktopAlert({
+    tone: "warning",
+    title: translateDesktop("pullKeptFilesTitle"),
+    description: translateDesktop("pullKeptFilesDescription"),
+    details: listFiles(files),
+    confirmLabel: translateDesktop("gotIt"),
+  });
 }
 
 /** The tool brings boards alone, and checks their versions together with those of the projects they read. */

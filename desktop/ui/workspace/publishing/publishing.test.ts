@@ -78,7 +78,8 @@ describe("publishing from the window", inBrowser, () => {
     const { id, name } = packageJson;
     const source = await read("index.ts");
     const publishAsColleague = async (text: string) => {
-      const files = { "index.ts": `${source}// ${text}`, ".workflowignore": "*.md" };
+      const rules = { ".workflowignore": "*.md" };
+      const files = { "index.ts": `${source}// ${text}`, "prices.csv": text, ...rules };
       const project = { id, name, projectType: "workflow", files, packageJson } as const;
       await Promise.all([publishProject(server, { ...project, isDraft: true }), goOn()]);
       const colleague = createApiClient(server.url, server.apiKey);
@@ -98,14 +99,20 @@ describe("publishing from the window", inBrowser, () => {
     await page.click("Cancel");
 
     assert.equal(await publishAsColleague("third"), "0.0.3");
+    await writeFile(path.join(folder, ".workflowignore"), "*.csv\n");
+    await writeFile(path.join(folder, "prices.csv"), "mine");
     await page.click("Pull");
     await page.shows("latest (0.0.3)");
     await publishAsColleague("fourth");
     await page.click("Overwrite local");
     await page.shows("with server latest (0.0.3)?");
     await page.click("Confirm overwrite");
+    await page.shows("Some of your files stayed as they are");
+    await page.shows("prices.csv");
+    await page.click("Got it");
     await page.until(`!document.querySelector("dialog")`);
     assert.match(await read("index.ts"), /third$/);
+    assert.equal(await read("prices.csv"), "mine");
   });
 
   test("what was removed from the server meanwhile is made anew there", async () => {

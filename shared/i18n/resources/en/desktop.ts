@@ -843,6 +843,9 @@ export const messages = {
   pullCode: "Pull",
   pullCodeAction: "pulling code",
   pullCodeTitle: "Overwrite local code with the server version",
+  pullKeptFilesDescription:
+    "The project's .workflowignore names them, so “Publish” leaves them out, too. To get those of the server, delete yours and pull again.",
+  pullKeptFilesTitle: "Some of your files stayed as they are",
   pullingCode: "Pulling",
   refreshLocalFilesTitle: "Refresh local files",
   saveLocalCodeTitle: "Save local code",

@@ -799,6 +799,9 @@ export const messages: SameKeys<typeof english> = {
   pullCode: "拉取",
   pullCodeAction: "拉取代码",
   pullCodeTitle: "从服务器版本覆盖本地代码",
+  pullKeptFilesDescription:
+    "项目的 .workflowignore 包含这些文件，因此“发布”也不会上传它们。如需使用服务器上的文件，请删除本地文件后重新拉取。",
+  pullKeptFilesTitle: "部分本地文件保持不变",
   pullingCode: "拉取中",
   refreshLocalFilesTitle: "刷新本地文件",
   saveLocalCodeTitle: "保存本地代码",
