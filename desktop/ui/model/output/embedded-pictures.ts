@@ -5,8 +5,8 @@ const ADDRESS = /\]\(\s*data:image\/[\w.+-]+;base64,[a-z\d+/=\s]*(?:"[^"\n]*"\s*
 /** Such as "Speed [m/s]". */
 const LABEL = /[^[\]]*(?:\[[^[\]]*\][^[\]]*){0,9}/;
 const BLOCK_OR_PICTURE = new RegExp(
-  // A line that begins with a picture without a label goes with the empty ones below it.
-  String.raw`${CODE_BLOCK.source}|^!\[${ADDRESS.source}\s*|!\[(${LABEL.source})${ADDRESS.source}`,
+  // A paragraph that is a picture without a label goes with the empty lines below it.
+  String.raw`${CODE_BLOCK.source}|(?<!.\r?\n)^!\[${ADDRESS.source}\s*|!\[(${LABEL.source})${ADDRESS.source}`,
   "gim",
 );
 

@@ -110,6 +110,7 @@ test("a picture is copied by its label, and by its letters only where nothing el
   for (const [outputMarkdown, expected] of [
     [`![Speed [m/s]](${address})\n\n${table}`, `Speed [m/s]\n\n${table}`],
     [`Here:\n\n![](${address})\n\n${table}\n\n![](${address} "Speed")`, `Here:\n\n${table}`],
+    [`Here:\n![](${address})\n\n${table}`, `Here:\n\n\n${table}`],
     [`A ![b](${address}) and a ![c](${address} "C")`, "A b and a c"],
     [`![b](${address})`, "b"],
     [`![](${address})`],

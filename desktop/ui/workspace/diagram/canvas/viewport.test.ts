@@ -17,14 +17,13 @@ test("what is under the pointer stays there, up to the largest scale", () => {
   assert.deepEqual(zoomDiagramAt(largest, 1.12, { x: 90, y: 9 }), largest);
 });
 
-test("a button zooms from the edges that are in sight, and else from the middle", () => {
+test("a button zooms from the graph's corner while that is in sight, and else from the middle", () => {
   const canvas = { width: 500, height: 400 };
   const cases = [
     { from: [12, 12, 1], step: 0.5, to: [12, 12, 1.5] },
     { from: [499, 0, 1], step: -0.5, to: [499, 0, 0.5] },
-    { from: [12, -200, 1], step: 0.5, to: [12, -400, 1.5] },
-    { from: [-150, 12, 1], step: -0.5, to: [50, 12, 0.5] },
-    { from: [500, -200, 1], step: 0.5, to: [625, -400, 1.5] },
+    { from: [150, -200, 1], step: 0.5, to: [100, -400, 1.5] },
+    { from: [-150, 12, 1], step: -0.5, to: [50, 106, 0.5] },
     { from: [-150, -200, 1.8], step: 0.5, to: [-150, -200, 1.8] },
     { from: [-150, -200, 0.35], step: -0.5, to: [-150, -200, 0.35] },
   ] as const;

@@ -18,7 +18,7 @@ export function createInitialDiagramViewport(): DiagramViewport {
   return { x: MARGIN, y: MARGIN, scale: 1 };
 }
 
-export function clampDiagramScale(scale: number): number {
+function clampDiagramScale(scale: number): number {
   return Math.min(1.8, Math.max(0.35, scale));
 }
 
@@ -50,19 +50,16 @@ export function zoomDiagramAt(
   };
 }
 
-/** The left and the upper edge of the graph stay while they are in sight, and else the middle of the canvas. */
+/** The graph's corner stays while it is in sight, and else the middle of the canvas. */
 export function zoomDiagramBy(
   viewport: DiagramViewport,
   step: number,
-  canvas: Size,
+  { width, height }: Size,
 ): DiagramViewport {
   const { x, y, scale } = viewport;
-  const point = { x: chooseFixed(x, canvas.width), y: chooseFixed(y, canvas.height) };
-  return zoomDiagramAt(viewport, clampDiagramScale(scale + step) / scale, point);
-}
-
-function chooseFixed(start: number, room: number): number {
-  return start >= 0 && start < room ? start : room / 2;
+  const isCornerInSight = x >= 0 && x < width && y >= 0 && y < height;
+  const point = isCornerInSight ? { x, y } : { x: width / 2, y: height / 2 };
+  return zoomDiagramAt(viewport, (scale + step) / scale, point);
 }
 
 /** Moves the graph as a page scrolls: up to its ends, and not at all where it can be seen from end to end. */
