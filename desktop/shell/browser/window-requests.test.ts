@@ -153,6 +153,27 @@ describe("requests of a window", inBrowser, () => {
     });
   }
 
+  test("no frame gets out by a link that the user opens apart", async () => {
+    const cover = "position: fixed; inset: 0";
+    write = (url) => `document.body.innerHTML = '<a href="${url}" style="${cover}">';
+      addEventListener("mousedown", () => say("pressed"))`;
+    await show([`${board}?${elsewhere.url}`], "ran");
+    const [control, shift] = [2, 8];
+    for (const press of [
+      { button: "middle" },
+      { button: "left", modifiers: control },
+      { button: "left", modifiers: shift },
+    ]) {
+      for (const type of ["mousePressed", "mouseReleased"]) {
+        const event = { type, x: 50, y: 50, clickCount: 1, ...press };
+        await window.command("Input.dispatchMouseEvent", event);
+      }
+    }
+    await sleep(300);
+    assert.deepEqual(await window.evaluate("heard"), ["ran", "pressed", "pressed", "pressed"]);
+    assert.deepEqual(elsewhere.reached, []);
+  });
+
   test("no form loads its page anew", async () => {
     write = () => `document.body.appendChild(document.createElement("form")).submit()`;
     await show([board, `${server.url}/board?form`], "ran", "the server's page");

@@ -64,8 +64,8 @@ export class BrowserWindow implements ShellWindow {
   /** The script context of the page as it stands now; messages from any other context are ignored. */
   #context: number | undefined;
   #codec = createPlainDataCodec();
-  /** Pages that this one has not opened, by their sessions, with their addresses. They are closed at once. */
-  #foreignPages = new Map<string, string>();
+  /** Windows that the user has opened apart from the page. They are closed at once. */
+  #foreignWindows = new Set<string>();
   #requests: WindowRequests;
   #outbox = new Outbox((contextId, expression) =>
     this.#send("Runtime.evaluate", { contextId, expression }),
@@ -171,6 +171,8 @@ export class BrowserWindow implements ShellWindow {
       (event) => this.#onEvent(event),
     );
     this.#browser = browser;
+    // The first request of a window leaves before a session of its own could hold it.
+    this.#tellBrowser("Fetch.enable", { patterns: [{ resourceType: "Document" }] });
     void browser.exited.then(() => this.#finish());
     try {
       await browser.pipe.send("Target.setAutoAttach", {
@@ -200,6 +202,11 @@ export class BrowserWindow implements ShellWindow {
     return this.#send(method, params, session).catch(() => undefined);
   }
 
+  /** For what concerns more than the page. The browser may be gone by now. */
+  #tellBrowser(method: string, params: object): void {
+    this.#browser?.pipe.send(method, params).catch(() => {});
+  }
+
   #setBounds(windowId: number, bounds: object): Promise<void> {
     return this.#send("Browser.setWindowBounds", { windowId, bounds });
   }
@@ -214,10 +221,11 @@ export class BrowserWindow implements ShellWindow {
         if (params.sessionId === this.#session) void this.close();
         break;
       case "Fetch.requestPaused":
-        if (this.#foreignPages.has(sessionId!) && params.resourceType === "Document") {
-          this.#foreignPages.set(sessionId!, params.request.url);
+        if (sessionId) void this.#requests.answer(params, sessionId);
+        // Without an answer, it never leaves.
+        else if (!this.#foreignWindows.has(params.frameId)) {
+          this.#tellBrowser("Fetch.continueRequest", { requestId: params.requestId });
         }
-        void this.#requests.answer(params, sessionId!);
         break;
       case "Inspector.targetCrashed":
         if (sessionId !== this.#session) void this.#tellOfCrash(sessionId!);
@@ -291,10 +299,8 @@ export class BrowserWindow implements ShellWindow {
       return;
     }
     if (type === "page") {
-      // One that the user wants incognito opens nowhere: their own browser would remember it.
-      const isIncognito = targetInfo.browserContextId !== this.#browserContext;
-      if (!targetInfo.openerId && !isIncognito) this.#foreignPages.set(sessionId, targetInfo.url);
-      void this.#refuseWindow(sessionId, targetId);
+      if (targetInfo.openerId) void this.#refuseWindow(sessionId, targetId);
+      else this.#openForeign(targetInfo);
       return;
     }
     if (type === "iframe") {
@@ -366,10 +372,16 @@ export class BrowserWindow implements ShellWindow {
     this.#requests.refuseAll(session);
     await this.#send("Runtime.runIfWaitingForDebugger", {}, session).catch(() => {});
     await sleep(REFUSED_WINDOW_MS);
-    const foreign = this.#foreignPages.get(session);
-    this.#foreignPages.delete(session);
-    if (foreign !== undefined) this.#options.openForeign(foreign);
-    this.#browser?.pipe.send("Target.closeTarget", { targetId }).catch(() => {});
+    this.#tellBrowser("Target.closeTarget", { targetId });
+  }
+
+  /** Closes a window that the user opens apart, as in a menu of the browser, before anything in it runs. */
+  #openForeign({ targetId, url, browserContextId }: any): void {
+    this.#foreignWindows.add(targetId);
+    this.#tellBrowser("Target.closeTarget", { targetId });
+    // One that the user wants incognito opens nowhere: their own browser would remember it. Nor does a link in a board
+    // that is pressed with Ctrl, of which the browser tells no address: the board may have put anything into it.
+    if (url && browserContextId === this.#browserContext) this.#options.openForeign(url);
   }
 
   async #onMessage(message: PageMessage, context: number): Promise<void> {
