@@ -26,6 +26,7 @@ export {
   readConversationAssistantItems,
   findActiveConversationRequestId,
   isConversationRequestActive,
+  markOpenAnswer,
 } from "./requests.ts";
 export { applyRuntimeEventToConversations, isStoppedElsewhere } from "./runtime-events.ts";
 export {

@@ -1,7 +1,7 @@
 /** Whose answer a conversation is waiting for. */
 import type { WorkflowOutputItem } from "../output/index.ts";
 import { findSession } from "./sessions.ts";
-import type { WorkflowConversations } from "./types.ts";
+import type { ConversationMessage, ConversationSession, WorkflowConversations } from "./types.ts";
 
 export function readConversationAssistantItems({
   conversations,
@@ -32,7 +32,18 @@ export function findActiveConversationRequestId(
     (message) =>
       message.role === "assistant" && message.runId === runId && message.status === "running",
   );
-  return session?.activeRequestId ?? running?.requestId;
+  // By now, the conversation may wait for a later message, or for one that was sent on another machine.
+  return session?.activeRunId === runId ? session.activeRequestId : running?.requestId;
+}
+
+/** Marks the newest answer that is still open: people may have asked for several, each on a machine of their own. */
+export function markOpenAnswer(
+  messages: ConversationMessage[],
+): Pick<ConversationSession, "activeRequestId" | "activeRunId"> {
+  const open = messages.findLast(({ role, requestId, status }) => {
+    return role === "assistant" && requestId && status === "running";
+  });
+  return { activeRequestId: open?.requestId, activeRunId: open?.runId };
 }
 
 /** What comes for a request that was cancelled or replaced is dropped. */

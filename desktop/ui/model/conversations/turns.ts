@@ -12,6 +12,7 @@ import {
 } from "@orvanta/shared/live-runs";
 import { createId, readCurrentTime } from "@orvanta/shared/records";
 import { trimWrittenText } from "../params/index.ts";
+import { markOpenAnswer } from "./requests.ts";
 import { changeSession, updateWorkflowConversationState } from "./sessions.ts";
 import type {
   ConversationMessage,
@@ -239,7 +240,9 @@ function releaseRequest(
   requestId: string | undefined,
 ): Partial<ConversationSession> {
   const isOwner = requestId !== undefined && session.activeRequestId === requestId;
-  return isOwner ? { activeRequestId: undefined, activeRunId: undefined } : {};
+  return isOwner
+    ? markOpenAnswer(session.messages.filter((message) => message.requestId !== requestId))
+    : {};
 }
 
 export function failConversationRun({

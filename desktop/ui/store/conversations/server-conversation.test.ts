@@ -107,6 +107,37 @@ test("what others have said since comes into its place, and what was stopped at 
   assert.equal(getRun.mock.callCount(), 2);
 });
 
+test("a question from another machine is asked behind later answers, too, and as it stands by now", async (t) => {
+  const ask = (requestId: string) => ({
+    status: "waiting_for_input",
+    pendingUserInput: { requestId, nodeName: "ask", title: "", createdAt: "", params: [] },
+  });
+  const asking = createRun(1, "First", "One", ask("size"));
+  const runs = [createRun(3, "Third", "3", ask("size")), createRun(2, "Second", "2"), asking];
+  const answer = (data: unknown) => ({ errCode: 0, errMessage: "", data }) as any;
+  t.mock.method(apiClient, "listRunsPage", async () => answer({ items: runs }));
+  t.mock.method(apiClient, "getRun", async (_: string, id: string) =>
+    answer(runs.find(({ runId }) => runId === id)),
+  );
+  t.mock.method(apiClient, "cancelRun", async () => answer({ cancelled: true }));
+  useDesktopStore.setState({ selectedWorkflow: "asked", selectedProjectSource: "server" });
+  assert.equal(await openConversation("c"), true);
+  const find = () => findConversation(readOpenPlace(), "c")!;
+  assert.equal(find().activeRunId, "run-3");
+  await cancelConversationRun("c");
+  assert.equal(find().activeRunId, "run-1");
+
+  Object.assign(asking, createRun(1, "First", "Size 7", ask("colour")));
+  await openConversation("c");
+  const readQuestion = () =>
+    useDesktopStore.getState().serverRuntimeRunMemory["asked"]![0]!.pendingUserInput?.requestId;
+  while (readQuestion() !== "colour") await pause(1);
+  assert.deepEqual(
+    find().messages.map(({ content, items = [] }) => items[0]?.content ?? content),
+    ["First", "Size 7", "Second", "2", "Third", "3"],
+  );
+});
+
 test("what waits for an answer still waits when the server is lost in its middle", async (t) => {
   const store = await startTestStore(t);
   const lost = Promise.withResolvers<{ errCode: number; errMessage: string }>();

@@ -8,6 +8,7 @@ import {
   createConversationSession,
   createConversationTitle,
   createConversationTurnMessages,
+  markOpenAnswer,
   readConversationArgs,
   type ConversationMessage,
   type ConversationSession,
@@ -25,7 +26,7 @@ import {
 import { apiClient } from "../../server/index.ts";
 import { noteDataOwner } from "../record/index.ts";
 import { noteOpenProject } from "../record/open-project.ts";
-import { resumeServerAnswer } from "../runs/index.ts";
+import { checkQuestion, resumeServerAnswer } from "../runs/index.ts";
 import { findConversation, readOpenPlace, updatePlace, type ConversationPlace } from "./place.ts";
 import { selectConversation } from "./sessions.ts";
 import { awaitStoredConversations } from "./stored-state.ts";
@@ -48,11 +49,12 @@ export async function openConversation(
   if (place.source === "local") {
     await awaitStoredConversations();
   } else {
-    const isKnown = findConversation(place, conversationId) !== undefined;
-    if (!isKnown) unfinished.add(conversationId);
+    const known = findConversation(place, conversationId);
+    if (!known) unfinished.add(conversationId);
+    else if (known.activeRunId) checkQuestion(place, known.activeRunId);
     const pagesOfOthers = unfinished.has(conversationId) ? PAGES_OF_OTHERS : 0;
     const reading = readOn(place, conversationId, pagesOfOthers);
-    if (!isKnown) await reading;
+    if (!known) await reading;
   }
   if (!isOpen()) return false;
   selectConversation(conversationId, place);
@@ -133,9 +135,7 @@ function addTurns(session: ConversationSession, runs: LocalRunRecord[]): Convers
     createdAt: first.createdAt < session.createdAt ? first.createdAt : session.createdAt,
     updatedAt: last.updatedAt,
     messages,
-    ...(newest &&
-      isRunOpen(newest) &&
-      !session.activeRequestId && { activeRequestId: last.requestId, activeRunId: last.runId }),
+    ...(!session.activeRequestId && markOpenAnswer(messages)),
   };
 }
 
@@ -149,8 +149,9 @@ function createTurn(run: LocalRunRecord): ConversationMessage[] {
   const { args, runId, createdAt, report } = run;
   const input = { ...readConversationArgs(args), requestId: createId("req"), now: createdAt };
   const [question, answer] = createConversationTurnMessages(input);
-  const end = { ...readAnswerEnd(run), updatedAt: report.endedAt ?? createdAt };
   // Whoever waits for the user has not failed, even if they have said nothing yet.
-  if (isRunOpen(run)) end.items = readOutputItemsFromReport(report);
-  return [{ ...question!, runId }, completeAnswer(answer!, end)];
+  const open = { status: "running", items: readOutputItemsFromReport(report) } as const;
+  const end = { ...readAnswerEnd(run), ...(isRunOpen(run) && open) };
+  const updatedAt = report.endedAt ?? createdAt;
+  return [{ ...question!, runId }, completeAnswer(answer!, { ...end, updatedAt })];
 }

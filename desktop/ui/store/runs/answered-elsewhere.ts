@@ -1,5 +1,7 @@
 /** A question of a server's run may be answered, or withdrawn, where this page hears nothing of it. */
 import {
+  findRuntimeEventRunRecord,
+  isRunOpen,
   normalizeWorkflowRunRecord,
   readOpenRuns,
   readWorkflowRunRequestId,
@@ -8,8 +10,9 @@ import {
 import { apiClient, isApiSuccess } from "../../server/index.ts";
 import { noteDataOwner, useDesktopStore } from "../record/index.ts";
 import { finishConversationTurn } from "../turns/index.ts";
+import { resumeServerAnswer } from "./live-runs.ts";
 import { findTurn, readProjectPlace, type ProjectPlace } from "./request.ts";
-import { answeredRuns } from "./run-ends.ts";
+import { answeredRuns, isRunFollowed } from "./run-ends.ts";
 import { updateRun } from "./update-run.ts";
 
 /** Looks at what the server lists as ended while it still asks here. Called once for each page. */
@@ -24,17 +27,31 @@ export function followListedRuns(): void {
   });
 }
 
-/** Takes over what has become of a run that waits here: its end, or its next question. */
+/** For whoever comes back to a run. It may ask something else by now, and the list only says that it waits. */
+export function checkQuestion(place: ProjectPlace, runId: string): void {
+  const run = findRun(place, runId);
+  if (run?.status === "waiting_for_input" && !answeredRuns.has(run)) void readRunAgain(place, run);
+}
+
+function findRun({ workflowId, source }: ProjectPlace, runId: string): LocalRunRecord | null {
+  return findRuntimeEventRunRecord(useDesktopStore.getState(), workflowId, { runId }, source);
+}
+
+/** Takes over what has become of a run that waits here: it has ended, goes on, or asks something else. */
 export async function readRunAgain(place: ProjectPlace, waiting: LocalRunRecord): Promise<void> {
   const isSameOwner = noteDataOwner();
   const answer = await apiClient.getRun(place.workflowId, waiting.runId);
   const run = normalizeWorkflowRunRecord(answer.data, place.workflowId);
-  // As long as it goes on elsewhere, nobody tells here how.
-  if (!isApiSuccess(answer) || !isSameOwner() || !run || run.status === "running") return;
+  if (!isApiSuccess(answer) || !isSameOwner() || !run) return;
   const isSameQuestion = run.pendingUserInput?.requestId === waiting.pendingUserInput?.requestId;
   if (run.status === waiting.status && isSameQuestion) return;
   const requestId = findTurn(waiting, place) ?? readWorkflowRunRequestId(waiting) ?? run.runId;
   const request = { ...place, requestId };
+  if (isRunOpen(run)) {
+    // The user may have answered it here meanwhile.
+    if (!isRunFollowed(findRun(place, run.runId))) await resumeServerAnswer(request, run);
+    return;
+  }
   updateRun(request, run);
   finishConversationTurn(request, waiting.conversationId, run);
 }

@@ -12,6 +12,7 @@ import {
 } from "../../model/runs/index.ts";
 import { showError, useDesktopStore } from "../record/index.ts";
 import { finishConversationTurn } from "../turns/index.ts";
+import { readRunAgain } from "./answered-elsewhere.ts";
 import { askServerToStop } from "./ask-server-to-stop.ts";
 import { readProjectPlace, type ProjectPlace, type RunActionOptions } from "./request.ts";
 import { answeredRuns } from "./run-ends.ts";
@@ -101,7 +102,12 @@ function stopServerRun(place: ProjectPlace, ids: RunIds, live: LocalRunRecord | 
   if (stopped) updateRun({ ...place, requestId }, stopped);
   abortServerRun(requestId);
   // Without an id of its own, the run has not begun: whoever follows it stops it then.
-  if (runId && !isPendingRunOf({ runId })) void askServerToStop(place, runId, stopped);
+  if (runId && !isPendingRunOf({ runId })) {
+    void askServerToStop(place, runId).then((hadEnded) => {
+      // It stands as it has ended, whatever the page has said since.
+      if (hadEnded && stopped) void readRunAgain(place, stopped);
+    });
+  }
   return true;
 }
 

@@ -1,5 +1,5 @@
 /** Runs of the open project. */
-export { followListedRuns } from "./answered-elsewhere.ts";
+export { checkQuestion, followListedRuns } from "./answered-elsewhere.ts";
 export { cancelWorkflowRun, stopRun } from "./cancel-run.ts";
 export {
   changeEntrypointDraft,

@@ -49,5 +49,7 @@ export async function resumeServerAnswer(
   // It goes on with the user's answer.
   if (found.status === "waiting_for_input") return;
   const ended = await followFoundRun(request, found, show);
+  // What it has said last belongs to its question.
+  if (ended.status === "waiting_for_input") showAnswerSoFar(request, ended);
   finishConversationTurn(request, found.conversationId, ended);
 }

@@ -19,6 +19,11 @@ export async function awaitRunEnd<Answer>(
   }
 }
 
+/** Whether this page will hear how the run ends. */
+export function isRunFollowed(run: LocalRunRecord | null): boolean {
+  return ends.has(readWorkflowRunRequestId(run) ?? "");
+}
+
 /**
  * A question is shown as soon as it is asked, a moment before the run has ended and can be answered.
  * Settles when that is done.

@@ -24,6 +24,7 @@ import {
   submitUserInput,
   useDesktopStore,
 } from "../index.ts";
+import { waitForRunEnd } from "./run-ends.ts";
 
 initI18n({ preference: "en" });
 
@@ -119,12 +120,12 @@ test("a question that was answered elsewhere is asked no more", async (t) => {
   const store = await openServerProject(t);
   startDesktopStore();
   const { selectedWorkflow: id } = state();
-  const answerElsewhere = () => {
-    const answer = { requestId: "crossroads", values: { way: "home" } };
-    return apiClient.submitUserInputStream(id, state().selectedRun!.runId, answer);
+  const answerElsewhere = (way: string, callbacks?: RunStreamCallbacks) => {
+    const answer = { requestId: "crossroads", values: { way } };
+    return apiClient.submitUserInputStream(id, state().selectedRun!.runId, answer, callbacks);
   };
   await run([]);
-  await answerElsewhere();
+  await answerElsewhere("home");
   const { runId } = state().selectedRun!;
   assert.equal((await submitUserInput(runId, findQuestion(), { way: "on" })).errCode, 409);
   await store.until(() => readShown().includes("You went home."));
@@ -135,11 +136,17 @@ test("a question that was answered elsewhere is asked no more", async (t) => {
   const readAsking = () =>
     state().serverRuntimeRunMemory[id]!.find(({ status }) => status === "waiting_for_input");
   await store.until(readAsking);
+  await waitForRunEnd(readAsking()!);
   showRun(readAsking()!);
-  await answerElsewhere();
+  const begun = Promise.withResolvers<unknown>();
+  const goesOn = answerElsewhere("on", { onRuntimeEvent: begun.resolve });
+  await begun.promise;
   await loadRunHistory();
+  await store.until(() => readShown().includes("You went on."));
+  await apiClient.cancelRun(id, state().selectedRun!.runId);
+  await goesOn;
   await store.until(() => !state().serverConversations[id]!.sessions[0]!.activeRequestId);
-  assert.equal(readHistory()[0], "success");
+  assert.equal(readHistory()[0], "aborted");
 });
 
 test("a run that was started elsewhere is followed as long as it is shown", async (t) => {
