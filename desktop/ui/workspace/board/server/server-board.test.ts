@@ -245,6 +245,13 @@ describe("the board of a server project", inBrowser, () => {
       const status = document.querySelector("#status");
       const tell = () => parent.postMessage(status.dataset.state, "*");
       new MutationObserver(tell).observe(status, { attributes: true });
+      // A browser without a screen may end, or hang, when a mouse drags something in this frame.
+      addEventListener("message", ({ data }) => {
+        if (data !== "drag") return;
+        const drag = { bubbles: true, dataTransfer: new DataTransfer() };
+        document.querySelectorAll(".card")[1].dispatchEvent(new DragEvent("dragstart", drag));
+        document.querySelector(".column").dispatchEvent(new DragEvent("drop", drag));
+      });
     }</script>`;
     board = await publishProject(server, { name: "tasks", projectType: "kanban", files });
     await page.click("Back to previous page");
@@ -253,11 +260,8 @@ describe("the board of a server project", inBrowser, () => {
     await page.until("told === 'saved'");
 
     server.faults.set({ "POST /api/workflows/:workflowId/kanban/bridge": 503 });
-    // At this size the card of the middle column is the middle of the frame.
-    await page.resize(1440, 440);
-    for (; (await page.evaluate("told")) !== "error"; await pause(500)) {
-      await page.drag("iframe", [-40, 0], [-380, 0]);
-    }
+    await page.evaluate(`document.querySelector("iframe").contentWindow.postMessage("drag", "*")`);
+    await page.until("told === 'error'");
     server.faults.set({});
     await page.click("Back to previous page");
     await untilStored("kanban.board-state.v1:default", ({ tasks }) => tasks[1].status === "todo");
