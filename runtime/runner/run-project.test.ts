@@ -330,7 +330,11 @@ test("no question takes the answer to another one, though it has the same id", a
     const files = {
       "index.ts": createEntryModule(
         `const approvals = workflow.createToolApprovalGate();
-         for (const reason of ["dust", "rust"]) await approvals.approve({ name: "broom", reason }, context);
+         const sweep = workflow.createOutputNode();
+         for (const reason of ["dust", "rust"]) {
+           await approvals.approve({ name: "broom", reason }, context);
+           await workflow.runNode(sweep, reason, context);
+         }
          for (const question of ${questions}) {
            const node = workflow.createUserInputNode({ ...question, createRequestId: () => "1" });
            await workflow.runNode(node, {}, context);
@@ -338,7 +342,7 @@ test("no question takes the answer to another one, though it has the same id", a
         { settings: `tools: [{ name: "broom" }]` },
       ),
     };
-    const { errMessage, events } = await runProject(t, files, {
+    const { errMessage, events, report } = await runProject(t, files, {
       userInput: {
         getResolvedInput: (requestId, { nodeName }) => {
           return { requestId, nodeName, values: { approved: true }, submittedAt: new Date() };
@@ -353,6 +357,11 @@ test("no question takes the answer to another one, though it has the same id", a
     assert.deepEqual(
       answers.map(({ request }) => request?.description),
       ["dust", "dust", undefined, undefined],
+    );
+    // What was approved stands before the sweeping, and the question is the third step.
+    assert.deepEqual(
+      report.resolvedUserInputs?.map(({ startedBefore }) => startedBefore),
+      [0, 3],
     );
   }
 });

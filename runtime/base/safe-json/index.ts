@@ -3,7 +3,7 @@ import { copyReadableFields, describeUnreadable, readStringProperty } from "../e
 /** As JSON, each byte takes several letters. */
 const MOST_BYTES_IN_BRIEF = 1000;
 
-/** How many objects are written again in a text that has a circle. */
+/** How many times a text writes objects again that lead to a circle. */
 const MOST_REPETITIONS = 1000;
 
 /** The JSON text of any value that a workflow may have produced, also of one that can't be read whole. */
@@ -72,23 +72,18 @@ export function createSafeJsonReplacer(
  * after many repetitions, one that leads to a circle is "[Repeated]". All else is always written.
  */
 function createCut(): (value: object, ancestors: unknown[]) => string | undefined {
-  /** What leads to a circle. */
+  /** What has led to a circle when it was written. */
   const circling = new Set<unknown>();
-  /** Since the first circle. */
-  const written = new Set<unknown>();
   let repetitions = 0;
   return (value, ancestors) => {
     const isWithinItself = ancestors.includes(value);
-    const isCircling = isWithinItself || circling.has(value);
-    if (isCircling) {
-      // Above one that is known, all are.
-      const known = ancestors.findLastIndex((ancestor) => circling.has(ancestor));
-      for (const ancestor of ancestors.slice(known + 1)) circling.add(ancestor);
-    }
+    if (!isWithinItself && !circling.has(value)) return undefined;
+    // Whatever holds one that is known is known, too.
+    const known = ancestors.findLastIndex((ancestor) => circling.has(ancestor));
+    for (const ancestor of ancestors.slice(known + 1)) circling.add(ancestor);
     if (isWithinItself) return "[Circular]";
-    if (written.has(value)) repetitions += 1;
-    else if (circling.size > 0) written.add(value);
-    return isCircling && repetitions > MOST_REPETITIONS ? "[Repeated]" : undefined;
+    repetitions += 1;
+    return repetitions > MOST_REPETITIONS ? "[Repeated]" : undefined;
   };
 }
 

@@ -172,8 +172,11 @@ export class NodeExecutionReporter {
   }
 
   async emitUserInputResolved(answer: WorkflowUserInputResolved): Promise<void> {
-    this.#pendingUserInputs.delete(answer.requestId);
-    this.#resolvedUserInputs.set(answer.requestId, cloneUserInputResolved(answer));
+    const { requestId } = answer;
+    this.#pendingUserInputs.delete(requestId);
+    const startedBefore =
+      this.#resolvedUserInputs.get(requestId)?.startedBefore ?? this.#startedNodes;
+    this.#resolvedUserInputs.set(requestId, { ...cloneUserInputResolved(answer), startedBefore });
     await this.#emit({
       type: "user_input_resolved",
       ...this.#run(),

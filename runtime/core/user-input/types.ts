@@ -19,6 +19,11 @@ export interface WorkflowUserInputResolved {
   values: Record<string, unknown>;
   submittedAt: Date | string;
   request?: WorkflowUserInputRequest;
+  /**
+   * In a report, how many executions the run had started when it first used the answer. An approval has none of
+   * its own, and times are too coarse to tell what it allowed.
+   */
+  startedBefore?: number;
 }
 
 /** Where a run finds the answers that the user has given so far. */

@@ -43,7 +43,7 @@ export function applyEventToReport(
       return {
         nodes: nodes.change((entries) => reopenAskingNodes(entries, requestId)),
         pendingUserInput: undefined,
-        resolvedUserInputs: upsertAnswer(resolvedUserInputs, answer),
+        resolvedUserInputs: upsertAnswer(resolvedUserInputs, answer, nodes.last?.order),
       };
     }
     default:
@@ -51,10 +51,11 @@ export function applyEventToReport(
   }
 }
 
-/** A question may be asked again and again, and has one answer in the whole run. */
-function upsertAnswer(answers: UserInputResolved[], answer: UserInputResolved) {
+/** A question may be asked again and again, and has one answer in the whole run, which keeps its first place. */
+function upsertAnswer(answers: UserInputResolved[], answer: UserInputResolved, startedNodes = 0) {
   const place = answers.findIndex(({ requestId }) => requestId === answer.requestId);
-  return place < 0 ? [...answers, answer] : answers.with(place, answer);
+  const placed = { ...answer, startedBefore: answers[place]?.startedBefore ?? startedNodes };
+  return place < 0 ? [...answers, placed] : answers.with(place, placed);
 }
 
 /** What no longer counts once the run has ended. */

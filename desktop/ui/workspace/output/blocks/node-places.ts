@@ -4,6 +4,8 @@ import type { RunNodeReport, RunTimer, UserInputRequest } from "../../../model/r
 interface AskedQuestion {
   requestId: string;
   request?: UserInputRequest;
+  /** Older runs and open questions don't tell it. */
+  startedBefore?: number;
 }
 
 /** Where in the order of the nodes the rest of a run stands. What nobody can place comes last. */
@@ -22,9 +24,9 @@ export class NodePlaces {
       if (id && !this.#orders.has(id)) this.#orders.set(id, node.order);
       if (!id && node.metadata?.type === "user-input") asking.push(node);
     }
-    for (const { requestId, request } of questions) {
+    for (const { requestId, request, startedBefore } of questions) {
       if (!request || this.#orders.has(requestId)) continue;
-      this.#orders.set(requestId, this.#takePlace(request, asking));
+      this.#orders.set(requestId, this.#takePlace(request, asking, startedBefore));
     }
   }
 
@@ -38,11 +40,15 @@ export class NodePlaces {
 
   /**
    * A node that gives back an answer in a form of its own has no id of its question: the questions of one title
-   * take the nodes of that title one after the other. An approval has no node, only its time.
+   * take the nodes of that title one after the other. An approval has no node.
    */
-  #takePlace({ metadata, createdAt }: UserInputRequest, asking: RunNodeReport[]): number {
+  #takePlace(
+    { metadata, createdAt }: UserInputRequest,
+    asking: RunNodeReport[],
+    startedBefore = this.#findInTime(createdAt),
+  ): number {
     const place = asking.findIndex((node) => node.metadata?.title === metadata?.title);
-    return place >= 0 ? asking.splice(place, 1)[0]!.order : this.#findInTime(createdAt);
+    return place >= 0 ? asking.splice(place, 1)[0]!.order : startedBefore;
   }
 
   /** The last node that had begun by then. */

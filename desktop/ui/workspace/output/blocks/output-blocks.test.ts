@@ -90,6 +90,8 @@ test("what names its node stands there, and an approval where it was asked", () 
   const resolvedUserInputs = [
     answer("named", 5),
     { ...answer("approval", 3), request: { createdAt: at(3), metadata: { title: "approval" } } },
+    // What it allowed has begun within the same millisecond.
+    { requestId: "quick", request: { createdAt: at(4) }, startedBefore: 2 },
     { requestId: "unknown" },
   ];
   const timers = [{ timerId: "tea", startedAt: at(3) }];
@@ -100,6 +102,7 @@ test("what names its node stands there, and an approval where it was asked", () 
       "timer-tea",
       "resolved-named",
       "resolved-approval",
+      "resolved-quick",
       "output-3",
       "resolved-unknown",
     ],
