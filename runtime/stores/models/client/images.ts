@@ -1,5 +1,3 @@
-import type { JsonBody } from "./protocol.ts";
-
 /** How the pictures begin that every vendor takes. */
 const BEGINNINGS: [beginning: RegExp, mediaType: string][] = [
   [/^\x89PNG/, "image/png"],
@@ -9,7 +7,7 @@ const BEGINNINGS: [beginning: RegExp, mediaType: string][] = [
 ];
 
 /** Where a picture is. One that a program has as bytes or as base64 goes along as a data URL. */
-export function createImageUrl({ image, mediaType }: JsonBody): string {
+export function createImageUrl({ image, mediaType }: Record<string, unknown>): string {
   // Every address holds a letter that base64 has not.
   const isAddress = typeof image === "string" ? /[^\w+/=\s-]/.test(image) : image instanceof URL;
   if (isAddress) return String(image);
