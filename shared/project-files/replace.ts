@@ -32,9 +32,11 @@ export async function replaceProjectFiles(
   const ownFiles: string[] = [];
   await moveStagedFiles(path.dirname(folder), journal, async (next, previous) => {
     await writeWorkflowFilesToFolder(next, files);
-    const { leaving, keptBack } = await listLeaving(folder, next);
-    await keepOwnRules(keptBack, folder, next);
-    const { arriving, replaced, givingWay } = await listArriving(folder, next, leaving);
+    const ownRules = (await readWorkflowIgnoreFile(folder, { mayBeUtf16: true })) ?? "";
+    const newRules = (await readWorkflowIgnoreFile(next)) ?? "";
+    const { leaving, keptBack } = await listLeaving(folder, [ownRules, newRules]);
+    const rules = keepOwnRules({ own: ownRules, arriving: newRules }, keptBack, folder, next);
+    const { arriving, replaced, givingWay } = listArriving(folder, next, leaving, rules);
     ownFiles.push(...givingWay);
     return [
       ...planMoves(folder, previous, [...leaving, ...replaced]),
@@ -52,13 +54,12 @@ function staysWithUser(name: string): boolean {
   return shouldExcludePackagePath(name) || isEnvironmentPath(name) || isGitPath(name);
 }
 
-/** The old files, and whole folders in which nothing stays. Names as well what the project's rules keep there. */
+/** The old files, and whole folders in which nothing stays. Names as well what any of the rules keep there. */
 async function listLeaving(
   folder: string,
-  next: string,
+  rulesTexts: readonly string[],
 ): Promise<{ leaving: string[]; keptBack: string[] }> {
-  const own = await readWorkflowIgnoreFile(folder, { mayBeUtf16: true });
-  const rules = [own, await readWorkflowIgnoreFile(next)].map(createWorkflowUploadMatcher);
+  const rules = rulesTexts.map((text) => createWorkflowUploadMatcher(text));
   const keptBack: string[] = [];
 
   const stays = (entry: Dirent, name: string): boolean => {
@@ -87,35 +88,44 @@ async function listLeaving(
 /**
  * The rules that arrive may let something go to the server that stays here. Then the user's own stay with them. Of
  * two that name the same path, the later one decides. That is an arriving one, which may upload a file that has come
- * with it, unless it would undo what keeps something of the user's here.
+ * with it, unless it would undo what keeps something of the user's here. Answers the rules that hold from now on.
  */
-async function keepOwnRules(
+function keepOwnRules(
+  { own, arriving }: Record<"own" | "arriving", string>,
   keptBack: readonly string[],
   folder: string,
   next: string,
-): Promise<void> {
-  const listReleased = (rulesText: string) => {
+): string {
+  const letFilesGo = (rulesText: string, isMeant?: (name: string) => boolean) => {
     const rules = createWorkflowUploadMatcher(rulesText);
-    return keptBack.flatMap((name) => listUploaded(name, rules, folder));
+    return keptBack.some((name) => wouldBeUploaded(name, rules, folder, isMeant));
   };
-  const arriving = (await readWorkflowIgnoreFile(next)) ?? "";
-  if (listReleased(arriving).length === 0) return;
+  if (!letFilesGo(arriving)) return arriving;
 
-  const own = (await readWorkflowIgnoreFile(folder, { mayBeUtf16: true })) ?? "";
   let rules = joinWorkflowIgnoreRules(own, arriving);
-  if (listReleased(rules).some((name) => !hasArrived(name, folder, next))) {
+  if (letFilesGo(rules, (name) => !hasArrived(name, folder, next))) {
     // The history is kept back without a rule in the file, until a "!.git" arrives.
     rules = joinWorkflowIgnoreRules(joinWorkflowIgnoreRules(arriving, ".git"), own);
   }
   writeFileSync(path.join(next, WORKFLOW_IGNORE_FILE), rules);
+  return rules;
 }
 
-function listUploaded(name: string, rules: WorkflowUploadMatcher, folder: string): string[] {
+/** Whether the rules let the file go to the server, or one that is meant within the folder. */
+function wouldBeUploaded(
+  name: string,
+  rules: WorkflowUploadMatcher,
+  folder: string,
+  isMeant = (_name: string) => true,
+): boolean {
   const place = path.join(folder, name);
   const status = lstatSync(place);
-  if (rules.ignores(name, { directory: !status.isFile() })) return [];
-  if (!status.isDirectory()) return [name];
-  return readdirSync(place).flatMap((inner) => listUploaded(`${name}/${inner}`, rules, folder));
+  if (rules.ignores(name, { directory: !status.isFile() })) return false;
+  return status.isDirectory()
+    ? readdirSync(place).some((inner) =>
+        wouldBeUploaded(`${name}/${inner}`, rules, folder, isMeant),
+      )
+    : isMeant(name);
 }
 
 /** Whether a file lies here just as the server has it, and so is nobody's own. */
@@ -133,12 +143,13 @@ function hasArrived(name: string, folder: string, next: string): boolean {
  * The new files, and whole folders whose places are free. Those that meet what the user keeps from the server give way
  * to it; other files that stay, such as packages that the rules let go there, give way to new ones.
  */
-async function listArriving(
+function listArriving(
   folder: string,
   next: string,
   leaving: readonly string[],
-): Promise<Record<"arriving" | "replaced" | "givingWay", string[]>> {
-  const rules = createWorkflowUploadMatcher(await readWorkflowIgnoreFile(next));
+  rulesText: string,
+): Record<"arriving" | "replaced" | "givingWay", string[]> {
+  const rules = createWorkflowUploadMatcher(rulesText);
   const freeKeys = new Set(leaving.map(createPortableLocalPathKey));
   const arriving: string[] = [];
   const replaced: string[] = [];
