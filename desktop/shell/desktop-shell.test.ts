@@ -1,8 +1,5 @@
 import assert from "node:assert/strict";
-import { once } from "node:events";
 import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
-import { createServer } from "node:http";
-import type { AddressInfo } from "node:net";
 import os from "node:os";
 import path from "node:path";
 import { after, test } from "node:test";
@@ -10,6 +7,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { inBrowser } from "@orvanta/testing/browser";
 import { prepareProfile } from "./browser/launch.ts";
 import { createDesktopShell, PageFile, type ShellWindowOptions } from "./index.ts";
+import { startRecordingServer } from "./recording-server.testing.ts";
 
 const folder = mkdtempSync(path.join(os.tmpdir(), "orvanta-shell-"));
 after(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 }));
@@ -144,16 +142,10 @@ test("a window shows a page, which reaches the host by its bridge alone", inBrow
   const pages = targetInfos.filter(({ type }) => type === "page");
   assert.equal(pages.length, 1, "no empty window covers this one");
   await window.evaluate(`document.onclick = null, document.getElementById("out").click()`);
-  const reached: string[] = [];
-  const site = createServer(({ url }, response) => {
-    reached.push(url!);
-    response.end();
-  });
-  t.after(() => site.close().closeAllConnections());
-  await once(site.listen(0, "127.0.0.1"), "listening");
-  const { port } = site.address() as AddressInfo;
+  const site = await startRecordingServer();
+  t.after(site.close);
   // As a menu of the browser does. macOS would give the address to the user's browser by its name.
-  const fromMenu = isMac ? [] : [`http://127.0.0.1:${port}/once`];
+  const fromMenu = isMac ? [] : [`${site.url}/once`];
   for (const address of fromMenu) {
     await window.command("Target.createTarget", { url: "https://app.orvanta.localhost/" });
     await window.command("Target.createTarget", { url: address });
@@ -169,7 +161,7 @@ test("a window shows a page, which reaches the host by its bridge alone", inBrow
     "https://example.com/twice",
     "mailto:someone@example.com",
   ]);
-  assert.deepEqual(reached, [], "a link that works once is still good");
+  assert.deepEqual(site.reached, [], "a link that works once is still good");
   assert.equal(await window.evaluate("ticks.length"), 2000, "the page is still the same one");
 
   await window.evaluate("void location.reload()");

@@ -1,27 +1,10 @@
 import assert from "node:assert/strict";
-import { once } from "node:events";
-import { createServer, type RequestListener } from "node:http";
-import type { AddressInfo } from "node:net";
 import { after, before, describe, test } from "node:test";
 import { setTimeout as sleep } from "node:timers/promises";
 import { inBrowser } from "@orvanta/testing/browser";
 import { createTemporaryFolder } from "@orvanta/testing/folders";
 import { createDesktopShell, type ShellWindow } from "../index.ts";
-
-/** What reaches a server, beginning with bare connections. */
-async function listen(answer: RequestListener) {
-  const reached: string[] = [];
-  const server = createServer((request, response) => {
-    reached.push(`${request.method} ${request.url}`);
-    answer(request, response);
-  });
-  server.on("connection", () => reached.push("connection"));
-  server.listen(0, "127.0.0.1");
-  await once(server, "listening");
-  const { port } = server.address() as AddressInfo;
-  const close = () => void server.close().closeAllConnections();
-  return { url: `http://127.0.0.1:${port}`, reached, close };
-}
+import { startRecordingServer } from "../recording-server.testing.ts";
 
 const page = (body: string) => ({
   status: 200,
@@ -40,12 +23,12 @@ describe("requests of a window", inBrowser, () => {
   /** What a frame runs, given the address in its own. Nothing but the shell keeps it in. */
   let write: (address: string) => string;
   let window: ShellWindow;
-  let server: Awaited<ReturnType<typeof listen>>;
-  let elsewhere: Awaited<ReturnType<typeof listen>>;
+  let server: Awaited<ReturnType<typeof startRecordingServer>>;
+  let elsewhere: Awaited<ReturnType<typeof startRecordingServer>>;
 
   before(async () => {
     // Neither of them lets other origins in.
-    server = await listen(async ({ url }, response) => {
+    server = await startRecordingServer(async ({ url }, response) => {
       response.writeHead(200, { "Content-Type": "text/html" });
       response.write("first ");
       if (url === "/slow") await sleep(300);
@@ -53,7 +36,7 @@ describe("requests of a window", inBrowser, () => {
       const script = search ? write(search.slice(1)) : "";
       response.end(`<script>parent.postMessage("the server's page", "*");${script}</script>`);
     });
-    elsewhere = await listen((_request, response) => void response.end());
+    elsewhere = await startRecordingServer();
     await shell.claimInstance(folder);
     shell.handleScheme("orvanta-kanban", ({ url }) =>
       url.endsWith(".js")

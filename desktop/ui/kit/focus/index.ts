@@ -1,4 +1,5 @@
 /** Where the keyboard's focus goes: within a list, and while something is open above the page. */
+export { useCaretAtEnd } from "./caret-at-end.ts";
 export { isComposing, isEnter, isWriting } from "./composition.ts";
 export { useExclusiveWork } from "./exclusive-work.ts";
 export { useFocusAfterWork, useOwnFocusAfterWork } from "./focus-after-work.ts";

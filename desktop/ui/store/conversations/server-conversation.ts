@@ -149,9 +149,11 @@ function createTurn(run: LocalRunRecord): ConversationMessage[] {
   const { args, runId, createdAt, report } = run;
   const input = { ...readConversationArgs(args), requestId: createId("req"), now: createdAt };
   const [question, answer] = createConversationTurnMessages(input);
-  // Whoever waits for the user has not failed, even if they have said nothing yet.
-  const open = { status: "running", items: readOutputItemsFromReport(report) } as const;
-  const end = { ...readAnswerEnd(run), ...(isRunOpen(run) && open) };
-  const updatedAt = report.endedAt ?? createdAt;
-  return [{ ...question!, runId }, completeAnswer(answer!, { ...end, updatedAt })];
+  const end = { ...readAnswerEnd(run), updatedAt: report.endedAt ?? createdAt };
+  if (isRunOpen(run)) {
+    // Whoever waits for the user has not failed, even if they have said nothing yet.
+    end.status = "running";
+    end.items = readOutputItemsFromReport(report);
+  }
+  return [{ ...question!, runId }, completeAnswer(answer!, end)];
 }

@@ -1,6 +1,5 @@
 /** A question of a server's run may be answered, or withdrawn, where this page hears nothing of it. */
 import {
-  findRuntimeEventRunRecord,
   isRunOpen,
   normalizeWorkflowRunRecord,
   readOpenRuns,
@@ -11,7 +10,7 @@ import { apiClient, isApiSuccess } from "../../server/index.ts";
 import { noteDataOwner, useDesktopStore } from "../record/index.ts";
 import { finishConversationTurn } from "../turns/index.ts";
 import { resumeServerAnswer } from "./live-runs.ts";
-import { findTurn, readProjectPlace, type ProjectPlace } from "./request.ts";
+import { findKnownRun, findTurn, readProjectPlace, type ProjectPlace } from "./request.ts";
 import { answeredRuns, isRunFollowed } from "./run-ends.ts";
 import { updateRun } from "./update-run.ts";
 
@@ -29,12 +28,8 @@ export function followListedRuns(): void {
 
 /** For whoever comes back to a run. It may ask something else by now, and the list only says that it waits. */
 export function checkQuestion(place: ProjectPlace, runId: string): void {
-  const run = findRun(place, runId);
+  const run = findKnownRun(place, runId);
   if (run?.status === "waiting_for_input" && !answeredRuns.has(run)) void readRunAgain(place, run);
-}
-
-function findRun({ workflowId, source }: ProjectPlace, runId: string): LocalRunRecord | null {
-  return findRuntimeEventRunRecord(useDesktopStore.getState(), workflowId, { runId }, source);
 }
 
 /** Takes over what has become of a run that waits here: it has ended, goes on, or asks something else. */
@@ -49,7 +44,7 @@ export async function readRunAgain(place: ProjectPlace, waiting: LocalRunRecord)
   const request = { ...place, requestId };
   if (isRunOpen(run)) {
     // The user may have answered it here meanwhile.
-    if (!isRunFollowed(findRun(place, run.runId))) await resumeServerAnswer(request, run);
+    if (!isRunFollowed(findKnownRun(place, run.runId))) await resumeServerAnswer(request, run);
     return;
   }
   updateRun(request, run);

@@ -4,6 +4,7 @@ import type { ProjectSource } from "../../model/projects/index.ts";
 import {
   createLiveLocalRunRecord,
   createPendingRunId,
+  findRuntimeEventRunRecord,
   type LocalRunRecord,
   type WorkspaceTarget,
 } from "../../model/runs/index.ts";
@@ -40,6 +41,14 @@ export function readProjectPlace({
 }: RunActionOptions = {}): ProjectPlace {
   const open = readOpenProject();
   return { workflowId: workflowId ?? open.workflowId, source: projectSource ?? open.source };
+}
+
+/** The run as it is known here. */
+export function findKnownRun(
+  { workflowId, source }: ProjectPlace,
+  runId: string,
+): LocalRunRecord | null {
+  return findRuntimeEventRunRecord(useDesktopStore.getState(), workflowId, { runId }, source);
 }
 
 /** In a conversation, the request that the run answers: what it says next belongs to the same message. */

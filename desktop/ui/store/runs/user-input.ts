@@ -10,19 +10,19 @@ import { createId } from "@orvanta/shared/records";
 import type { LocalRunAnswer } from "../../../host/runs/types.ts";
 import {
   createInMemoryLocalRunRecord,
-  findRuntimeEventRunRecord,
   hydrateLocalRunRecordIfNeeded,
   normalizeWorkflowRunRecord,
   type LocalRunRecord,
 } from "../../model/runs/index.ts";
 import { apiClient, isApiSuccess, readWorkflowRunError } from "../../server/index.ts";
-import { noteDataOwner, useDesktopStore } from "../record/index.ts";
+import { noteDataOwner } from "../record/index.ts";
 import { readOpenProjectKey } from "../record/open-project.ts";
 import { beginProjectAction } from "../record/project-action.ts";
 import { finishConversationTurn } from "../turns/index.ts";
 import { followLocalRun } from "./local-runs.ts";
 import { readRunAgain } from "./answered-elsewhere.ts";
 import {
+  findKnownRun,
   findTurn,
   readProjectPlace,
   type ProjectPlace,
@@ -176,16 +176,11 @@ async function cancelServerRun(
   return createCancelledWaitingRunRecord(waiting, "user_cancelled");
 }
 
-async function findWaitingRun(
-  runId: string,
-  { workflowId, source }: ProjectPlace,
-): Promise<LocalRunRecord | null> {
-  const find = () =>
-    findRuntimeEventRunRecord(useDesktopStore.getState(), workflowId, { runId }, source);
-  const asking = find();
+async function findWaitingRun(runId: string, place: ProjectPlace): Promise<LocalRunRecord | null> {
+  const asking = findKnownRun(place, runId);
   if (asking) await waitForRunEnd(asking);
-  const run = find();
+  const run = findKnownRun(place, runId);
   if (run?.status !== "waiting_for_input") return null;
-  if (source === "server") return run;
-  return hydrateLocalRunRecordIfNeeded(workflowId, run, window.orvantaDesktop);
+  if (place.source === "server") return run;
+  return hydrateLocalRunRecordIfNeeded(place.workflowId, run, window.orvantaDesktop);
 }

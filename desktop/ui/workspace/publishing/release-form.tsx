@@ -1,7 +1,8 @@
 import { translateOrvantaError } from "@orvanta/shared/i18n";
 import { Check, CloudUpload } from "lucide-react";
-import { useLayoutEffect, useMemo, useState, type ReactNode, type RefObject } from "react";
+import { useMemo, useState, type ReactNode, type RefObject } from "react";
 import { useTranslation } from "react-i18next";
+import { useCaretAtEnd } from "../../kit/focus/index.ts";
 import { Button, Checkbox, Field, TextArea } from "../../kit/controls/index.ts";
 import { DialogBody, DialogFooter } from "../../kit/overlays/index.ts";
 import { Alert, Ring } from "../../kit/states/index.ts";
@@ -53,11 +54,7 @@ export function ReleaseForm(props: ReleaseFormProps) {
   const status = useReading(statusQuestion, readDependencyStatus);
   const place = project.local?.folderPath ?? projectId;
   const [releaseLog, setReleaseLog] = useState(unpublishedLogs.get(place) ?? "");
-  useLayoutEffect(() => {
-    // Whoever comes back to it writes on at its end.
-    const { length } = releaseLogRef.current!.value;
-    releaseLogRef.current!.setSelectionRange(length, length);
-  }, [releaseLogRef]);
+  useCaretAtEnd(releaseLogRef);
   const [choices, setChoices] = useState<ReleaseChoices>({});
 
   const dependencies = listPublishDependencies(dataSources, workflows, status.value);

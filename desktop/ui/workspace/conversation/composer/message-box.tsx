@@ -1,12 +1,6 @@
-import {
-  useLayoutEffect,
-  type ClipboardEvent,
-  type DragEvent,
-  type KeyboardEvent,
-  type RefObject,
-} from "react";
+import type { ClipboardEvent, DragEvent, KeyboardEvent, RefObject } from "react";
 import { useTranslation } from "react-i18next";
-import { isEnter } from "../../../kit/focus/index.ts";
+import { isEnter, useCaretAtEnd } from "../../../kit/focus/index.ts";
 import { ComposerText } from "../../../kit/sheets/index.ts";
 import type { DefaultInput } from "../../../model/conversations/index.ts";
 import {
@@ -37,11 +31,7 @@ export function MessageBox(props: MessageBoxProps) {
   const { messageText, attachments } = draft;
   const isAccepted = ({ type }: { type: string }) =>
     type.startsWith("image/") ? accepted.images : accepted.files;
-  useLayoutEffect(() => {
-    // Whoever comes back to it writes on at its end.
-    const { length } = boxRef.current!.value;
-    boxRef.current!.setSelectionRange(length, length);
-  }, [boxRef]);
+  useCaretAtEnd(boxRef);
 
   /** Answers whether there was anything that belongs to a message. */
   function addFiles(given: DataTransfer): boolean {
