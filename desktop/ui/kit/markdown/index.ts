@@ -1,4 +1,9 @@
 /** Formatted text that nobody has checked. Its reader is loaded with the first text that needs it. */
 export { readEmbeddedImage } from "./addresses.ts";
-export { MarkdownBody, MarkdownContent, type MarkdownProps } from "./late-markdown.tsx";
+export {
+  LateMarkdownContent,
+  MarkdownBody,
+  MarkdownContent,
+  type MarkdownProps,
+} from "./late-markdown.tsx";
 export { resolveDetailsSummaryIcon } from "./summary-icons.ts";

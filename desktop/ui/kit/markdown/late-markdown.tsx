@@ -36,7 +36,9 @@ const loadViews = () =>
   import("./markdown-views.tsx").catch(() => ({ Body: PlainText, Content: PlainText }));
 
 const Body = lazy(async () => ({ default: (await loadViews()).Body }));
-const Content = lazy(async () => ({ default: (await loadViews()).Content }));
+
+/** `MarkdownContent` for what is shown only together with its text: the `Suspense` around it waits for both. */
+export const LateMarkdownContent = lazy(async () => ({ default: (await loadViews()).Content }));
 
 /** Text with the marks of Markdown. */
 export function MarkdownBody(props: MarkdownProps) {
@@ -51,7 +53,7 @@ export function MarkdownBody(props: MarkdownProps) {
 export function MarkdownContent(props: MarkdownProps) {
   return (
     <Suspense fallback={<ComingText {...props} />}>
-      <Content {...props} />
+      <LateMarkdownContent {...props} />
     </Suspense>
   );
 }

@@ -1,7 +1,8 @@
 import { ExternalLink } from "lucide-react";
+import { Suspense } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "../../kit/controls/index.ts";
-import { MarkdownContent } from "../../kit/markdown/index.ts";
+import { LateMarkdownContent } from "../../kit/markdown/index.ts";
 import {
   Dialog,
   DialogBody,
@@ -34,39 +35,42 @@ interface DesktopReleaseNotesDialogProps {
   onClose(): void;
 }
 
+/** Comes together with its text: a new user sees it before everything else. */
 export function DesktopReleaseNotesDialog(props: DesktopReleaseNotesDialogProps) {
   const { release, closeLabel, onClose } = props;
   const { t, i18n } = useTranslation("desktop");
   const body = stripReleaseNotesSectionHeadings(release.body ?? "");
   const history = buildDesktopReleaseDocsUrl(release.version, i18n.language);
   return (
-    <Dialog onOpenChange={onClose}>
-      <DialogContent width="640px">
-        <DialogHeader>
-          <DialogTitle>
-            {t("releaseNotesTitle", { version: normalizeReleaseVersion(release.version) })}
-          </DialogTitle>
-          <DialogDescription>{release.description}</DialogDescription>
-        </DialogHeader>
-        <DialogBody>
-          {body ? (
-            <MarkdownContent content={body} />
-          ) : (
-            <Alert tone="info" message={release.missingMessage} />
-          )}
-        </DialogBody>
-        <DialogFooter>
-          {history && (
-            <Button onClick={() => window.open(history, "_blank", "noopener,noreferrer")}>
-              <ExternalLink />
-              {t("releaseNotesFullLog")}
+    <Suspense>
+      <Dialog onOpenChange={onClose}>
+        <DialogContent width="640px">
+          <DialogHeader>
+            <DialogTitle>
+              {t("releaseNotesTitle", { version: normalizeReleaseVersion(release.version) })}
+            </DialogTitle>
+            <DialogDescription>{release.description}</DialogDescription>
+          </DialogHeader>
+          <DialogBody>
+            {body ? (
+              <LateMarkdownContent content={body} />
+            ) : (
+              <Alert tone="info" message={release.missingMessage} />
+            )}
+          </DialogBody>
+          <DialogFooter>
+            {history && (
+              <Button onClick={() => window.open(history, "_blank", "noopener,noreferrer")}>
+                <ExternalLink />
+                {t("releaseNotesFullLog")}
+              </Button>
+            )}
+            <Button variant="primary" onClick={onClose}>
+              {closeLabel ?? t("close")}
             </Button>
-          )}
-          <Button variant="primary" onClick={onClose}>
-            {closeLabel ?? t("close")}
-          </Button>
-        </DialogFooter>
-      </DialogContent>
-    </Dialog>
+          </DialogFooter>
+        </DialogContent>
+      </Dialog>
+    </Suspense>
   );
 }

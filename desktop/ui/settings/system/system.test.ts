@@ -21,13 +21,15 @@ test("a user sees what is new, and follows another channel", inBrowser, async (t
   await page.shows("Boards of your own");
   await page.window.command("Page.addScriptToEvaluateOnNewDocument", {
     source: `(function look() {
-      window.hasShownMarks ||= Boolean(document.body?.innerText.includes("**"));
+      const notes = document.querySelector("dialog");
+      const text = notes?.textContent ?? "Boards of your own";
+      window.hasShownLess ||= !text.includes("Boards of your own") || text.includes("**");
       requestAnimationFrame(look);
     })()`,
   });
   await page.reload();
   await page.shows("Boards of your own");
-  assert.equal(await page.evaluate("hasShownMarks"), false);
+  assert.equal(await page.evaluate("hasShownLess"), false, "they come together with their text");
   // Notes that are longer than the window are read to their end without a pointer.
   await page.press("Shift+Tab");
   await page.press("End");
