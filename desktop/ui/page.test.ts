@@ -81,7 +81,7 @@ test(
     await openProject("tea-timer");
     await page.until(`document.querySelector("[role=spinbutton]").value === "4"`);
     await page.until(`!document.body.innerText.includes("milk")`);
-    await page.choose("tea", "black");
+    await page.choose("Which tea?", "black");
     await page.until(`document.querySelector("[role=spinbutton]").value === "6"`);
     await page.shows("milk");
 

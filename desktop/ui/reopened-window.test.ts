@@ -125,7 +125,7 @@ test(
     await page.reload();
     await page.shows("Done");
     await page.click("New workflow");
-    await page.write("numbers", "27");
+    await page.write("How high", "27");
     await page.reload();
     await page.until(`document.querySelector("form input")?.value === "27"`);
   },

@@ -60,10 +60,11 @@ export const executor = workflow.defineExecutor({
       title: "Write down a clue",
       workflow: writeClue,
       params: [
-        { name: "about", flag: "--about", defaultValue: "The butler" },
+        { name: "about", flag: "--about", label: "Who is it about?", defaultValue: "The butler" },
         {
           name: "clue",
           flag: "--clue",
+          label: "What have you found?",
           control: "textarea",
           defaultValue: "Mud on his boots, and no rain since May.",
         },
@@ -77,7 +78,14 @@ export const executor = workflow.defineExecutor({
       id: "search",
       title: "Search the casebook",
       workflow: searchClues,
-      params: [{ name: "word", flag: "--word", defaultValue: "boots" }],
+      params: [
+        {
+          name: "word",
+          flag: "--word",
+          label: "Which word do you look for?",
+          defaultValue: "boots",
+        },
+      ],
       createInput: ({ paramValues }) => String(paramValues.word),
     }),
   ],

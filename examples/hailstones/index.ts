@@ -74,7 +74,8 @@ export const executor = workflow.defineExecutor({
         {
           name: "numbers",
           flag: "--numbers",
-          description: "The heights to begin at.",
+          label: "How high do you throw them?",
+          description: "A height for each stone.",
           defaultValue: "6 7 9 11 17 25",
         },
       ],

@@ -54,7 +54,12 @@ export const executor = workflow.defineExecutor({
       ],
       params: [
         { name: "to", flag: "--to", label: "Who is it for?", defaultValue: "Ada" },
-        { name: "file", flag: "--file", defaultValue: "postcard.txt" },
+        {
+          name: "file",
+          flag: "--file",
+          label: "Which file does it go into?",
+          defaultValue: "postcard.txt",
+        },
       ],
       createInput: ({ paramValues: { to, file } }): Postcard => ({
         to: String(to),

@@ -29,6 +29,14 @@ export const executor = workflow.defineExecutor({
   projectType: "conversation",
   conversation: { defaultInput: { enabled: true }, inputQueue: { enabled: true } },
   workflow: listen,
-  params: [{ name: "message", flag: "--message", required: true, defaultValue: "It is broken." }],
+  params: [
+    {
+      name: "message",
+      flag: "--message",
+      label: "What is wrong?",
+      required: true,
+      defaultValue: "It is broken.",
+    },
+  ],
   createInput: ({ paramValues }) => paramValues.message,
 });

@@ -27,7 +27,13 @@ export const executor = workflow.defineExecutor({
           options: [{ value: "sea" }, { value: "mountains" }, { value: "city" }],
           defaultValue: "sea",
         },
-        { name: "nights", flag: "--nights", type: "number", defaultValue: 3 },
+        {
+          name: "nights",
+          flag: "--nights",
+          label: "For how many nights?",
+          type: "number",
+          defaultValue: 3,
+        },
       ],
       createInput: ({ paramValues: { place, nights } }): Journey => ({
         place: String(place),

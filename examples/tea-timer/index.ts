@@ -55,12 +55,19 @@ export const executor = workflow.defineExecutor({
         {
           name: "tea",
           flag: "--tea",
+          label: "Which tea?",
           control: "select",
           options: [{ value: "green" }, { value: "black" }, { value: "mint" }],
           defaultValue: "green",
         },
-        { name: "seconds", flag: "--seconds", type: "number" },
-        { name: "milk", flag: "--milk", type: "boolean", defaultValue: "false" },
+        { name: "seconds", flag: "--seconds", label: "For how many seconds?", type: "number" },
+        {
+          name: "milk",
+          flag: "--milk",
+          label: "With milk?",
+          type: "boolean",
+          defaultValue: "false",
+        },
       ],
       resolveParams: ({ paramValues, trigger }) => {
         const recipe = RECIPES[readTea(String(paramValues.tea))];

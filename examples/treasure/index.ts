@@ -22,6 +22,7 @@ const askTheWay = workflow.createUserInputNode({
       {
         name: "way",
         flag: "--way",
+        label: "Your way",
         control: "radio",
         required: true,
         options: Object.keys(ROOMS[room].ways).map((value) => ({ value })),

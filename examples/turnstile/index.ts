@@ -30,7 +30,15 @@ export const executor = workflow.defineExecutor({
       id: "open",
       title: "Open a gate",
       workflow: openGate,
-      params: [{ name: "visitors", flag: "--visitors", type: "number", defaultValue: "3" }],
+      params: [
+        {
+          name: "visitors",
+          flag: "--visitors",
+          label: "How many come in?",
+          type: "number",
+          defaultValue: "3",
+        },
+      ],
       createInput: ({ paramValues }) => Number(paramValues.visitors),
     }),
   ],

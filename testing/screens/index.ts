@@ -82,6 +82,9 @@ export const SCREENS: Record<string, (page: TestPage, peers: Peers) => Promise<v
   },
   async "run-diagram"(page) {
     await page.click("Show Diagram");
+    await page.shows("Run for loop");
+  },
+  async "run-step"(page) {
     await page.use("button[data-kind]", "Run for", "element.click()");
     await page.shows("Runtime trace");
   },
@@ -230,7 +233,7 @@ export const SCREENS: Record<string, (page: TestPage, peers: Peers) => Promise<v
     await page.press("Escape");
     await page.click("Local");
     await page.openProject("turnstile");
-    await page.write("visitors", "99999");
+    await page.write("How many come in?", "99999");
     await page.use("form button:enabled", "Run", "element.click()");
     await page.shows("visitor 40!");
   },

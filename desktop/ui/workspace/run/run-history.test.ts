@@ -13,7 +13,7 @@ before(async () => {
   await page.openProject("hailstones");
   for (const count of [1, 2, 3]) {
     await page.click("New workflow");
-    if (count === 3) await page.write("numbers", `1${",".repeat(5000)}2`);
+    if (count === 3) await page.write("How high", `1${",".repeat(5000)}2`);
     await page.use("form button:enabled", "Run", "element.click()");
     await page.until(`${ROWS}.length === ${count} && !${ROWS}.some((row) => row.ariaBusy)`);
   }
