@@ -41,7 +41,7 @@ export const messages = {
     "Usage: orvanta [--locale <zh-CN|en>] workspace <command> [args]",
     "",
     "Project-local invocation:",
-    "  pnpm exec orvanta workspace <command> [args]",
+    "  npx orvanta workspace <command> [args]",
     "",
     "Commands:",
     "  login --server <url>",

@@ -44,7 +44,7 @@ export const messages: SameKeys<typeof english> = {
     "用法：orvanta [--locale <zh-CN|en>] workspace <command> [args]",
     "",
     "项目本地调用：",
-    "  pnpm exec orvanta workspace <command> [args]",
+    "  npx orvanta workspace <command> [args]",
     "",
     "命令：",
     "  login --server <url>",
