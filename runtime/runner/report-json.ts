@@ -12,18 +12,22 @@ const REDUCTIONS: [what: string, reduce: typeof leaveOutNodeData][] = [
 export function formatWorkflowExecutionJson(report: WorkflowExecutionReport): string {
   let kept = report;
   for (const [what, reduce] of REDUCTIONS) {
-    const json = formatIfPossible(kept);
-    if (json !== undefined && json.length <= LONGEST_REPORT_LENGTH) return json;
+    // Of a document that was handed to a node, most letters are the spaces before its lines.
+    const json = formatIfPossible(kept, 2) ?? formatIfPossible(kept);
+    if (json !== undefined) return json;
     console.error(`[workflow] The report is too long: it leaves out ${what}.`);
     kept = reduce(kept);
   }
   return formatSafeJson(kept, 2);
 }
 
-/** Nothing where no text could be as long, or hold values within values as deep. */
-function formatIfPossible(report: WorkflowExecutionReport): string | undefined {
+/** Nothing where the text would be too long, or hold values within values as deep. */
+function formatIfPossible(report: WorkflowExecutionReport, indent?: number): string | undefined {
   try {
-    return formatSafeJson(report, 2);
+    const json = formatSafeJson(report, indent);
+    if (json.length > LONGEST_REPORT_LENGTH) return undefined;
+    // Readers know a report by outer braces that stand alone, and by the id that follows.
+    return indent ? json : `${json.slice(0, -1).replace('{"runId":', '{\n  "runId": ')}\n}`;
   } catch {
     return undefined;
   }
