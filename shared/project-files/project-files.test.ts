@@ -168,6 +168,21 @@ test("what a colleague's new rules name stays, and what they let go comes from t
   }
 });
 
+test("a version brings its package, whatever the rules name, and only what differs counts as kept", async (context) => {
+  const own = { "menu.json": "same", "prices.json": "old", "tools/package.json": "old" };
+  const folder = createTemporaryFolder(context, {
+    ...{ ".workflowignore": "*.json", "package.json": "old" },
+    ...own,
+  });
+  const arriving = { "package.json": "new", "prices.json": "new", "tools/package.json": "new" };
+  const files = Object.entries({ ...own, ...arriving });
+  const sources = files.map(([name, content]) => ({ path: name, content }));
+  const kept = await replaceProjectFiles(folder, sources, NO_JOURNAL);
+  assert.deepEqual(kept, ["prices.json", "tools/package.json"]);
+  assert.equal(await readFile(path.join(folder, "package.json"), "utf8"), "new");
+  assert.equal(await readFile(path.join(folder, "tools/package.json"), "utf8"), "old");
+});
+
 test("a start removes the folders of killed hosts, and of no other", async (t) => {
   const { pid } = spawnSync(process.execPath, ["-e", "0"]);
   const names = [

@@ -22,7 +22,7 @@ import { isEnvironmentPath, writeWorkflowFilesToFolder } from "./write.ts";
  * Puts a new set of files, with normalised paths, in the place of a project's old one. What belongs to no project
  * stays in every folder: installed packages, the history, the user's environment. So does what the project's rules
  * keep from the server, the old ones and the new ones, as it may lie nowhere else. A failure at any point leaves the
- * old files as they were. Answers the new files that gave way to the user's own.
+ * old files as they were. Answers the new files that gave way to the user's own, where these are others.
  */
 export async function replaceProjectFiles(
   folder: string,
@@ -63,6 +63,8 @@ async function listLeaving(
   const keptBack: string[] = [];
 
   const stays = (entry: Dirent, name: string): boolean => {
+    // Every version brings its own, which names the packages that the new program needs.
+    if (createPortableLocalPathKey(name) === "package.json") return false;
     const isKeptBack = rules.some((one) => one.ignores(name, { directory: !entry.isFile() }));
     if (isKeptBack) keptBack.push(name);
     return isKeptBack || staysWithUser(entry.name);
@@ -165,7 +167,7 @@ function listArriving(
         if (!entry.isDirectory()) throw new Error(`Project file path ${name} is a directory.`);
         listDirectory(`${name}/`);
       } else if (present.isSymbolicLink() || isEnvironmentPath(name) || rules.ignores(name)) {
-        givingWay.push(name);
+        if (!hasArrived(name, folder, next)) givingWay.push(name);
       } else {
         replaced.push(name);
         arriving.push(name);

@@ -20,8 +20,8 @@ import { loadVersions, noteLocalVersion } from "../versions/index.ts";
 import { connectWorkspaceForAction } from "./workspaces.ts";
 
 /**
- * Puts a version from the server in the place of all that the open project consists of. Its `.env` stays.
- * Answers whether that was done; whoever calls has asked the user.
+ * Puts a version from the server in the place of all that the open project consists of. Its `.env` stays, and
+ * so does what its rules keep from the server. Answers whether that was done; whoever calls has asked the user.
  */
 export async function pullServerVersionToLocal(version: {
   projectId: string;
