@@ -73,6 +73,8 @@ export async function startConversationTurn(
   updateConversation(place, conversationId, (session) => ({
     ...appendConversationMessages(dequeueConversationInput(session, id).session, messages),
     activeRequestId: requestId,
+    // A question may still be open. What comes of it belongs to its own message.
+    activeRunId: undefined,
     queuedInputReady: true,
   }));
   if (source === "local") void sendChanges();

@@ -7,6 +7,7 @@ import {
   cancelConversationRun,
   createConversation,
   openConversation,
+  promoteConversationQueuedInput,
   readOpenPlace,
   runConversation,
   useDesktopStore,
@@ -16,7 +17,7 @@ import { findConversation } from "./place.ts";
 
 /** As the server keeps it; `minute` is when it began. */
 function createRun(minute: number, message: string, said: string, more = {}) {
-  const time = `2026-05-01T10:0${minute}:00.000Z`;
+  const time = `2026-05-01T10:${String(minute).padStart(2, "0")}:00.000Z`;
   const items = said ? [{ id: said, title: "", content: said, contentType: "markdown" }] : [];
   const report = {
     runId: `run-${minute}`,
@@ -69,11 +70,12 @@ test("a conversation with a server project is put together again from its runs",
 });
 
 test("what others have said since comes into its place, and what was stopped at once stands there once", async (t) => {
-  const others = [3, 4].map((minute) => createRun(minute, "", "", { conversationId: "other" }));
-  const runs = [createRun(6, "Third", "3"), ...others, createRun(2, "Second", "2")];
+  const createOthers = (...minutes: number[]) =>
+    minutes.map((minute) => createRun(minute, "", "", { conversationId: "other" }));
+  const runs = [createRun(6, "Third", "3"), ...createOthers(4, 3), createRun(2, "Second", "2")];
   const answer = (data: unknown) => ({ errCode: 0, errMessage: "", data }) as any;
   let pageSize = 1;
-  t.mock.method(apiClient, "listRunsPage", async (_: string, { cursor = "0" }) => {
+  const listRuns = t.mock.method(apiClient, "listRunsPage", async (_: string, { cursor = "0" }) => {
     const end = Number(cursor) + pageSize;
     const items = runs.slice(Number(cursor), end);
     return answer({ items, nextCursor: end < runs.length ? String(end) : undefined });
@@ -105,6 +107,17 @@ test("what others have said since comes into its place, and what was stopped at 
   await openConversation("c");
   await comesTo(["Second", "Between", "Third", "Fourth", "Stopped"]);
   assert.equal(getRun.mock.callCount(), 2);
+
+  // Others have used the project since. What was read before isn't read again.
+  runs.unshift(...createOthers(12, 11, 10), createRun(9, "Fifth", "5"));
+  pageSize = 1;
+  for (const pages of [5, 1]) {
+    listRuns.mock.resetCalls();
+    await openConversation("c");
+    await comesTo(["Second", "Between", "Third", "Fourth", "Fifth", "Stopped"]);
+    await pause(0);
+    assert.equal(listRuns.mock.callCount(), pages);
+  }
 });
 
 test("a question from another machine is asked behind later answers, too, and as it stands by now", async (t) => {
@@ -136,6 +149,45 @@ test("a question from another machine is asked behind later answers, too, and as
     find().messages.map(({ content, items = [] }) => items[0]?.content ?? content),
     ["First", "Size 7", "Second", "2", "Third", "3"],
   );
+});
+
+test("a question that was answered elsewhere keeps its answer when a waiting message is sent at once", async (t) => {
+  const pendingUserInput = {
+    requestId: "q",
+    nodeName: "ask",
+    title: "",
+    createdAt: "",
+    params: [],
+  };
+  const question = { status: "waiting_for_input", pendingUserInput };
+  const asking = createRun(1, "First", "Which size?", question);
+  const answer = (data: unknown) => ({ errCode: 0, errMessage: "", data }) as any;
+  t.mock.method(apiClient, "listRunsPage", async () => answer({ items: [asking] }));
+  t.mock.method(apiClient, "getRun", async () => (await pause(10), answer(asking)));
+  t.mock.method(apiClient, "cancelRun", async () => answer({ cancelled: false }));
+  t.mock.method(apiClient, "runStream", () => new Promise(() => {}));
+  useDesktopStore.setState({ selectedWorkflow: "sizes", selectedProjectSource: "server" });
+  await openConversation("c");
+  const place = readOpenPlace();
+  const structure = { structure: { conversation: { inputQueue: { enabled: true } } } } as never;
+  await runConversation({ args: [], messageText: "Second" }, place, "c", structure);
+  const read = () => findConversation(place, "c")!;
+  const [waiting] = read().queuedInputs!;
+
+  Object.assign(asking, createRun(1, "First", "Size 7"), { pendingUserInput: undefined });
+  await promoteConversationQueuedInput("c", waiting!.id);
+  const readSaid = () =>
+    read().messages.map(({ content, items = [], status }) => [
+      items.at(-1)?.content ?? content,
+      status,
+    ]);
+  while (!readSaid().flat().includes("Size 7")) await pause(1);
+  assert.deepEqual(readSaid(), [
+    ["First", "success"],
+    ["Size 7", "success"],
+    ["Second", "success"],
+    ["", "running"],
+  ]);
 });
 
 test("what waits for an answer still waits when the server is lost in its middle", async (t) => {

@@ -37,8 +37,11 @@ const DESKTOP_RUNS = { pageSize: 50, source: "desktop" };
 /** Others use the project, too. So many pages without a word of the conversation are passed on the way back. */
 const PAGES_OF_OTHERS = 10;
 
-/** Those that were found on the server, and whose beginning is still to be read. */
-const unfinished = new Set<string>();
+/**
+ * The newest run that the project had when a conversation was last read. None for one that was found on the server, and
+ * whose beginning is still to be read.
+ */
+const lastReadRuns = new Map<string, string | undefined>();
 
 /** Shows a conversation, of the open project unless told otherwise. False when it can't be found. */
 export async function openConversation(
@@ -50,15 +53,37 @@ export async function openConversation(
     await awaitStoredConversations();
   } else {
     const known = findConversation(place, conversationId);
-    if (!known) unfinished.add(conversationId);
+    if (!known) lastReadRuns.set(conversationId, undefined);
     else if (known.activeRunId) checkQuestion(place, known.activeRunId);
-    const pagesOfOthers = unfinished.has(conversationId) ? PAGES_OF_OTHERS : 0;
-    const reading = readOn(place, conversationId, pagesOfOthers);
-    if (!known) await reading;
+    // Nobody else knows of a conversation that is still blank.
+    if (known?.messages.length !== 0) {
+      const reading = readOn(place, conversationId, {
+        knownRunId: known && findKnownRunId(known),
+        pagesOfOthers: PAGES_OF_OTHERS,
+      });
+      if (!known) await reading;
+    }
   }
   if (!isOpen()) return false;
   selectConversation(conversationId, place);
   return findConversation(place, conversationId) !== undefined;
+}
+
+/** All that was said before this run is there. A conversation that has begun here begins with its first one. */
+function findKnownRunId({ conversationId, messages }: ConversationSession): string | undefined {
+  return lastReadRuns.has(conversationId)
+    ? lastReadRuns.get(conversationId)
+    : messages.find(({ runId }) => runId)?.runId;
+}
+
+/** How far a reading has come on its way back. */
+interface Reading {
+  /** Where it may end. */
+  knownRunId?: string;
+  /** Where it has begun. */
+  newestRunId?: string;
+  pagesOfOthers: number;
+  cursor?: string;
 }
 
 /**
@@ -68,8 +93,7 @@ export async function openConversation(
 async function readOn(
   place: ConversationPlace,
   conversationId: string,
-  pagesOfOthers: number,
-  cursor?: string,
+  { knownRunId, newestRunId, pagesOfOthers, cursor }: Reading,
 ): Promise<void> {
   const { workflowId: projectId } = place;
   const isSameOwner = noteDataOwner();
@@ -78,9 +102,8 @@ async function readOn(
   const isNew = (run: LocalRunRecord) => !isInConversation(run, find());
   const { data } = await apiClient.listRunsPage(projectId, { ...DESKTOP_RUNS, cursor });
   if (!data || !isSameOwner()) return;
-  const listed = normalizeStoredRuns(data.items, projectId).filter(
-    (run) => run.conversationId === conversationId && isNew(run),
-  );
+  const page = normalizeStoredRuns(data.items, projectId);
+  const listed = page.filter((run) => run.conversationId === conversationId && isNew(run));
   const answers = await Promise.all(listed.map(({ runId }) => apiClient.getRun(projectId, runId)));
   const runs = answers.flatMap(
     (answer) => normalizeWorkflowRunRecord(answer.data, projectId) ?? [],
@@ -91,11 +114,18 @@ async function readOn(
   const news = runs.filter(isNew);
   if (news.length > 0) addRuns(place, conversationId, news);
   else pagesOfOthers -= 1;
-  if (!data.nextCursor || pagesOfOthers < 0) {
-    unfinished.delete(conversationId);
+  newestRunId ??= page[0]?.runId;
+  const isReadUp = page.some(({ runId }) => runId === knownRunId);
+  if (isReadUp || !data.nextCursor || pagesOfOthers < 0) {
+    lastReadRuns.set(conversationId, newestRunId);
     return;
   }
-  const rest = readOn(place, conversationId, pagesOfOthers, data.nextCursor);
+  const rest = readOn(place, conversationId, {
+    knownRunId,
+    newestRunId,
+    pagesOfOthers,
+    cursor: data.nextCursor,
+  });
   if (!find()) await rest;
 }
 
