@@ -106,7 +106,7 @@ export function useDiagramViewport(
     showFocus,
     zoomBy(step: number) {
       const size = readSize(canvasRef.current!);
-      setViewport((current) => zoomDiagramBy(current, step, size));
+      setViewport((current) => zoomDiagramBy(current, step, size, { width, height }));
     },
     reset: () => setViewport(createInitialDiagramViewport()),
   };

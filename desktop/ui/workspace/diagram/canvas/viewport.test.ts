@@ -19,6 +19,8 @@ test("what is under the pointer stays there, up to the largest scale", () => {
 
 test("a button zooms from the graph's corner while that is in sight, and else from the middle", () => {
   const canvas = { width: 500, height: 400 };
+  const large = { width: 2000, height: 2000 };
+  const narrow = { width: 300, height: 2000 };
   const cases = [
     { from: [12, 12, 1], step: 0.5, to: [12, 12, 1.5] },
     { from: [499, 0, 1], step: -0.5, to: [499, 0, 0.5] },
@@ -26,10 +28,13 @@ test("a button zooms from the graph's corner while that is in sight, and else fr
     { from: [-150, 12, 1], step: -0.5, to: [50, 106, 0.5] },
     { from: [-150, -200, 1.8], step: 0.5, to: [-150, -200, 1.8] },
     { from: [-150, -200, 0.35], step: -0.5, to: [-150, -200, 0.35] },
-  ] as const;
-  for (const { from, step, to } of cases) {
-    const [x, y, scale] = from;
-    const zoomed = zoomDiagramBy({ x, y, scale }, step, canvas);
+    // It would lose its left or its right steps, though there is room for all.
+    { graph: narrow, from: [12, -200, 1], step: 0.5, to: [12, -400, 1.5] },
+    { graph: narrow, from: [100, 12, 1], step: 0.5, to: [38, 12, 1.5] },
+  ];
+  for (const { graph = large, from, step, to } of cases) {
+    const [x, y, scale] = from as [number, number, number];
+    const zoomed = zoomDiagramBy({ x, y, scale }, step, canvas, graph);
     assert.deepEqual([zoomed.x, zoomed.y, zoomed.scale], to);
   }
 });

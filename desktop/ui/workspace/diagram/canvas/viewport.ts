@@ -50,16 +50,31 @@ export function zoomDiagramAt(
   };
 }
 
-/** The graph's corner stays while it is in sight, and else the middle of the canvas. */
+/**
+ * The graph's corner stays while it is in sight, and else the middle of the canvas; but what has room there from end to
+ * end is not pushed out of it.
+ */
 export function zoomDiagramBy(
   viewport: DiagramViewport,
   step: number,
-  { width, height }: Size,
+  canvas: Size,
+  graph: Size,
 ): DiagramViewport {
-  const { x, y, scale } = viewport;
-  const isCornerInSight = x >= 0 && x < width && y >= 0 && y < height;
-  const point = isCornerInSight ? { x, y } : { x: width / 2, y: height / 2 };
-  return zoomDiagramAt(viewport, (scale + step) / scale, point);
+  const { width, height } = canvas;
+  const isCornerInSight =
+    viewport.x >= 0 && viewport.x < width && viewport.y >= 0 && viewport.y < height;
+  const point = isCornerInSight ? viewport : { x: width / 2, y: height / 2 };
+  const factor = (viewport.scale + step) / viewport.scale;
+  const { x, y, scale } = zoomDiagramAt(viewport, factor, point);
+  return {
+    x: keepWhole(x, width - graph.width * scale),
+    y: keepWhole(y, height - graph.height * scale),
+    scale,
+  };
+}
+
+function keepWhole(start: number, room: number): number {
+  return room < 2 * MARGIN ? start : Math.min(Math.max(start, MARGIN), room - MARGIN);
 }
 
 /** Moves the graph as a page scrolls: up to its ends, and not at all where it can be seen from end to end. */
