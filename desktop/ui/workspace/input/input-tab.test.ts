@@ -41,6 +41,7 @@ export const executor = workflow.defineExecutor({
       ],
       resolveParams: async ({ trigger, inputMode, draftText }) => {
         writeFileSync("asked.txt", "");
+        if (existsSync("storm.json")) throw new Error("No ferry today.");
         while (!existsSync("answer.txt")) await new Promise((resolve) => setTimeout(resolve, 20));
         if (inputMode === "raw") return { params: { cabin: { value: "c" + draftText.length } } };
         const first = { cabin: { value: "inside" }, to: { value: existsSync("winter.txt") ? "Bergen" : "Oslo" } };
@@ -146,6 +147,21 @@ test(
     }
     await page.until(inEntrypoint("Take the ferry", "footer > button:enabled"));
     assert.equal(await page.evaluate(`${cabin}.value`), "outside");
+  },
+);
+
+test(
+  "a form heals when a file of its project was the reason, and keeps what was typed",
+  inBrowser,
+  async () => {
+    const storm = path.join(folder, "storm.json");
+    writeFileSync(storm, "");
+    await page.write("Cabin", "below");
+    await page.shows("No ferry today.");
+    rmSync(storm);
+    await page.until(`!document.body.innerText.includes("No ferry today.")`);
+    await isResolved();
+    assert.equal(await page.evaluate(`${controlOf("Cabin")}.value`), "below");
   },
 );
 

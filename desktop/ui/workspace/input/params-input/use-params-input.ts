@@ -12,7 +12,7 @@ import {
   shouldResolveParamsOnInput,
   type ParamFormValues,
 } from "../../../model/params/index.ts";
-import { addParamClipboardImage, uploadParamFiles } from "../../../store/index.ts";
+import { addParamClipboardImage, uploadParamFiles, useDesktopStore } from "../../../store/index.ts";
 import { useWorkspaceComposerState, type WorkspaceComposerOptions } from "../composer/index.ts";
 import { useParamIssues } from "../params-form/index.ts";
 import { useParamResolver, type ResolveParams, type ResolveTrigger } from "../resolver/index.ts";
@@ -88,7 +88,7 @@ export function useParamsInput(options: ParamsInputOptions) {
     inputMode,
     signature: composer.paramsSignature,
     resolveOnInput: options.resolveOnInput ?? shouldResolveParamsOnInput(params),
-    params,
+    files: useDesktopStore(({ fileEntries }) => onResolveParams && fileEntries),
     onResolveParams,
     onApplyResult: applyResolved,
   });

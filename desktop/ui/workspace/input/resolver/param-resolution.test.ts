@@ -105,9 +105,9 @@ test("until it has answered, the resolver is asked for everything, and no faster
 });
 
 test("a resolver that fails and changes its project is asked less and less", async () => {
-  show({ params: [] });
+  show({ files: [] });
   mock.timers.tick(0);
-  const readProjectAnew = () => show({ params: [] });
+  const readProjectAnew = () => show({ files: [] });
   for (const seconds of [1, 2, 4]) {
     // Before it fails or after.
     if (seconds === 2) readProjectAnew();

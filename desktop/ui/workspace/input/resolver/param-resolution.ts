@@ -20,8 +20,8 @@ export interface ParamResolverOptions extends ResolverInput {
   signature: string;
   /** Whether typing alone is a reason to ask, and not only a changed parameter. */
   resolveOnInput?: boolean;
-  /** They are others as soon as the project's files have been read anew: what was wrong may be mended. */
-  params?: readonly unknown[];
+  /** Another list as soon as the project's files have been read anew: what was wrong may be mended. */
+  files?: readonly unknown[];
   /** Absent where there is no resolver. */
   onResolveParams?: ResolveParams;
   /** Takes over the values of an answer, and says whether that changed any. */
@@ -99,7 +99,7 @@ export class ParamResolution {
       this.#ask(this.#question.trigger);
     } else if (!isKnown) {
       this.#ask({ kind: "input" });
-    } else if (previous.params !== options.params) {
+    } else if (previous.files !== options.files) {
       this.#hearNews();
     }
   }
