@@ -340,6 +340,7 @@ describe("a request", () => {
       [JSON.parse(JSON.stringify(png)), pngUrl],
       [png.toString("base64"), pngUrl],
       [photo, "data:image/jpeg;base64,/9j/4A==", "image/png"],
+      ["data:image/png;base64,/9j/4A==", "data:image/jpeg;base64,/9j/4A==", "image/png"],
       ["AAAA", "data:image/bmp;base64,AAAA", "image/bmp"],
     ];
     const content = pictures.map(([image, , mediaType]) => ({ type: "image", image, mediaType }));
