@@ -3,6 +3,8 @@ import { useGrowingText } from "./markdown-text.tsx";
 
 /** So many characters are drawn at once. */
 const STEP = 50_000;
+/** What ends an embedded picture, of which nothing can be seen before. Its letters may be broken over lines. */
+const PICTURE_END = /[^\w%!'()*+./=~\n-]|\n(?![\w+/]{60})/;
 
 /**
  * As much of a text as can be drawn now; the rest follows within a few frames. Its beginning is there at once, and
@@ -20,5 +22,7 @@ export function useGradualText(text: string): string {
 }
 
 function readMore(text: string, earlier = ""): string {
-  return text.slice(0, (text.startsWith(earlier) ? earlier.length : 0) + STEP);
+  const start = (text.startsWith(earlier) ? earlier.length : 0) + STEP;
+  const length = text.slice(start).search(PICTURE_END);
+  return length === -1 ? text : text.slice(0, start + length + 1);
 }
