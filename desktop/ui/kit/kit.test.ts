@@ -368,13 +368,21 @@ test(
     await once(server.listen(0, "127.0.0.1"), "listening");
     t.after(() => server.close().closeAllConnections());
     const { port } = server.address() as AddressInfo;
-    const chart = `<svg xmlns="http://www.w3.org/2000/svg" width="30" height="20">
+    // It takes the width that there is.
+    const chart = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 30 20">
     <script>top.isBroken = true</script><image href="http://127.0.0.1:${port}/" width="9" height="9"/></svg>`;
-    await setText(`![Sales](data:image/svg+xml;base64,${btoa(chart)})`);
-    await page.click("Preview Sales");
-    await page.until(`document.querySelector("dialog img")?.naturalWidth === 30`);
-    await page.press("Escape");
-    await page.until(`!document.querySelector("dialog")`);
+    for (const [name, address] of [
+      ["Sales", `data:image/svg+xml;base64,${btoa(chart)}`],
+      ["Stock", `data:image/svg+xml;utf8,${encodeURIComponent(chart)}`],
+    ] as const) {
+      await setText(`![${name}](${address})`);
+      await page.click(`Preview ${name}`);
+      for (const place of ["#text", "dialog"]) {
+        await page.until(`document.querySelector("${place} img")?.offsetWidth > 300`);
+      }
+      await page.press("Escape");
+      await page.until(`!document.querySelector("dialog")`);
+    }
     assert.deepEqual([asked, await page.evaluate("window.isBroken")], [[], undefined]);
   },
 );
@@ -418,6 +426,16 @@ test(
     assert.equal(await page.evaluate(`${text}.querySelector("details").open`), true);
   },
 );
+
+test("a picture is whole as soon as it is there", inBrowser, async () => {
+  const length = await page.evaluate(`(async () => {
+    const address = "data:image/png;base64," + "QUJD".repeat(100_000);
+    setText("![Photo](" + address + ")");
+    while (${text}.querySelector("img")?.alt !== "Photo") await new Promise(requestAnimationFrame);
+    return ${text}.querySelector("img").src.length - address.length;
+  })()`);
+  assert.equal(length, 0);
+});
 
 test("a pane hands on what it has no room for", inBrowser, async () => {
   const lines = Array.from({ length: 40 }, (_, line) => `Line ${line}`).join("\n");

@@ -37,6 +37,22 @@ test("an image whose address is broken over lines is one", () => {
   assert.deepEqual([image.text, image.href], ["a [new] map", "data:image/png;base64,QUJDREVG"]);
 });
 
+test("an image is one whatever its address holds, and however long it is", () => {
+  const chart = `<svg>${"<g transform='scale(2)'/>".repeat(900)}<text>1) Rye :)</text></svg>\n`;
+  const address = `data:image/svg+xml;utf8,${encodeURIComponent(chart)}`;
+  const photo = `data:image/png;base64,${"QUJD".repeat(3_000_000)}`;
+  for (const [text, href] of [
+    [`![a](${address})`, address],
+    [`![a](${photo})`, photo],
+    [`![a](${address.slice(0, -9)}`, ""],
+  ] as const) {
+    const [[paragraph] = []] = readMarkdownBlocks(`*See* ${text}`).groups;
+    assert.ok(paragraph?.type === "paragraph");
+    const image = paragraph.tokens.at(-1);
+    assert.ok(image?.type === "image" && image.href === href);
+  }
+});
+
 test("marks and addresses end where they do for readers of Chinese", () => {
   const link = '<a href="https://example.com/a">https://example.com/a</a>';
   for (const [text, html] of [

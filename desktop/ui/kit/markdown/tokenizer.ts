@@ -2,10 +2,24 @@ import { Hooks, Lexer, type MarkedOptions, type Token, type Tokens, type TokensL
 import { ADDRESS, BLOCK_RULES, BlockTokenizer, LINE_BREAK, LONG_TEXT } from "./block-tokenizer.ts";
 import { escapeWindowsPaths } from "./windows-paths.ts";
 
+/** `encodeURIComponent` leaves the brackets of an SVG as they are, also that of "1) Rye". */
+const SVG_TEXT = /svg\+xml[\w;=-]*,%3c(?:[^\s[\]]*svg%3e[%\dad]*(?=\))|[^\s[\]]*$)/;
 /** Also one whose end hasn't come yet: nobody wants to read it meanwhile. */
-const EMBEDDED_IMAGE =
-  /^!\[((?:[^[\]]|\[[^[\]]*\])*)\]\(\s*(data:image\/[a-z+]+;base64,[a-z\d+/=\s]*)(?:(\))|$)/i;
-const EMBEDDED_DATA = /\]\(\s*data:[^)]*/g;
+const EMBEDDED_IMAGE = new RegExp(
+  String.raw`^!\[((?:[^[\]]|\[[^[\]]*\])*)\]\(\s*(data:image\/(?:[a-z+]+;base64,[a-z\d+/=\s]*|${SVG_TEXT.source}))(?:(\))|$)`,
+  "i",
+);
+const EMBEDDED_DATA = /\]\(\s*data:[^)]*[!-~]*/g;
+
+const { breaks } = Lexer.rules.inline;
+/** Pass over an address as a whole: letter by letter, that of a photo of 7 MB would end in an error. */
+const INLINE_RULES = {
+  ...breaks,
+  blockSkip: new RegExp(
+    breaks.blockSkip.source.replaceAll(String.raw`[^\\\(\)]`, String.raw`[^\\()]+(?=[\\()])`),
+    "g",
+  ),
+};
 
 /** No author goes as deep as this, and drawing it would take the page down. */
 const MAX_DEPTH = 12;
@@ -121,6 +135,7 @@ export class TextLexer extends Lexer {
   constructor(options: MarkedOptions) {
     super(options);
     this.tokenizer.rules.block = BLOCK_RULES;
+    this.tokenizer.rules.inline = INLINE_RULES;
   }
 
   override blockTokens(source: string, tokens?: Token[], isClipped?: boolean): TokensList {

@@ -106,12 +106,15 @@ test("what a run has shown is copied as a text, unless some of it is none", () =
 test("a picture is copied by its label, and by its letters only where nothing else would be left", () => {
   const letters = "QUJD\n".repeat(2_000_000);
   const address = `data:image/svg+xml;base64,${letters}`;
+  const chart = encodeURIComponent(`<svg>${"<g transform='scale(2)'/>".repeat(300_000)}</svg>\n`);
+  const writtenOut = `data:image/svg+xml;utf8,${chart}`;
   const table = "| m | s |\n| - | - |";
   for (const [outputMarkdown, expected] of [
     [`![Speed [m/s]](${address})\n\n${table}`, `Speed [m/s]\n\n${table}`],
     [`Here:\n\n![](${address})\n\n${table}\n\n![](${address} "Speed")`, `Here:\n\n${table}`],
     [`Here:\n![](${address})\n\n${table}`, `Here:\n\n\n${table}`],
     [`A ![b](${address}) and a ![c](${address} "C")`, "A b and a c"],
+    [`(![b](${writtenOut}))![c](${writtenOut} "C")`, "(b)c"],
     [`![b](${address})`, "b"],
     [`![](${address})`],
     [`![b](https://example.com/b.png)`],
