@@ -44,6 +44,37 @@ test("a project is watched once, however often it is asked for, and again when i
   assert.equal(events("onLocalProjectFilesChanged").length, 3);
 });
 
+test("a board is loaded anew for each change, also after its folder was away", async (t) => {
+  const { home, shell, call, events } = await startTestApplication(t);
+  const folder = path.join(home, "board");
+  const packageJson = { id: "", name: "board", version: "1.0.0" };
+  await mkdir(folder);
+  await writeFile(
+    path.join(folder, "package.json"),
+    JSON.stringify({ ...packageJson, orvanta: { projectType: "kanban" } }),
+  );
+  await writeFile(path.join(folder, "index.html"), "");
+  shell.picks.push([folder]);
+  const { project } = (await call("importLocalProjectFolder"))!;
+  await call("watchLocalProjectFiles", project.id);
+  const revisions = () =>
+    events("onLocalProjectFilesChanged").map(
+      (event) => event.ok && event.result.project.kanbanPreviewRevision,
+    );
+  const changes = [
+    () => rename(folder, `${folder}-away`),
+    () => rename(`${folder}-away`, folder),
+    () => writeFile(path.join(folder, "index.html"), "1"),
+  ];
+  for (const [count, change] of changes.entries()) {
+    await change();
+    while (revisions().length <= count) await pause(20);
+    // The page asks for the files after each change that could be read.
+    if (revisions()[count]) await call("watchLocalProjectFiles", project.id);
+  }
+  assert.deepEqual(revisions(), [false, 1, 2]);
+});
+
 test("one file of a folder is watched at a time, and none of a folder that was removed", async (t) => {
   const { home, shell, call, events } = await startTestApplication(t);
   const folder = path.join(home, "notes");

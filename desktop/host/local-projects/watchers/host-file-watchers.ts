@@ -23,7 +23,7 @@ export interface FileWatcherHost {
 
 interface ProjectWatcher {
   started: Promise<LocalFileWatcher>;
-  /** Set when the watching itself failed: the project's folder may have gone and come back since. */
+  /** Whether the watching itself has failed, and has told nothing of the folder's return since. */
   hasFailed: boolean;
 }
 
@@ -73,7 +73,7 @@ export class HostFileWatchers {
 
   #startProjectWatcher(projectId: string): ProjectWatcher {
     const started = createLocalProjectWatcher(projectId, (event) => {
-      if (!event.ok && event.changedPath === "") watcher.hasFailed = true;
+      if (event.changedPath === "") watcher.hasFailed = !event.ok;
       this.#host.send("onLocalProjectFilesChanged", event);
     });
     const watcher: ProjectWatcher = { started, hasFailed: false };
