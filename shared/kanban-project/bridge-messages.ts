@@ -6,8 +6,9 @@ import type { KanbanBridgeResult } from "./bridge-errors.ts";
 import type { KanbanInjectedConfiguration } from "./values.ts";
 
 /**
- * From the page, when its document has been read, and again after every configuration. A page that is left says
- * it once more, and then whenever all that it has asked for is answered.
+ * From the page, when its document has been read, and again after every configuration. A page that is left says it
+ * once more, with a true `hasSaved`, when all that it has asked for is answered and it asks for nothing else. The pages
+ * of a server that is older have no such field.
  */
 export const KANBAN_PREVIEW_READY_MESSAGE = "orvanta:kanban-ready";
 export const KANBAN_BRIDGE_REQUEST_MESSAGE = "orvanta:kanban-bridge-request";

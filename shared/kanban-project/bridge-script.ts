@@ -14,6 +14,9 @@ import {
 import { KANBAN_DATA_SOURCE_ID_PATTERN } from "./data-sources.ts";
 import type { KanbanInjectedConfiguration } from "./values.ts";
 
+/** A page that is left has saved when it has asked for nothing more for so long. */
+const LAST_WORDS_MS = 50;
+
 interface BridgeSettings {
   configuration: KanbanInjectedConfiguration;
   nonce: string;
@@ -23,6 +26,7 @@ interface BridgeSettings {
   genericError: { code: string; message: string };
   maxPendingRequests: number;
   timeoutMs: number;
+  lastWordsMs: number;
   sourceIdPattern: string;
 }
 
@@ -43,6 +47,7 @@ function installKanbanBridge(
   let configuration = settings.configuration;
   let sequence = 0;
   let isLeft = false;
+  let lastWordsTimer: ReturnType<typeof setTimeout> | undefined;
   const pendingRequests = new Map<string, PendingRequest>();
   const waitingCalls: (() => void)[] = [];
   /** Why the last read of a key has failed. What a page stores then would replace what it has never seen. */
@@ -52,7 +57,7 @@ function installKanbanBridge(
 
   const copy = <T>(value: T): T => JSON.parse(JSON.stringify(value));
   const post = (message: object) => window.parent.postMessage({ ...message, nonce }, "*");
-  const sayReady = () => post({ type: messages.ready });
+  const sayReady = (hasSaved = false) => post({ type: messages.ready, hasSaved });
   const isSourceId = (value: unknown): value is string =>
     typeof value === "string" && new RegExp(settings.sourceIdPattern).test(value);
 
@@ -108,6 +113,19 @@ function installKanbanBridge(
     if (ok === true) pending.resolve(value);
     else pending.reject(createError(error?.code));
     sendWaiting();
+  }
+
+  /**
+   * Tells whoever takes the page away that it has saved. Only the page can know: on a busy machine its own scripts
+   * hear late that it is left, and late what was answered.
+   */
+  function tellWhenSaved(): void {
+    clearTimeout(lastWordsTimer);
+    lastWordsTimer = setTimeout(() => {
+      if (!isLeft || pendingRequests.size > 0) return;
+      isLeft = false; // Where it stays after all, it may be left again.
+      sayReady(true);
+    }, settings.lastWordsMs);
   }
 
   async function getValue(key: string): Promise<unknown> {
@@ -209,8 +227,8 @@ function installKanbanBridge(
         break;
       case messages.response:
         settle(data);
-        // Later: with what it has learned, the page may ask for more at once.
-        if (isLeft) setTimeout(() => pendingRequests.size === 0 && sayReady());
+        // With what it has learned, the page may ask for more.
+        if (isLeft) tellWhenSaved();
         break;
     }
   });
@@ -219,13 +237,12 @@ function installKanbanBridge(
     const isLetter = event.keyCode === 83 && !event.altKey;
     if (isLetter && (event.ctrlKey || event.metaKey)) event.preventDefault();
   });
-  // Whoever takes the page away waits for this, and then for what the page saves at its end.
   window.addEventListener("beforeunload", () => {
     isLeft = true;
-    sayReady();
+    tellWhenSaved();
   });
   if (document.readyState === "loading") {
-    document.addEventListener("DOMContentLoaded", sayReady, { once: true });
+    document.addEventListener("DOMContentLoaded", () => sayReady(), { once: true });
   } else {
     sayReady();
   }
@@ -251,6 +268,7 @@ export function createKanbanBridgeScript(
     genericError: KANBAN_BRIDGE_GENERIC_ERROR,
     maxPendingRequests: KANBAN_BRIDGE_MAX_PENDING_REQUESTS,
     timeoutMs: KANBAN_BRIDGE_REQUEST_TIMEOUT_MS,
+    lastWordsMs: LAST_WORDS_MS,
     sourceIdPattern: KANBAN_DATA_SOURCE_ID_PATTERN.source,
   };
   // No text in it can end the element.

@@ -23,13 +23,7 @@ export { publishProject } from "./publish-project.ts";
 export interface ServerOptions extends Partial<
   Pick<
     ServerState,
-    | "apiKey"
-    | "password"
-    | "keyLifetimeMs"
-    | "credentialLifetimeMs"
-    | "previewLifetimeMs"
-    | "answerModel"
-    | "beforeStep"
+    "apiKey" | "password" | "keyLifetimeMs" | "credentialLifetimeMs" | "answerModel" | "beforeStep"
   >
 > {
   /** Default: any free one. */
@@ -45,6 +39,8 @@ export interface StandInServer extends AsyncDisposable {
   env: { ORVANTA_SERVER_URL: string; ORVANTA_SERVER_ADMIN_KEY: string };
   /** What single endpoints do in place of their work. */
   faults: Faults;
+  /** For the addresses that the pages of boards get from now on. */
+  setPreviewLifetime(lifetimeMs: number): void;
   /** Ends every exchange that goes on, as a lost network does. */
   dropConnections(): void;
   close(): Promise<void>;
@@ -68,7 +64,7 @@ export async function startServer(options: ServerOptions = {}): Promise<StandInS
     dataDir: options.dataDir ?? temporaryDir,
     credentialLifetimeMs: options.credentialLifetimeMs ?? 10 * 60_000,
     credentialTokens: new Map(),
-    previewLifetimeMs: options.previewLifetimeMs ?? 10 * 60_000,
+    previewLifetimeMs: 10 * 60_000,
     deviceSignIns: [],
     preparations: new Map(),
     deployments: new Map(),
@@ -99,6 +95,7 @@ export async function startServer(options: ServerOptions = {}): Promise<StandInS
     apiKey,
     env: { ORVANTA_SERVER_URL: url, ORVANTA_SERVER_ADMIN_KEY: apiKey },
     faults: state.faults,
+    setPreviewLifetime: (lifetimeMs) => void (state.previewLifetimeMs = lifetimeMs),
     dropConnections: () => server.closeAllConnections(),
     close,
     [Symbol.asyncDispose]: close,

@@ -16,6 +16,8 @@ const BOARD = `<!doctype html>
   addEventListener("orvanta:kanban-configuration-change", ({ detail }) => {
     size = detail.params.size;
     void kv.setValue("shown", size);
+    // Draws so much that it hears late that it is left.
+    if (size === "tiny") for (const end = Date.now() + 1200; Date.now() < end; );
   });
   const codeOf = (call) => call.then(() => "", ({ code }) => code);
   // Reads before it writes, and takes its time between: the machine is busy.

@@ -38,11 +38,13 @@ type BoardFrameState = "loading" | "ready" | "failed";
 
 const READY_TIMEOUT_MS = 10_000;
 
-/** A page that is left has so long to save, not counting what it waits for, and so long in all. */
-const FAREWELL_MS = 1000;
-const MAX_FAREWELL_MS = 5000;
-/** It is done when it has heard every answer, and has asked for nothing more for a while. */
-const FAREWELL_QUIET_MS = 50;
+/** A page that is left has so long to say that it has saved, not counting what it waits for, and so long in all. */
+const FAREWELL_MS = 5000;
+const MAX_FAREWELL_MS = 15_000;
+/** For the page of a server that is older, which never says it. */
+const SILENT_FAREWELL_MS = 1000;
+/** Of a longer pause between two looks, only this counts: then this window was busy, and has heard nothing. */
+const MAX_LOOK_MS = 50;
 
 /**
  * A page whose messages of a second take longer leaves this window no time for anything else. Live data is a few
@@ -72,8 +74,8 @@ export class BoardFrame {
   #readyTimer: ReturnType<typeof setTimeout> | undefined;
   #hearingMs = 0;
   #pendingCount = 0;
-  #lastReadyAt = 0;
-  #lastAnswerAt = 0;
+  #tellsWhenSaved = false;
+  #savedAt = 0;
   #configuration: KanbanInjectedConfiguration | undefined;
   #revisions: readonly DataSourceRevision[] = [];
 
@@ -161,17 +163,14 @@ export class BoardFrame {
     const start = performance.now();
     // No frame is let go there.
     this.#element.src = new URL("/leave", location.href).href;
+    const farewellMs = this.#tellsWhenSaved ? FAREWELL_MS : SILENT_FAREWELL_MS;
     let now = start;
     let idleMs = 0;
-    let isDone = false;
-    while (!isDone && idleMs < FAREWELL_MS && now - start < MAX_FAREWELL_MS) {
+    while (this.#savedAt < start && idleMs < farewellMs && now - start < MAX_FAREWELL_MS) {
       await new Promise((resolve) => setTimeout(resolve, 10));
       const last = now;
       now = performance.now();
-      if (this.#pendingCount > 0) continue;
-      idleMs += now - last;
-      const hasHeardAll = this.#lastReadyAt >= Math.max(start, this.#lastAnswerAt);
-      isDone = hasHeardAll && now - this.#lastReadyAt >= FAREWELL_QUIET_MS;
+      if (this.#pendingCount === 0) idleMs += Math.min(now - last, MAX_LOOK_MS);
     }
   }
 
@@ -216,7 +215,8 @@ export class BoardFrame {
     if (nonce !== this.#page.nonce) return;
     if (type === KANBAN_PREVIEW_READY_MESSAGE) {
       clearTimeout(this.#readyTimer);
-      this.#lastReadyAt = performance.now();
+      this.#tellsWhenSaved = "hasSaved" in data;
+      if (data["hasSaved"] === true) this.#savedAt = performance.now();
       this.#change("ready");
     } else if (type === KANBAN_BRIDGE_REQUEST_MESSAGE) {
       void this.#answer(requestId, call);
@@ -267,7 +267,6 @@ export class BoardFrame {
     } finally {
       clearTimeout(timer);
       this.#pendingCount -= 1;
-      this.#lastAnswerAt = performance.now();
     }
   }
 }

@@ -23,7 +23,6 @@ const BOARD = `<!doctype html>
     await Promise.all(["begun", size].map((text) => kv.setValue("typed", text)));
     await kv.setValue("last", await kv.getValue("typed"));
   });
-  await kv.setValue("loads", ((await kv.getValue("loads")) ?? 0) + 1);
   await kv.setValue("locale", await getRuntimeLocale());
   await kv.setValue("refusal", await dataSources.kv.getValue("tea", "pot:size").catch(({ code }) => code));
   dataSources.kv.subscribe("tea", async () =>
@@ -59,8 +58,7 @@ describe("the board of a server project", inBrowser, () => {
   let board: string;
 
   before(async () => {
-    // The first page lasts a few seconds, until its address is renewed.
-    server = await startServer({ previewLifetimeMs: 65_000 });
+    server = await startServer();
     client = createApiClient(server.url, server.apiKey);
     tea = await publishProject(server, {
       name: "tea",
@@ -189,7 +187,16 @@ describe("the board of a server project", inBrowser, () => {
   });
 
   test("gets a new page before the address of the old one expires", async () => {
-    await untilStored("loads", (count) => count >= 3);
+    // It is renewed after a few seconds, in which a busy machine may not even load the first one.
+    server.setPreviewLifetime(65_000);
+    await page.click("Files");
+    await page.evaluate(`void (function noteFrame() {
+      window.frameThen = document.querySelector("[data-state] iframe");
+      if (!frameThen) setTimeout(noteFrame, 10);
+    })()`);
+    await page.click("Preview");
+    await page.until("frameThen && !frameThen.isConnected");
+    server.setPreviewLifetime(60 * 60_000);
     await pour();
     await untilStored("cups", (count) => count === 3);
   });
@@ -211,25 +218,31 @@ describe("the board of a server project", inBrowser, () => {
     await page.until(`!document.body.innerText.includes("subscription was interrupted")`);
     assert.ok(await page.evaluate("frameThen.matches('[data-state=ready] *')"));
 
+    // However long it takes until somebody is at work, the address is not renewed before.
+    server.setPreviewLifetime(65_000);
+    await page.evaluate(`{
+      const send = fetch;
+      let isOpen = false;
+      window.fetch = async (address, options) => {
+        if (!String(address).includes("/kanban?")) return send(address, options);
+        if (isOpen && !window.isServerBack) return new Response("", { status: 503 });
+        isOpen = true;
+        return send(address, options);
+      };
+    }`);
     await openAnew();
     // Until the browser has drawn the frame in its place, a press there is none in it.
     const isAtWork = `document.activeElement.matches("iframe")`;
     for (; !(await page.evaluate(isAtWork)); await pause(50)) await page.drag("iframe");
     await page.evaluate(`{
       window.frameThen = document.querySelector("iframe");
-      window.renewals = 0;
-      const send = fetch;
-      window.fetch = (address, options) => {
-        if (String(address).includes("/kanban?")) window.renewals += 1;
-        return send(address, options);
-      };
       // The address has expired long ago.
       const { now } = Date;
       Date.now = () => now() + 600_000;
     }`);
-    server.faults.set({ "GET /api/workflows/:workflowId/kanban": 503 });
     await page.shows("Failed to renew");
-    server.faults.set({});
+    server.setPreviewLifetime(60 * 60_000);
+    await page.evaluate("void (window.isServerBack = true)");
     await page.click("Retry");
     await page.until(`!document.body.innerText.includes("Failed to renew")`);
     assert.ok(await page.evaluate("frameThen.matches('[data-state=ready] *')"));
