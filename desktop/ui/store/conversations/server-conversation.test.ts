@@ -120,6 +120,27 @@ test("what others have said since comes into its place, and what was stopped at 
   }
 });
 
+test("a long conversation comes to its beginning, also when the server was lost on the way back", async (t) => {
+  const runs = Array.from({ length: 13 }, (_, index) => createRun(13 - index, "Go on", "More"));
+  const answer = (data: unknown) => ({ errCode: 0, errMessage: "", data }) as any;
+  const listRuns = t.mock.method(apiClient, "listRunsPage", async (_: string, { cursor = "0" }) => {
+    const end = Number(cursor) + 1;
+    const nextCursor = end < runs.length ? String(end) : undefined;
+    return answer({ items: [runs[Number(cursor)]], nextCursor });
+  });
+  const lost = async () => ({ errCode: -1, errMessage: "Gone." }) as any;
+  listRuns.mock.mockImplementationOnce(lost, runs.length - 1);
+  t.mock.method(apiClient, "getRun", async (_: string, id: string) =>
+    answer(runs.find(({ runId }) => runId === id)),
+  );
+  useDesktopStore.setState({ selectedWorkflow: "long", selectedProjectSource: "server" });
+  await openConversation("c");
+  while (listRuns.mock.callCount() < runs.length) await pause(1);
+  await openConversation("c");
+  const readMessages = () => findConversation(readOpenPlace(), "c")!.messages;
+  while (readMessages().length < 2 * runs.length) await pause(1);
+});
+
 test("a question from another machine is asked behind later answers, too, and as it stands by now", async (t) => {
   const ask = (requestId: string) => ({
     status: "waiting_for_input",

@@ -113,7 +113,7 @@ async function readOn(
   if (runs.length < listed.length || isDeleted || !isSameOwner()) return;
   const news = runs.filter(isNew);
   if (news.length > 0) addRuns(place, conversationId, news);
-  else pagesOfOthers -= 1;
+  if (!page.some((run) => run.conversationId === conversationId)) pagesOfOthers -= 1;
   newestRunId ??= page[0]?.runId;
   const isReadUp = page.some(({ runId }) => runId === knownRunId);
   if (isReadUp || !data.nextCursor || pagesOfOthers < 0) {
