@@ -25,9 +25,9 @@ export function formatWorkflowExecutionJson(report: WorkflowExecutionReport): st
 function formatIfPossible(report: WorkflowExecutionReport, indent?: number): string | undefined {
   try {
     const json = formatSafeJson(report, indent);
-    if (json.length > LONGEST_REPORT_LENGTH) return undefined;
     // Readers know a report by outer braces that stand alone, and by the id that follows.
-    return indent ? json : `${json.slice(0, -1).replace('{"runId":', '{\n  "runId": ')}\n}`;
+    const text = indent ? json : `${json.slice(0, -1).replace('{"runId":', '{\n  "runId": ')}\n}`;
+    return text.length > LONGEST_REPORT_LENGTH ? undefined : text;
   } catch {
     return undefined;
   }
