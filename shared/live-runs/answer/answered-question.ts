@@ -13,7 +13,9 @@ export function createAnsweredQuestionItem({
   if (!request || request.metadata?.["type"] === "tool-approval") return undefined;
   const answers = request.params.flatMap((param) => {
     const text = formatAnswer(param, values[param.name]);
-    return text ? [`${param.label || param.name}: ${text}`] : [];
+    const label = param.label || param.name;
+    // A label may be a question itself, which needs no colon.
+    return text ? [`${label}${/[?？]$/.test(label) ? "" : ":"} ${text}`] : [];
   });
   return createOutputItem({
     id: `answer-${requestId}`,

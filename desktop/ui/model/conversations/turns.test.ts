@@ -131,7 +131,7 @@ describe("a turn", () => {
     const params = [
       { name: "day", label: "Day", type: "string" },
       { name: "class", type: "string", options: [{ value: "1", label: "First" }] },
-      { name: "window", type: "boolean" },
+      { name: "window", label: "By the window?", type: "boolean" },
       { name: "ticket", type: "file" },
       { name: "remark", type: "string" },
     ];
@@ -145,7 +145,7 @@ describe("a turn", () => {
     const { answer: message, contents } = read(complete(apply(begin(), answer({ request }))));
     assert.equal(message.items![0]!.title, "When?");
     assert.deepEqual(contents, [
-      "A day will do.\nDay: Köln\nclass: First\nwindow: ✓\nticket: a.pdf",
+      "A day will do.\nDay: Köln\nclass: First\nBy the window? ✓\nticket: a.pdf",
     ]);
   });
 
