@@ -44,7 +44,11 @@ test("an image is one whatever its address holds, and however long it is", () =>
   for (const [text, href] of [
     [`![a](${address})`, address],
     [`![a](${photo})`, photo],
+    [`![a](${address} "Rye's")`, address],
+    // Its end hasn't come yet.
+    [`![a](${address.slice(0, 20)}`, ""],
     [`![a](${address.slice(0, -9)}`, ""],
+    [`![a](${photo} "Ry`, ""],
   ] as const) {
     const [[paragraph] = []] = readMarkdownBlocks(`*See* ${text}`).groups;
     assert.ok(paragraph?.type === "paragraph");

@@ -3,10 +3,14 @@ import { ADDRESS, BLOCK_RULES, BlockTokenizer, LINE_BREAK, LONG_TEXT } from "./b
 import { escapeWindowsPaths } from "./windows-paths.ts";
 
 /** `encodeURIComponent` leaves the brackets of an SVG as they are, also that of "1) Rye". */
-const SVG_TEXT = /svg\+xml[\w;=-]*,%3c(?:[^\s[\]]*svg%3e[%\dad]*(?=\))|[^\s[\]]*$)/;
-/** Also one whose end hasn't come yet: nobody wants to read it meanwhile. */
+const SVG_TEXT = /svg\+xml[\w;=-]*,%3c(?:[^\s[\]]*svg%3e[%\dad]*\s*|[^\s[\]]*$)/;
+/** Also one whose end hasn't come yet, be it that of its title: nobody wants to read it meanwhile. */
 const EMBEDDED_IMAGE = new RegExp(
-  String.raw`^!\[((?:[^[\]]|\[[^[\]]*\])*)\]\(\s*(data:image\/(?:[a-z+]+;base64,[a-z\d+/=\s]*|${SVG_TEXT.source}))(?:(\))|$)`,
+  [
+    String.raw`^!\[((?:[^[\]]|\[[^[\]]*\])*)\]\(\s*`,
+    String.raw`(data:(?:image\/(?:[a-z+]+;base64,[a-z\d+/=\s]*|${SVG_TEXT.source})|[\w+/;=,%-]*$))`,
+    String.raw`(?:"[^"\n]*"?\s*|'[^'\n]*'?\s*)?(?:(\))|$)`,
+  ].join(""),
   "i",
 );
 const EMBEDDED_DATA = /\]\(\s*data:[^)]*[!-~]*/g;
