@@ -7,7 +7,12 @@ import { test } from "node:test";
 import { initI18n } from "@orvanta/shared/i18n";
 import { openNewProject } from "@orvanta/testing/application";
 import { createTemporaryFolder } from "@orvanta/testing/folders";
-import { startSignedInStore, startTestStore, type TestStore } from "@orvanta/testing/store";
+import {
+  givePackageId,
+  startSignedInStore,
+  startTestStore,
+  type TestStore,
+} from "@orvanta/testing/store";
 import {
   createServerApplication,
   ensureSavedBeforeAction,
@@ -383,6 +388,32 @@ test("a disk that takes nothing says so in words", async (t) => {
     assert.deepEqual(state().output, { type: "error", errCode: -1, errMessage: message });
   }
   assert.equal(await project.read("a.txt"), "a");
+});
+
+test("a disk that doesn't answer holds up no save on another one", async (t) => {
+  const store = await startTestStore(t);
+  const project = await openProject(store, { "a.txt": "a" });
+  const release = store.hold("saveLocalProjectFiles");
+  updateFileContent("a.txt", "typed");
+  const saves = [saveDraft()];
+  updateFileContent("a.txt", "a");
+  const folder = createTemporaryFolder(t, { "b.txt": "b" });
+  store.application.shell.picks.push([folder]);
+  await importLocalFolder();
+  updateFileContent("b.txt", "typed");
+  void saveDraft();
+  await store.until(() => !hasUnsavedChanges());
+  assert.equal(await readFile(path.join(folder, "b.txt"), "utf8"), "typed");
+
+  // The next one there waits for it, also when the project goes on under another id.
+  await givePackageId(state().localProjects[0]!.folderPath);
+  assert.equal(await selectWorkflow(project.id), true);
+  updateFileContent("a.txt", "typed on");
+  saves.push(saveDraft());
+  assert.equal(store.calls.filter((name) => name === "saveLocalProjectFiles").length, 1);
+  release();
+  assert.deepEqual(await Promise.all(saves), [false, true]);
+  assert.equal(await project.read("a.txt"), "typed on");
 });
 
 test("an environment is saved only over the one that was read", async (t) => {

@@ -1,19 +1,33 @@
-import { noteOpenProject } from "../record/open-project.ts";
+import { findOpenFolder, findOpenProject } from "../../model/projects/index.ts";
+import { noteOpenProject, readOpenProjectKey } from "../record/open-project.ts";
+import { useDesktopStore } from "../record/index.ts";
 
-let last: Promise<unknown> | undefined;
+/** The last one in each folder that has any: a disk that doesn't answer holds up nothing on others. */
+const lastTurns = new Map<string, Promise<unknown>>();
 
 /**
- * For each save, and each look at what others have changed: it begins with what the one before has left. Answers
- * false when the user has left the project or folder meanwhile.
+ * For each save, and each look at what others have changed: it begins with what the one before in the same folder has
+ * left. Answers false when the user has left the project or folder meanwhile.
  */
 export function inTurn(operation: (isOpen: () => boolean) => Promise<boolean>): Promise<boolean> {
-  const isOpen = noteOpenProject();
-  const result = last ? last.then(() => isOpen() && operation(isOpen)) : operation(isOpen);
+  const place = readOpenPlace();
+  const isNoted = noteOpenProject();
+  // A project may be opened anew from where it lies now.
+  const isOpen = () => isNoted() && place === readOpenPlace();
+  const previous = lastTurns.get(place);
+  const result = previous ? previous.then(() => isOpen() && operation(isOpen)) : operation(isOpen);
   const ended = result
     .catch(() => {}) // Whoever has asked for it is told.
     .finally(() => {
-      if (last === ended) last = undefined;
+      if (lastTurns.get(place) === ended) lastTurns.delete(place);
     });
-  last = ended;
+  lastTurns.set(place, ended);
   return result;
+}
+
+/** The folder of what is open, since a project may go on there under another id. */
+function readOpenPlace(): string {
+  const state = useDesktopStore.getState();
+  const folder = findOpenFolder(state) ?? findOpenProject(state)?.local;
+  return folder?.folderPath ?? readOpenProjectKey(state);
 }
