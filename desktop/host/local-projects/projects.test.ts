@@ -192,6 +192,10 @@ test("files leave the host as text where they are text", async (context) => {
 
 test("the page gets only texts that it lacks, and much data when they are opened", async (context) => {
   const home = await createTestHome(context);
+  const { now } = Date;
+  const beginning = now();
+  // While the clock stands, all files have changed just now.
+  const clock = context.mock.method(Date, "now", () => beginning);
   const data = Array.from({ length: 6 }, (_, index) => [
     `data/${index}.txt`,
     "x".repeat(1_000_000),
@@ -204,8 +208,7 @@ test("the page gets only texts that it lacks, and much data when they are opened
   });
   await importLocalProjectFolder(folder);
   const { entries: changing } = await readLocalProjectFiles("demo");
-  const now = Date.now();
-  context.mock.method(Date, "now", () => now + 10_000); // From now on, a change shows in a file's times.
+  clock.mock.mockImplementation(() => now() + 10_000); // From now on, a change shows in a file's times.
   const readSent = async (pageFiles: PageFiles) =>
     (await readLocalProjectFiles("demo", pageFiles)).files.map((file) => file.path);
   const read = data.slice(0, 5).map(([name]) => name);

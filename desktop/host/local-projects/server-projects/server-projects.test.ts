@@ -185,7 +185,7 @@ test("a project whose package has got an id goes on under it with all that it ha
   const { id, folderPath } = await openNewProject(
     application,
     `if (args.length > 0) { ${WAIT_FOR_CANCEL} }
-    console.log(await context.kv.workflow.updateValue("count", (count) => Number(count ?? 0) + 1));`,
+    else console.log(await context.kv.workflow.updateValue("count", (count) => Number(count ?? 0) + 1));`,
   );
   const readCount = async () => (await call("runLocalProject", id, [])).stdout.trim();
   assert.equal(await readCount(), "1");

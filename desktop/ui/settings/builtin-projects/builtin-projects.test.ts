@@ -9,7 +9,8 @@ test(
   "a built-in project is installed, talked to, updated without forgetting, and removed",
   inBrowser,
   async (t) => {
-    await using feed = await startBuiltinFeed({ extraBytes: 2_000_000, bytesPerSecond: 400_000 });
+    // It would take minutes, so there is time to pause it.
+    await using feed = await startBuiltinFeed({ extraBytes: 2_000_000, bytesPerSecond: 10_000 });
     await buildTool();
     const home = await PageTestHome.create();
     t.after(() => home.close());

@@ -5,7 +5,10 @@ import { test } from "node:test";
 import { inBrowser } from "@orvanta/testing/browser";
 import { PageTestHome } from "@orvanta/testing/page";
 
-/** Repeats each message; for one that ends in a question mark, it asks something itself. "count" makes it talkative. */
+/**
+ * Repeats each message; for one that ends in a question mark, it asks something itself. "count" makes it talkative,
+ * and "wait" keeps it busy until it is cancelled.
+ */
 const SOURCE = `
 const say = workflow.createOutputNode({ name: "echo" });
 const count = workflow.createOutputNode({
@@ -27,6 +30,7 @@ const repeat = workflow.defineWorkflow({
   name: "repeat",
   async run({ message, mode }, context) {
     if (message === "count") await workflow.runStreamNode(count, {}, context);
+    if (message === "wait") await new Promise((resolve) => setTimeout(resolve, 1e9));
     if (message.endsWith("?")) message += (await workflow.runNode(ask, {}, context)).values.reason;
     await workflow.runNode(say, mode + ": " + message, context);
     return { errCode: 0, errMessage: "" };
@@ -151,7 +155,7 @@ test(
     await type(..."end", "Enter");
     await page.shows("low: end");
     // A double click cancels one answer, and not the next one as well.
-    for (const text of ["count", "then"]) await type(...text, "Enter");
+    for (const text of ["wait", "then"]) await type(...text, "Enter");
     await page.doubleClick("Cancel", `document.body.innerText.includes("Run cancelled")`);
     await page.shows("low: then");
 
@@ -242,10 +246,11 @@ test(
     for (const key of ["b", "Enter"]) await page.press(key);
     await page.shows("Rome: b");
     // So it does with a waiting message that is edited.
-    for (const key of ["c", "o", "u", "n", "t", "Enter", "d", "Enter"]) await page.press(key);
+    for (const key of [..."wait", "Enter", "d", "Enter"]) await page.press(key);
     await page.click("Edit queued input");
     await page.until(`${BOX}.value === "d"`);
     await page.press("Enter");
+    await page.click("Cancel");
     await page.shows("Rome: d");
   },
 );
@@ -284,9 +289,10 @@ test(
       await page.until(`!document.querySelector("[role=log]").innerText.includes("Running")`);
       await press(...text, "Enter");
     };
-    await say("count");
+    await say("wait");
     await page.until(`${BOX}.value === ""`);
     await press(..."now", "Enter", "!");
+    await page.click("Cancel");
     await page.click("Send");
     await page.shows("low: now!");
 

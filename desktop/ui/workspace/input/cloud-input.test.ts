@@ -93,7 +93,7 @@ test(
     await page.click("Back");
     await page.click("Open project Album");
     const send = async (text: string) => {
-      await page.until(`document.querySelector("#conversation-default-message:enabled")`);
+      await page.hears("button", "Send"); // The answer before has ended.
       await page.write("Message", text);
       await page.evaluate(`(() => {
         const clipboardData = new DataTransfer();
