@@ -390,7 +390,7 @@ test("a disk that takes nothing says so in words", async (t) => {
   assert.equal(await project.read("a.txt"), "a");
 });
 
-test("a disk that doesn't answer holds up no save on another one", async (t) => {
+test("a save that takes long holds up none in another folder", async (t) => {
   const store = await startTestStore(t);
   const project = await openProject(store, { "a.txt": "a" });
   const release = store.hold("saveLocalProjectFiles");

@@ -2,7 +2,7 @@ import { findOpenFolder, findOpenProject } from "../../model/projects/index.ts";
 import { noteOpenProject, readOpenProjectKey } from "../record/open-project.ts";
 import { useDesktopStore } from "../record/index.ts";
 
-/** The last one in each folder that has any: a disk that doesn't answer holds up nothing on others. */
+/** The last one in each folder that has any: what takes long in one holds up no other. */
 const lastTurns = new Map<string, Promise<unknown>>();
 
 /**
@@ -12,7 +12,7 @@ const lastTurns = new Map<string, Promise<unknown>>();
 export function inTurn(operation: (isOpen: () => boolean) => Promise<boolean>): Promise<boolean> {
   const place = readOpenPlace();
   const isNoted = noteOpenProject();
-  // A project may be opened anew from where it lies now.
+  // A project may have been opened again from another folder.
   const isOpen = () => isNoted() && place === readOpenPlace();
   const previous = lastTurns.get(place);
   const result = previous ? previous.then(() => isOpen() && operation(isOpen)) : operation(isOpen);
