@@ -77,8 +77,9 @@ export class Installation {
       if (previous && isInstalledRelease(previous, release, this.#options)) {
         return await publishCurrentState();
       }
-      publish({ status: "downloading", progress: 0 });
       await mkdir(this.#stagingRoot, { recursive: true });
+      // Nothing may wait between this and the download: whoever reads it may pause that.
+      publish({ status: "downloading", progress: 0 });
       return await this.#install(await this.#downloadAndExtract());
     } catch (error) {
       if (error instanceof BuiltinProjectDownloadCancelledError) return await publishCurrentState();
