@@ -4,7 +4,7 @@
  *     npm run pictures
  *     npm run pictures -- --only run,files --folder /tmp/pictures
  *     npm run pictures -- --only kit
- *     npm run pictures -- --only run-diagram --size 1120x700 --folder guide/pictures
+ *     npm run pictures -- --only run-diagram --size 1200x850 --folder guide/pictures
  *
  * Whoever adds a screen adds it to `SCREENS` in `testing/screens`; whoever adds a piece to the kit adds it to the
  * page in `testing/kit`.
