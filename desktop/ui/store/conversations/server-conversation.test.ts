@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { test } from "node:test";
+import { test, type TestContext } from "node:test";
 import { setTimeout as pause } from "node:timers/promises";
 import { startTestStore } from "@orvanta/testing/store";
 import { apiClient } from "../../server/index.ts";
@@ -34,6 +34,33 @@ function createRun(minute: number, message: string, said: string, more = {}) {
   return { ...run, args, report, ...more };
 }
 
+/** What a run has more while it waits for an answer. */
+const ask = (requestId: string) => ({
+  status: "waiting_for_input",
+  pendingUserInput: { requestId, nodeName: "ask", title: "", createdAt: "", params: [] },
+});
+
+const answer = (data: unknown) => ({ errCode: 0, errMessage: "", data }) as any;
+
+interface ServedRuns {
+  runs: ReturnType<typeof createRun>[];
+  pageSize?: number;
+}
+
+/** The server has these runs, and any that are put among them later. */
+function serveRuns(t: TestContext, served: ServedRuns) {
+  const listRuns = t.mock.method(apiClient, "listRunsPage", async (_: string, { cursor = "0" }) => {
+    const { runs, pageSize = 50 } = served;
+    const end = Number(cursor) + pageSize;
+    const items = runs.slice(Number(cursor), end);
+    return answer({ items, nextCursor: end < runs.length ? String(end) : undefined });
+  });
+  const getRun = t.mock.method(apiClient, "getRun", async (_: string, id: string) =>
+    answer(served.runs.find(({ runId }) => runId === id)),
+  );
+  return { listRuns, getRun };
+}
+
 test("a conversation with a server project is put together again from its runs", async (t) => {
   const waiting = { status: "waiting_for_input" };
   const runs = [
@@ -41,11 +68,7 @@ test("a conversation with a server project is put together again from its runs",
     createRun(2, "Elsewhere", "", { conversationId: "other" }),
     createRun(1, "First", "One"),
   ];
-  const answer = (data: unknown) => ({ errCode: 0, errMessage: "", data }) as any;
-  t.mock.method(apiClient, "listRunsPage", async () => answer({ items: runs }));
-  t.mock.method(apiClient, "getRun", async (_: string, id: string) =>
-    answer(runs.find(({ runId }) => runId === id)),
-  );
+  serveRuns(t, { runs });
   useDesktopStore.setState({ selectedWorkflow: "p", selectedProjectSource: "server" });
 
   assert.equal(await openConversation("c"), true);
@@ -73,16 +96,8 @@ test("what others have said since comes into its place, and what was stopped at 
   const createOthers = (...minutes: number[]) =>
     minutes.map((minute) => createRun(minute, "", "", { conversationId: "other" }));
   const runs = [createRun(6, "Third", "3"), ...createOthers(4, 3), createRun(2, "Second", "2")];
-  const answer = (data: unknown) => ({ errCode: 0, errMessage: "", data }) as any;
-  let pageSize = 1;
-  const listRuns = t.mock.method(apiClient, "listRunsPage", async (_: string, { cursor = "0" }) => {
-    const end = Number(cursor) + pageSize;
-    const items = runs.slice(Number(cursor), end);
-    return answer({ items, nextCursor: end < runs.length ? String(end) : undefined });
-  });
-  const getRun = t.mock.method(apiClient, "getRun", async (_: string, id: string) =>
-    answer(runs.find(({ runId }) => runId === id)),
-  );
+  const server = { runs, pageSize: 1 };
+  const { listRuns, getRun } = serveRuns(t, server);
   useDesktopStore.setState({ selectedWorkflow: "busy", selectedProjectSource: "server" });
   const find = () => findConversation(readOpenPlace(), "c")!;
   const readMessages = () =>
@@ -103,14 +118,14 @@ test("what others have said since comes into its place, and what was stopped at 
   const stopped = createRun(8, "Stopped", "", { status: "aborted" });
   runs.unshift(stopped, createRun(7, "Fourth", "4"), createRun(5, "Between", "!"));
   getRun.mock.resetCalls();
-  pageSize = 3;
+  server.pageSize = 3;
   await openConversation("c");
   await comesTo(["Second", "Between", "Third", "Fourth", "Stopped"]);
   assert.equal(getRun.mock.callCount(), 2);
 
   // Others have used the project since. What was read before isn't read again.
   runs.unshift(...createOthers(12, 11, 10), createRun(9, "Fifth", "5"));
-  pageSize = 1;
+  server.pageSize = 1;
   for (const pages of [5, 1]) {
     listRuns.mock.resetCalls();
     await openConversation("c");
@@ -122,17 +137,9 @@ test("what others have said since comes into its place, and what was stopped at 
 
 test("a long conversation comes to its beginning, also when the server was lost on the way back", async (t) => {
   const runs = Array.from({ length: 13 }, (_, index) => createRun(13 - index, "Go on", "More"));
-  const answer = (data: unknown) => ({ errCode: 0, errMessage: "", data }) as any;
-  const listRuns = t.mock.method(apiClient, "listRunsPage", async (_: string, { cursor = "0" }) => {
-    const end = Number(cursor) + 1;
-    const nextCursor = end < runs.length ? String(end) : undefined;
-    return answer({ items: [runs[Number(cursor)]], nextCursor });
-  });
+  const { listRuns } = serveRuns(t, { runs, pageSize: 1 });
   const lost = async () => ({ errCode: -1, errMessage: "Gone." }) as any;
   listRuns.mock.mockImplementationOnce(lost, runs.length - 1);
-  t.mock.method(apiClient, "getRun", async (_: string, id: string) =>
-    answer(runs.find(({ runId }) => runId === id)),
-  );
   useDesktopStore.setState({ selectedWorkflow: "long", selectedProjectSource: "server" });
   await openConversation("c");
   while (listRuns.mock.callCount() < runs.length) await pause(1);
@@ -142,17 +149,9 @@ test("a long conversation comes to its beginning, also when the server was lost 
 });
 
 test("a question from another machine is asked behind later answers, too, and as it stands by now", async (t) => {
-  const ask = (requestId: string) => ({
-    status: "waiting_for_input",
-    pendingUserInput: { requestId, nodeName: "ask", title: "", createdAt: "", params: [] },
-  });
   const asking = createRun(1, "First", "One", ask("size"));
   const runs = [createRun(3, "Third", "3", ask("size")), createRun(2, "Second", "2"), asking];
-  const answer = (data: unknown) => ({ errCode: 0, errMessage: "", data }) as any;
-  t.mock.method(apiClient, "listRunsPage", async () => answer({ items: runs }));
-  t.mock.method(apiClient, "getRun", async (_: string, id: string) =>
-    answer(runs.find(({ runId }) => runId === id)),
-  );
+  serveRuns(t, { runs });
   t.mock.method(apiClient, "cancelRun", async () => answer({ cancelled: true }));
   useDesktopStore.setState({ selectedWorkflow: "asked", selectedProjectSource: "server" });
   assert.equal(await openConversation("c"), true);
@@ -173,16 +172,7 @@ test("a question from another machine is asked behind later answers, too, and as
 });
 
 test("a question that was answered elsewhere keeps its answer when a waiting message is sent at once", async (t) => {
-  const pendingUserInput = {
-    requestId: "q",
-    nodeName: "ask",
-    title: "",
-    createdAt: "",
-    params: [],
-  };
-  const question = { status: "waiting_for_input", pendingUserInput };
-  const asking = createRun(1, "First", "Which size?", question);
-  const answer = (data: unknown) => ({ errCode: 0, errMessage: "", data }) as any;
+  const asking = createRun(1, "First", "Which size?", ask("size"));
   t.mock.method(apiClient, "listRunsPage", async () => answer({ items: [asking] }));
   t.mock.method(apiClient, "getRun", async () => (await pause(10), answer(asking)));
   t.mock.method(apiClient, "cancelRun", async () => answer({ cancelled: false }));
