@@ -10,23 +10,23 @@ const lastTurns = new Map<string, Promise<unknown>>();
  * left. Answers false when the user has left the project or folder meanwhile.
  */
 export function inTurn(operation: (isOpen: () => boolean) => Promise<boolean>): Promise<boolean> {
-  const place = readOpenPlace();
+  const folder = readOpenFolder();
   const isNoted = noteOpenProject();
   // A project may have been opened again from another folder.
-  const isOpen = () => isNoted() && place === readOpenPlace();
-  const previous = lastTurns.get(place);
+  const isOpen = () => isNoted() && folder === readOpenFolder();
+  const previous = lastTurns.get(folder);
   const result = previous ? previous.then(() => isOpen() && operation(isOpen)) : operation(isOpen);
   const ended = result
     .catch(() => {}) // Whoever has asked for it is told.
     .finally(() => {
-      if (lastTurns.get(place) === ended) lastTurns.delete(place);
+      if (lastTurns.get(folder) === ended) lastTurns.delete(folder);
     });
-  lastTurns.set(place, ended);
+  lastTurns.set(folder, ended);
   return result;
 }
 
 /** The folder of what is open, since a project may go on there under another id. */
-function readOpenPlace(): string {
+function readOpenFolder(): string {
   const state = useDesktopStore.getState();
   const folder = findOpenFolder(state) ?? findOpenProject(state)?.local;
   return folder?.folderPath ?? readOpenProjectKey(state);
