@@ -122,7 +122,7 @@ function installKanbanBridge(
   function tellWhenSaved(): void {
     clearTimeout(lastWordsTimer);
     lastWordsTimer = setTimeout(() => {
-      if (!isLeft || pendingRequests.size > 0) return;
+      if (pendingRequests.size > 0) return;
       isLeft = false; // Where it stays after all, it may be left again.
       sayReady(true);
     }, settings.lastWordsMs);
