@@ -3,7 +3,7 @@
 const CHARACTER = /&(?:#\d+|#x[\da-f]+|[a-z][a-z\d]*);/gi;
 /** Within an image, an SVG runs no script and loads nothing. */
 const EMBEDDED_IMAGE =
-  /^data:image\/(?:(?:png|jpe?g|webp|gif|svg\+xml);base64,[a-z\d+/=]+|svg\+xml[\w;=-]*,%3c\S+)$/i;
+  /^data:image\/(?:(?:png|jpe?g|webp|gif|svg\+xml);base64,[a-z\d+/=]+|svg\+xml[\w;=-]*,[%\dad]*%3c\S+)$/i;
 const LINK_PROTOCOLS = ["http:", "https:", "mailto:"];
 
 /** The text with the characters that it names, such as `&lt;`. */

@@ -38,7 +38,7 @@ test("an image whose address is broken over lines is one", () => {
 });
 
 test("an image is one whatever its address holds, and however long it is", () => {
-  const chart = `<svg>${"<g transform='scale(2)'/>".repeat(900)}<text>1) Rye :)</text></svg>\n`;
+  const chart = `\n<svg>${"<g transform='scale(2)'/>".repeat(900)}<text>1) Rye :)</text></svg>\n`;
   const address = `data:image/svg+xml;utf8,${encodeURIComponent(chart)}`;
   const photo = `data:image/png;base64,${"QUJD".repeat(3_000_000)}`;
   for (const [text, href] of [
@@ -80,6 +80,10 @@ test("marks and addresses end where they do for readers of Chinese", () => {
     ["https://a.cn/b查", '<a href="https://a.cn/b%E6%9F%A5">https://a.cn/b查</a>'],
     ["https://example.com/a，**再**登录", `${link}，<strong>再</strong>登录`],
     ["**Note:**text ~gone~", "**Note:**text <del>gone</del>"],
+    [
+      "![图](data:image/svg+xml,%3Csvg...)这样",
+      '<img src="data:image/svg+xml,%3Csvg..." alt="图">这样',
+    ],
   ] as const) {
     const blocks = readMarkdownBlocks(text).groups.flat();
     assert.equal(Parser.parse(blocks).trim(), `<p>${html}</p>`);

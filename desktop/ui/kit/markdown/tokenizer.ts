@@ -3,17 +3,16 @@ import { ADDRESS, BLOCK_RULES, BlockTokenizer, LINE_BREAK, LONG_TEXT } from "./b
 import { escapeWindowsPaths } from "./windows-paths.ts";
 
 /** `encodeURIComponent` leaves the brackets of an SVG as they are, also that of "1) Rye". */
-const SVG_TEXT = /svg\+xml[\w;=-]*,%3c(?:[^\s[\]]*svg%3e[%\dad]*\s*|[^\s[\]]*$)/;
+const SVG_TEXT = /svg\+xml[\w;=-]*,[%\dad]*%3c(?:[!-Z\\^-~]*svg%3e[%\dad]*\s*|[!-Z\\^-~]*$)/;
 /** Also one whose end hasn't come yet, be it that of its title: nobody wants to read it meanwhile. */
-const EMBEDDED_IMAGE = new RegExp(
-  [
-    String.raw`^!\[((?:[^[\]]|\[[^[\]]*\])*)\]\(\s*`,
-    String.raw`(data:(?:image\/(?:[a-z+]+;base64,[a-z\d+/=\s]*|${SVG_TEXT.source})|[\w+/;=,%-]*$))`,
-    String.raw`(?:"[^"\n]*"?\s*|'[^'\n]*'?\s*)?(?:(\))|$)`,
-  ].join(""),
-  "i",
-);
-const EMBEDDED_DATA = /\]\(\s*data:[^)]*[!-~]*/g;
+const IMAGE = [
+  String.raw`!\[((?:[^[\]]|\[[^[\]]*\]){0,999})\]\(\s*`,
+  String.raw`(data:(?:image\/(?:[a-z+]+;base64,[a-z\d+/=\s]*|${SVG_TEXT.source})|[\w+/;=,%-]*$))`,
+  String.raw`(?:"[^"\n]*"?\s*|'[^'\n]*'?\s*)?(?:(\))|$)`,
+].join("");
+const EMBEDDED_IMAGE = new RegExp(`^${IMAGE}`, "i");
+/** What is read at once, however long it is. */
+const EMBEDDED_DATA = new RegExp(String.raw`${IMAGE}|\]\(\s*data:[\w+/;=,%.-]*\)`, "gi");
 
 const { breaks } = Lexer.rules.inline;
 /** Pass over an address as a whole: letter by letter, that of a photo of 7 MB would end in an error. */

@@ -2,7 +2,7 @@
 export const CODE_BLOCK = /^[ >]*(`{3,}(?!.*?`)|~{3,})[^]*?(?:^[ >]*\1|(?![^]))/;
 /** With the end of the label before it, and the title that may follow. Its letters may be broken over lines. */
 const ADDRESS =
-  /\]\(\s*data:image\/(?:[\w.+-]+;base64,[a-z\d+/=\s]*|svg\+xml[\w;=-]*,%3c[^\s[\]]*svg%3e[%\dad]*\s*)(?:"[^"\n]*"\s*|'[^'\n]*'\s*)?\)/;
+  /\]\(\s*data:image\/(?:[\w.+-]+;base64,[a-z\d+/=\s]*|svg\+xml[\w;=-]*,[%\dad]*%3c[^\s[\]]*svg%3e[%\dad]*\s*)(?:"[^"\n]*"\s*|'[^'\n]*'\s*)?\)/;
 /** Such as "Speed [m/s]". */
 const LABEL = /[^[\]]*(?:\[[^[\]]*\][^[\]]*){0,9}/;
 const BLOCK_OR_PICTURE = new RegExp(
