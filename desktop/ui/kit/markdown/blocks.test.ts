@@ -80,6 +80,7 @@ test("marks and addresses end where they do for readers of Chinese", () => {
     ["https://a.cn/b查", '<a href="https://a.cn/b%E6%9F%A5">https://a.cn/b查</a>'],
     ["https://example.com/a，**再**登录", `${link}，<strong>再</strong>登录`],
     ["**Note:**text ~gone~", "**Note:**text <del>gone</del>"],
+    ["chownr@3.0.0、root@10.0.0.5", "chownr@3.0.0、root@10.0.0.5"],
     [
       "![图](data:image/svg+xml,%3Csvg...)这样",
       '<img src="data:image/svg+xml,%3Csvg..." alt="图">这样',

@@ -98,6 +98,8 @@ export class TextTokenizer extends BlockTokenizer {
   /** Ends an address where a Chinese sentence goes on. */
   override url(source: string): Tokens.Link | undefined {
     const token = super.url(source);
+    // "chownr@3.0.0" and "root@10.0.0.5" are no addresses of mails.
+    if (token && /^mailto:.*\d$/.test(token.href)) return undefined;
     const end = token ? token.raw.search(ADDRESS_END) : -1;
     return end === -1 ? token : super.url(source.slice(0, end));
   }
