@@ -34,6 +34,8 @@ export async function main(args = readCommandLine()): Promise<number> {
 /** Runs the process's own command line. It doesn't exit at once: that would cut piped output. */
 export async function runCommandLine(): Promise<void> {
   setDefaultAutoSelectFamilyAttemptTimeout(ADDRESS_PATIENCE_MS);
+  // From this repository's own `.npmrc`: what a workflow installs elsewhere follows other rules.
+  delete process.env["npm_config_engine_strict"];
   watchOutput((reason) => {
     process.stderr.write(`${i18n.t("outputNotWritten", { ns: "cli", reason })}\n`);
   });
