@@ -2,6 +2,9 @@ import { LONGEST_REPORT_LENGTH } from "@orvanta/shared/run-process";
 import { formatSafeJson } from "../base/safe-json/index.ts";
 import type { WorkflowExecutionReport } from "../core/report/index.ts";
 
+/** On a single line, a text of the same length holds several times as many values, and takes as much more memory. */
+const LONGEST_LINE_LENGTH = LONGEST_REPORT_LENGTH / 2;
+
 /** What is left out of a report that is too long, one after the other until the rest is short enough. */
 const REDUCTIONS: [what: string, reduce: typeof leaveOutNodeData][] = [
   ["what the nodes received and gave", leaveOutNodeData],
@@ -27,7 +30,7 @@ function formatIfPossible(report: WorkflowExecutionReport, indent?: number): str
     const json = formatSafeJson(report, indent);
     // Readers know a report by outer braces that stand alone, and by the id that follows.
     const text = indent ? json : `${json.slice(0, -1).replace('{"runId":', '{\n  "runId": ')}\n}`;
-    return text.length > LONGEST_REPORT_LENGTH ? undefined : text;
+    return text.length > (indent ? LONGEST_REPORT_LENGTH : LONGEST_LINE_LENGTH) ? undefined : text;
   } catch {
     return undefined;
   }
