@@ -395,7 +395,7 @@ test(
   async () => {
     await beginSignedIn();
     await page.evaluate(`String.prototype.normalize = () => { throw new Error("odd"); }`);
-    await page.write("Search", "tea");
+    await page.write("Search", "treasure");
     await page.shows("Orvanta could not be shown");
     await page.click("Sign out");
     await page.click("Open project treasure");
