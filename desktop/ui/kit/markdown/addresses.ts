@@ -1,9 +1,13 @@
 /** The texts and addresses in Markdown that is not trusted. */
 
 const CHARACTER = /&(?:#\d+|#x[\da-f]+|[a-z][a-z\d]*);/gi;
+/** How an SVG begins whose text stands in its address, maybe behind a new line. */
+export const SVG_START = String.raw`svg\+xml[\w;=-]*,[%\dad]*%3c`;
 /** Within an image, an SVG runs no script and loads nothing. */
-const EMBEDDED_IMAGE =
-  /^data:image\/(?:(?:png|jpe?g|webp|gif|svg\+xml);base64,[a-z\d+/=]+|svg\+xml[\w;=-]*,[%\dad]*%3c\S+)$/i;
+const EMBEDDED_IMAGE = new RegExp(
+  String.raw`^data:image\/(?:(?:png|jpe?g|webp|gif|svg\+xml);base64,[a-z\d+/=]+|${SVG_START}\S+)$`,
+  "i",
+);
 const LINK_PROTOCOLS = ["http:", "https:", "mailto:"];
 
 /** The text with the characters that it names, such as `&lt;`. */

@@ -1,13 +1,17 @@
 import { Hooks, Lexer, type MarkedOptions, type Token, type Tokens, type TokensList } from "marked";
+import { SVG_START } from "./addresses.ts";
 import { ADDRESS, BLOCK_RULES, BlockTokenizer, LINE_BREAK, LONG_TEXT } from "./block-tokenizer.ts";
 import { escapeWindowsPaths } from "./windows-paths.ts";
 
 /** `encodeURIComponent` leaves the brackets of an SVG as they are, also that of "1) Rye". */
-const SVG_TEXT = /svg\+xml[\w;=-]*,[%\dad]*%3c(?:[!-Z\\^-~]*svg%3e[%\dad]*\s*|[!-Z\\^-~]*$)/;
-/** Also one whose end hasn't come yet, be it that of its title: nobody wants to read it meanwhile. */
+const SVG_TEXT = String.raw`${SVG_START}(?:[!-Z\\^-~]*svg%3e[%\dad]*\s*|[!-Z\\^-~]*$)`;
+/**
+ * Also one whose end hasn't come yet, be it that of its title: nobody wants to read it meanwhile. Its label has a
+ * limit: behind a mere "![", one without would be read through millions of letters, and end in an error.
+ */
 const IMAGE = [
   String.raw`!\[((?:[^[\]]|\[[^[\]]*\]){0,999})\]\(\s*`,
-  String.raw`(data:(?:image\/(?:[a-z+]+;base64,[a-z\d+/=\s]*|${SVG_TEXT.source})|[\w+/;=,%-]*$))`,
+  String.raw`(data:(?:image\/(?:[a-z+]+;base64,[a-z\d+/=\s]*|${SVG_TEXT})|[\w+/;=,%-]*$))`,
   String.raw`(?:"[^"\n]*"?\s*|'[^'\n]*'?\s*)?(?:(\))|$)`,
 ].join("");
 const EMBEDDED_IMAGE = new RegExp(`^${IMAGE}`, "i");
